@@ -1,0 +1,61 @@
+import { BrowserWindow, ipcMain, type WebContents } from 'electron'
+import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
+
+/**
+ * The one door between pages and services. A service says what it answers; the door finds the window that asked. Values come
+ * from a page and are `unknown` until the service has parsed them.
+ */
+export interface Sender {
+  window: BrowserWindow
+  page: WebContents
+}
+
+function senderOf(page: WebContents): Sender | undefined {
+  const window = BrowserWindow.fromWebContents(page)
+  return window ? { window, page } : undefined
+}
+
+/** Answers an ask. Only the application's own top frame may ask; frames inside it may not. */
+export function answer<Channel extends keyof Asks>(
+  channel: Channel,
+  work: (value: unknown, sender: Sender) => Promise<Asks[Channel]> | Asks[Channel],
+): void {
+  ipcMain.handle(channel, (event, value: unknown) => {
+    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    if (!sender) throw new Error(`${channel}: the asking page has no window`)
+    return work(value, sender)
+  })
+}
+
+/** Answers an ask for which the page waits. */
+export function answerAtOnce<Channel extends keyof BlockingAsks>(
+  channel: Channel,
+  work: (value: unknown, sender: Sender) => BlockingAsks[Channel],
+): void {
+  ipcMain.on(channel, (event, value: unknown) => {
+    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    try {
+      event.returnValue = sender ? work(value, sender) : null
+    } catch (error) {
+      console.error(`[bridge] ${channel} failed:`, error)
+      event.returnValue = null
+    }
+  })
+}
+
+/** Hears what a page tells. */
+export function hear(channel: Tell, work: (value: unknown, sender: Sender) => void): void {
+  ipcMain.on(channel, (event, value: unknown) => {
+    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    if (sender) work(value, sender)
+  })
+}
+
+/** Tells one page, if it is still there. Messages that must not be lost go through the message queue instead. */
+export function push<Channel extends keyof Pushes>(
+  window: BrowserWindow,
+  channel: Channel,
+  value: Pushes[Channel],
+): void {
+  if (!window.isDestroyed() && !window.webContents.isDestroyed()) window.webContents.send(channel, value)
+}

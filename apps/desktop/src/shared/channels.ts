@@ -1,0 +1,144 @@
+import type {
+  AppInfo,
+  ContextMenuRequest,
+  DaemonAPI,
+  DaemonStatus,
+  DesktopAPI,
+  FreezeBreadcrumb,
+  InboxOpenMessage,
+  RuntimeConfigResult,
+  UpdateDownloadState,
+  UpdateInfo,
+  UpdaterAPI,
+  VoiceAPI,
+  VoiceModelsSnapshot,
+  WorkspacePathMessage,
+} from '@quorvel/core/desktop/bridge.ts'
+
+/**
+ * Every message between the main process and its pages, one line each. A message carries one value. What a page sends is
+ * `unknown` to the main process until a parser has passed it.
+ */
+
+type Answer<Operation> = Operation extends (...args: never[]) => Promise<infer Result> ? Result : never
+
+/** The page asks, the main process answers later. */
+export interface Asks {
+  'window:open-issue': Answer<DesktopAPI['openIssueWindow']>
+  'window:open-workspace': Answer<DesktopAPI['openWorkspaceWindow']>
+  'window:set-immersive': void
+  'window:get-foreground': boolean
+  'shell:open-external': void
+  'shell:download-url': void
+  'directory:pick': Answer<DesktopAPI['pickDirectory']>
+  'directory:validate': Answer<DesktopAPI['validateLocalDirectory']>
+  'themes:read': Answer<DesktopAPI['readThemeFolder']>
+  'themes:open': Answer<DesktopAPI['openThemeFolder']>
+  'themes:write': Answer<DesktopAPI['writeThemeFolder']>
+
+  'voice:list-models': VoiceModelsSnapshot
+  'voice:download-model': void
+  'voice:cancel-download': void
+  'voice:delete-model': void
+  'voice:transcribe': Answer<VoiceAPI['transcribe']>
+  'voice:history-list': Answer<VoiceAPI['history']['list']>
+  'voice:history-save': Answer<VoiceAPI['history']['save']>
+  'voice:history-update': void
+  'voice:history-audio': Answer<VoiceAPI['history']['audio']>
+  'voice:history-remove': void
+  'voice:history-set-retention': void
+  'voice:history-clear': void
+
+  'daemon:start': Answer<DaemonAPI['start']>
+  'daemon:stop': Answer<DaemonAPI['stop']>
+  'daemon:restart': Answer<DaemonAPI['restart']>
+  'daemon:get-status': DaemonStatus
+  'daemon:probe-runtimes': Answer<DaemonAPI['probeRuntimes']>
+  'daemon:get-host-name': string
+  'daemon:focus-environment': Answer<DaemonAPI['focusEnvironment']>
+  'daemon:set-target-api-url': void
+  'daemon:sync-token': void
+  'daemon:clear-token': void
+  'daemon:reauthenticate': void
+  'daemon:is-cli-installed': boolean
+  'daemon:get-prefs': Answer<DaemonAPI['getPrefs']>
+  'daemon:set-prefs': Answer<DaemonAPI['setPrefs']>
+  'daemon:auto-start': void
+  'daemon:retry-install': void
+  'daemon:open-log-file': Answer<DaemonAPI['openLogFile']>
+
+  'updater:get-download-state': UpdateDownloadState
+  'updater:download': void
+  'updater:install': void
+  'updater:get-preferences': Answer<UpdaterAPI['getPreferences']>
+  'updater:set-automatic-updates': Answer<UpdaterAPI['setAutomaticUpdates']>
+  'updater:check': Answer<UpdaterAPI['checkForUpdates']>
+}
+
+/** The page asks and waits. Answered from memory or a small file. */
+export interface BlockingAsks {
+  'app:info': AppInfo
+  'app:runtime-config': RuntimeConfigResult
+  'app:last-freeze': FreezeBreadcrumb | null
+  'app:dev-toolbar-visible': boolean
+  'window:other-workspaces': string[]
+  'window:focus-workspace': boolean
+}
+
+/** The page tells. */
+export type Tell =
+  | 'app:set-locale'
+  | 'app:ack-freeze'
+  | 'app:route'
+  | 'app:renderer-ready'
+  | 'auth:session'
+  | 'window:close'
+  | 'window:workspace'
+  | 'notification:show'
+  | 'notification:unread'
+  | 'context-menu:run'
+  | 'voice:prepare'
+  | 'daemon:start-log'
+  | 'daemon:stop-log'
+
+/** Messages to a main window that must not be lost: they wait until its page listens. */
+export interface QueuedPushes {
+  'auth:token': string
+  'invite:open': string
+  'issue:open': string
+  'inbox:open': InboxOpenMessage
+  'settings:open': null
+  'tab:select': number
+  'workspace:open-path': WorkspacePathMessage
+  'window:new': null
+}
+
+export const queuedPushes = [
+  'auth:token',
+  'invite:open',
+  'issue:open',
+  'inbox:open',
+  'settings:open',
+  'tab:select',
+  'workspace:open-path',
+  'window:new',
+] as const satisfies (keyof QueuedPushes)[]
+
+/** The main process tells whichever page is there. */
+export interface Pushes extends QueuedPushes {
+  'app:system-locale': string
+  'app:dev-toolbar': boolean
+  'window:foreground': boolean
+  'navigation:gesture': 'back' | 'forward'
+  'tab:close': null
+  'context-menu:open': ContextMenuRequest
+  'themes:changed': null
+  'voice:models': VoiceModelsSnapshot
+  'voice:history-changed': null
+  'daemon:status': DaemonStatus
+  'daemon:log-line': string
+  'updater:download-state': UpdateDownloadState
+  'updater:available': UpdateInfo
+  'updater:downloaded': UpdateInfo
+  'updater:progress': { percent: number }
+}

@@ -1,0 +1,15 @@
+/** Running and queued work of the whole workspace, per issue: what activity badges read. */
+export const agentTaskSnapshotKeys = { all: (ws: string) => ['agent-task-snapshot', ws] as const }
+export const agentActivityKeys = {
+  all: (ws: string) => ['agent-activity', ws] as const,
+  last30d: (ws: string) => ['agent-activity', ws, '30d'] as const,
+}
+export const agentRunCountsKeys = {
+  all: (ws: string) => ['agent-run-counts', ws] as const,
+  last30d: (ws: string) => ['agent-run-counts', ws, '30d'] as const,
+}
+export const agentTasksKeys = {
+  all: (ws: string) => ['agent-tasks', ws] as const,
+  of: (ws: string, agentId: string) => ['agent-tasks', ws, agentId] as const,
+}
+export const workspaceWorkingAgentsKeys = { all: (ws: string) => ['working-agents', ws] as const }

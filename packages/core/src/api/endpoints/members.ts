@@ -1,0 +1,3 @@
+import type { Http } from '../http.ts'
+
+export const membersEndpoints = (_http: Http) => ({})

@@ -1,0 +1,3 @@
+import type { Http } from '../http.ts'
+
+export const squadsEndpoints = (_http: Http) => ({})

@@ -1,0 +1,21 @@
+export const chatKeys = {
+  all: (ws: string) => ['chat', ws] as const,
+  sessions: (ws: string) => ['chat', ws, 'sessions'] as const,
+  myWakeups: (ws: string) => ['chat', ws, 'my-wakeups'] as const,
+  pendingTasks: (ws: string) => ['chat', ws, 'pending-tasks'] as const,
+
+  messagesAll: () => ['chat-messages'] as const,
+  messages: (sessionId: string) => ['chat-messages', sessionId] as const,
+  messagesPageAll: () => ['chat-message-pages'] as const,
+  messagesPage: (sessionId: string) => ['chat-message-pages', sessionId] as const,
+  pendingTaskAll: () => ['chat-pending-task'] as const,
+  pendingTask: (sessionId: string) => ['chat-pending-task', sessionId] as const,
+  quickActionsPending: (sessionId: string) => ['chat-quick-actions', sessionId, 'pending'] as const,
+  quickActionsFailure: (sessionId: string) => ['chat-quick-actions', sessionId, 'failure'] as const,
+  draftRestoresAll: () => ['chat-draft-restores'] as const,
+  draftRestores: (sessionId: string) => ['chat-draft-restores', sessionId] as const,
+  wakeupsAll: () => ['chat-wakeups'] as const,
+  wakeups: (sessionId: string) => ['chat-wakeups', sessionId] as const,
+  taskMessagesAll: () => ['task-messages'] as const,
+  taskMessages: (taskId: string) => ['task-messages', taskId] as const,
+}

@@ -1,0 +1,352 @@
+/**
+ * What the page can ask of the desktop: the three objects that the page bridge puts into each page. The main process, the
+ * bridge and the screens all read these records from here.
+ */
+
+export type OperatingSystem = 'macos' | 'windows' | 'linux' | 'unknown'
+
+export interface AppInfo {
+  version: string
+  os: OperatingSystem
+}
+
+/** Where the server is. Addresses never end in a slash and carry no query. */
+export interface RuntimeConfig {
+  schemaVersion: 1
+  apiUrl: string
+  wsUrl: string
+  appUrl: string
+}
+
+export type RuntimeConfigResult = { ok: true; config: RuntimeConfig } | { ok: false; error: { message: string } }
+
+export interface MainWindowContext {
+  kind: 'main'
+  workspaceSlug?: string
+}
+
+export interface IssueWindowContext {
+  kind: 'issue'
+  path: string
+  title: string
+  workspaceSlug: string
+  issueId: string
+}
+
+export type DesktopWindowContext = MainWindowContext | IssueWindowContext
+
+export interface IssueWindowRequest {
+  path: string
+  title: string
+}
+
+export interface RendererRoute {
+  surface: 'login' | 'overlay' | 'tab'
+  path: string
+}
+
+export interface RendererRouteContext extends RendererRoute {
+  reportedAt: string
+}
+
+/** The one note of the last page crash or hang. */
+export interface FreezeBreadcrumb {
+  ownerId: string
+  kind: 'render-process-gone' | 'unresponsive'
+  context: {
+    desktopRoute?: RendererRouteContext
+    details?: { reason?: string; exitCode?: number }
+    [key: string]: unknown
+  }
+  ts: number
+  version: string
+}
+
+export interface NativeNotificationPayload {
+  slug: string
+  itemId: string
+  title: string
+  body: string
+  chatSessionId?: string
+  issueKey?: string
+}
+
+/** A clicked notification, on its way to the page that shows the item. */
+export interface InboxOpenMessage {
+  slug: string
+  itemId: string
+  chatSessionId?: string
+  issueKey?: string
+}
+
+export interface WorkspacePathMessage {
+  path: string
+  navigate: boolean
+}
+
+export interface ContextMenuRequest {
+  id: number
+  x: number
+  y: number
+  isEditable: boolean
+  canCut: boolean
+  canCopy: boolean
+  canPaste: boolean
+  canSelectAll: boolean
+  suggestions: string[]
+  canAddToDictionary: boolean
+  hasLink: boolean
+  hasImage: boolean
+}
+
+export type ContextMenuAction =
+  | 'addToDictionary'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'selectAll'
+  | 'openLink'
+  | 'copyLink'
+  | 'copyImage'
+
+export type ContextMenuCommand =
+  | { id: number; type: ContextMenuAction }
+  | { id: number; type: 'replaceMisspelling'; index: number }
+
+export type PickDirectoryResult =
+  | { ok: true; path: string; basename: string }
+  | { ok: false; reason: 'no_window' | 'cancelled' | 'error'; error?: string }
+
+export type LocalDirectoryResult =
+  | { ok: true; is_git_repo: boolean }
+  | {
+      ok: false
+      reason: 'not_absolute' | 'not_found' | 'not_a_directory' | 'not_readable' | 'not_writable' | 'error'
+      error?: string
+    }
+
+export interface ThemeFile {
+  path: string
+  data: Uint8Array
+}
+
+export interface ThemeFolderSnapshot {
+  path: string
+  entries: ({ folder: string; files: ThemeFile[] } | { folder: string; error: string })[]
+}
+
+export type OpenThemeFolderResult = { ok: true } | { ok: false; error: string }
+export type WriteThemeFolderResult =
+  | { ok: true }
+  | { ok: false; reason: 'invalid' | 'exists' | 'error'; error?: string }
+
+/** Ends a subscription. */
+export type Unsubscribe = () => void
+
+export interface VoiceModelsSnapshot {
+  engineAvailable: boolean
+  models: { id: string; [key: string]: unknown }[]
+}
+
+export interface VoicePreparation {
+  modelId: string
+  language: string
+  hotwords: string[]
+}
+
+export interface DictationEntry {
+  id: string
+  [key: string]: unknown
+}
+
+export interface VoiceAPI {
+  listModels(): Promise<VoiceModelsSnapshot>
+  onModelsChanged(callback: (snapshot: VoiceModelsSnapshot) => void): Unsubscribe
+  downloadModel(id: string): Promise<void>
+  cancelDownload(id: string): Promise<void>
+  deleteModel(id: string): Promise<void>
+  prepare(request: VoicePreparation): void
+  transcribe(
+    request: VoicePreparation & { samples: Float32Array },
+  ): Promise<{ ok: true; text: string } | { ok: false; reason: string; error?: string }>
+  history: {
+    list(): Promise<DictationEntry[]>
+    onChanged(callback: () => void): Unsubscribe
+    save(recording: {
+      audio: Uint8Array
+      mimeType: string
+      durationMs: number
+      keepDays: number | null
+    }): Promise<DictationEntry | null>
+    update(id: string, change: { status: string; text?: string }): Promise<void>
+    audio(id: string): Promise<Uint8Array | null>
+    remove(id: string): Promise<void>
+    setRetention(keepDays: number | null): Promise<void>
+    clear(): Promise<void>
+  }
+}
+
+export interface DesktopAPI {
+  appInfo: AppInfo
+  runtimeConfig: RuntimeConfigResult
+  windowContext: DesktopWindowContext
+  systemLocale: string
+  setLocale(locale: string): void
+  onSystemLocaleChanged(callback: (locale: string) => void): Unsubscribe
+  getLastFreeze(): FreezeBreadcrumb | null
+  ackFreeze(ts: number): void
+  setRendererRouteContext(route: RendererRoute): void
+  getDevToolbarVisible(): boolean
+  onDevToolbarVisibleChange(callback: (visible: boolean) => void): Unsubscribe
+
+  reportAuthSession(userId: string | null): void
+  onAuthToken(callback: (token: string) => void): Unsubscribe
+  onInviteOpen(callback: (invitationId: string) => void): Unsubscribe
+  onIssueOpen(callback: (link: string) => void): Unsubscribe
+  onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
+  closeWindow(): void
+  openIssueWindow(request: IssueWindowRequest): Promise<{ ok: true } | { ok: false; reason: 'invalid_request' }>
+  setImmersiveMode(immersive: boolean): Promise<void>
+  reportWindowWorkspace(slug: string | null): void
+  getOtherWindowWorkspaces(): string[]
+  focusWorkspaceWindow(slug: string, path?: string, options?: { navigate?: boolean }): boolean
+  openWorkspaceWindow(slug: string): Promise<{ ok: boolean }>
+  onOpenWorkspacePath(callback: (message: WorkspacePathMessage) => void): Unsubscribe
+  onNavigationGesture(callback: (direction: 'back' | 'forward') => void): Unsubscribe
+
+  openExternal(url: string): Promise<void>
+  downloadURL(url: string): Promise<void>
+  showNotification(payload: NativeNotificationPayload): void
+  setUnreadBadge(count: number): void
+  getWindowForeground(): Promise<boolean>
+  onWindowForegroundChanged(callback: (foreground: boolean) => void): Unsubscribe
+  onContextMenu(callback: (request: ContextMenuRequest) => void): Unsubscribe
+  runContextMenuCommand(command: ContextMenuCommand): void
+  pickDirectory(defaultPath?: string): Promise<PickDirectoryResult>
+  validateLocalDirectory(path: string): Promise<LocalDirectoryResult>
+  readThemeFolder(): Promise<ThemeFolderSnapshot>
+  onThemeFolderChange(callback: () => void): Unsubscribe
+  openThemeFolder(name?: string): Promise<OpenThemeFolderResult>
+  writeThemeFolder(name: string, files: ThemeFile[]): Promise<WriteThemeFolderResult>
+
+  onCloseActiveTab(callback: () => void): Unsubscribe
+  onOpenSettings(callback: () => void): Unsubscribe
+  onSelectTabShortcut(callback: (tabNumber: number) => void): Unsubscribe
+  onNewWindowShortcut(callback: () => void): Unsubscribe
+
+  voice: VoiceAPI
+}
+
+export type DaemonState =
+  | 'stopped'
+  | 'starting'
+  | 'running'
+  | 'stopping'
+  | 'cli_not_found'
+  | 'installing_cli'
+  | 'recovery_paused'
+  | 'auth_expired'
+
+export interface DaemonStatus {
+  state: DaemonState
+  pid?: number
+  uptime?: string
+  daemonId?: string
+  deviceName?: string
+  agents?: string[]
+  workspaceCount?: number
+  profile?: string
+  serverUrl?: string
+  externallyManaged?: boolean
+}
+
+export interface DaemonPrefs {
+  autoStart: boolean
+  autoStop: boolean
+}
+
+export type RuntimeProbe =
+  | { probeResult: 'error' }
+  | {
+      probeResult: 'success'
+      runtimeCount: number
+      providerSummary: Record<string, number>
+      onlineCount: number
+      offlineCount: number
+    }
+
+export interface DaemonOperationResult {
+  success: boolean
+  error?: string
+}
+
+export interface DaemonAPI {
+  start(): Promise<DaemonOperationResult>
+  stop(): Promise<DaemonOperationResult>
+  restart(): Promise<DaemonOperationResult>
+  getStatus(): Promise<DaemonStatus>
+  onStatusChange(callback: (status: DaemonStatus) => void): Unsubscribe
+  probeRuntimes(): Promise<RuntimeProbe>
+  getHostName(): Promise<string>
+  focusEnvironment(key: string): Promise<{ ok: true } | { ok: false; reason: string; error?: string }>
+  setTargetApiUrl(url: string): Promise<void>
+  syncToken(token: string, userId: string): Promise<void>
+  clearToken(): Promise<void>
+  reauthenticate(token: string, userId: string): Promise<void>
+  isCliInstalled(): Promise<boolean>
+  getPrefs(): Promise<DaemonPrefs>
+  setPrefs(prefs: Partial<DaemonPrefs>): Promise<DaemonPrefs>
+  autoStart(): Promise<void>
+  retryInstall(): Promise<void>
+  startLogStream(): void
+  stopLogStream(): void
+  onLogLine(callback: (line: string) => void): Unsubscribe
+  openLogFile(): Promise<DaemonOperationResult>
+}
+
+export type UpdateFailureReason = 'unavailable' | 'network' | 'unknown'
+
+export type UpdateDownloadState =
+  | { status: 'idle' }
+  | { status: 'downloading'; version: string }
+  | { status: 'downloaded'; version: string }
+  | { status: 'error'; reason: UpdateFailureReason }
+
+export interface UpdateInfo {
+  version: string
+  releaseNotes?: string
+}
+
+export type UpdateCheckResult =
+  | {
+      ok: true
+      currentVersion: string
+      latestVersion: string
+      available: boolean
+      downloadState: UpdateDownloadState
+    }
+  | { ok: false; error: string; reason: UpdateFailureReason }
+
+export interface UpdaterPreferences {
+  automaticUpdates: boolean
+}
+
+export interface UpdaterAPI {
+  getDownloadState(): Promise<UpdateDownloadState>
+  onDownloadState(callback: (state: UpdateDownloadState) => void): Unsubscribe
+  onUpdateAvailable(callback: (update: UpdateInfo) => void): Unsubscribe
+  onUpdateDownloaded(callback: (update: UpdateInfo) => void): Unsubscribe
+  onDownloadProgress(callback: (progress: { percent: number }) => void): Unsubscribe
+  downloadUpdate(): Promise<void>
+  installUpdate(): Promise<void>
+  getPreferences(): Promise<UpdaterPreferences>
+  setAutomaticUpdates(enabled: boolean): Promise<UpdaterPreferences>
+  checkForUpdates(): Promise<UpdateCheckResult>
+}
+
+/** The bridge objects as they stand in the page; all absent in a plain browser and in tests. */
+export interface DesktopGlobals {
+  desktopAPI?: DesktopAPI
+  daemonAPI?: DaemonAPI
+  updater?: UpdaterAPI
+}

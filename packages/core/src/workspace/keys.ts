@@ -1,0 +1,13 @@
+/** The user's workspaces, and the directories of one workspace. A longer key lies below the shorter one it begins with. */
+export const workspaceKeys = {
+  list: () => ['workspaces', 'list'] as const,
+  myInvitations: () => ['workspaces', 'my-invitations'] as const,
+  invitations: (ws: string) => ['workspaces', ws, 'invitations'] as const,
+  members: (ws: string) => ['workspaces', ws, 'members'] as const,
+  agents: (ws: string) => ['workspaces', ws, 'agents'] as const,
+  agent: (ws: string, id: string) => ['workspaces', ws, 'agent', id] as const,
+  squads: (ws: string) => ['workspaces', ws, 'squads'] as const,
+  skills: (ws: string) => ['workspaces', ws, 'skills'] as const,
+  shareLinks: (ws: string) => ['workspaces', ws, 'share-links'] as const,
+  mcpServers: (ws: string) => ['workspaces', ws, 'mcp-servers'] as const,
+}

@@ -1,0 +1,111 @@
+import { join, relative } from 'node:path'
+import { places } from './places.mjs'
+
+/**
+ * Who may import whom: core ← ui ← views ← ee ← desktop. `instead` ends the lint message, so it says where the code belongs.
+ * @type {Record<string, { may: string[], instead: string }>}
+ */
+export const layers = {
+  'packages/core': {
+    may: [],
+    instead:
+      'Core knows no screen: take the value as an argument, or move this file up to packages/ui or packages/views.',
+  },
+  'packages/ui': {
+    may: ['packages/core/src/lib'],
+    instead:
+      'A control takes values and callbacks: pass them in from packages/views, or move what both need to packages/core/src/lib.',
+  },
+  'packages/views': {
+    may: ['packages/core', 'packages/ui'],
+    instead:
+      'Move what is shared to packages/ui or packages/core; what only the desktop can do comes in through packages/views/src/platform.',
+  },
+  'packages/ee': {
+    may: ['packages/core', 'packages/ui', 'packages/views'],
+    instead: 'Hand it in from apps/desktop/src/renderer.',
+  },
+  'apps/desktop/src/shared': {
+    may: ['packages/core'],
+    instead: 'Records and parsers for both sides belong in apps/desktop/src/shared itself.',
+  },
+  'apps/desktop/src/main': {
+    may: ['packages/core', 'apps/desktop/src/shared'],
+    instead: 'Main and pages meet in apps/desktop/src/shared and talk through apps/desktop/src/preload.',
+  },
+  'apps/desktop/src/preload': {
+    may: ['apps/desktop/src/shared'],
+    instead: 'The bridge stays thin: put records into apps/desktop/src/shared.',
+  },
+  'apps/desktop/src/renderer': {
+    may: ['packages', 'apps/desktop/src/shared'],
+    instead: 'Call main through apps/desktop/src/preload; put records into apps/desktop/src/shared.',
+  },
+  'standins/workspace-server': {
+    may: ['packages/core'],
+    instead: 'Put records and schemas that both need into packages/core.',
+  },
+  'standins/command-line-tool': { may: ['packages/core'], instead: 'Put what both need into packages/core.' },
+  'standins/desktop-shell': { may: [], instead: 'The stand-in knows nothing of the application.' },
+}
+const knowElectron = ['apps/desktop/src/main', 'apps/desktop/src/preload', 'standins/desktop-shell']
+
+/** @param {string} path @param {string[]} folders */
+const within = (path, folders) => folders.find((folder) => path === folder || path.startsWith(`${folder}/`))
+/** @param {string} path */
+const packageOf = (path) => /^(apps|packages|standins)\/[^/]+/.exec(path)?.[0]
+
+/**
+ * What is wrong with an import, if anything is.
+ * @param {string} file from the root of the repository
+ * @param {string} wanted as written in the import
+ */
+export function importFault(file, wanted) {
+  if (/^electron(\/|$)/.test(wanted)) {
+    if (within(file, knowElectron)) return undefined
+    return 'Electron is known to main, preload and standins/desktop-shell only. Write a service in apps/desktop/src/main and call it through apps/desktop/src/preload.'
+  }
+  const [, name, rest = ''] = /^@quorvel\/([^/]+)\/?(.*)/.exec(wanted) ?? []
+  if (!name && !wanted.startsWith('.')) return undefined
+  const named = name === 'desktop' ? 'apps/desktop' : Object.keys(layers).find((folder) => folder.endsWith(`/${name}`))
+  const target = name ? join(named ?? `packages/${name}`, 'src', rest) : join(file, '..', wanted)
+  const [home, away] = [packageOf(file), packageOf(target)]
+  const own = within(file, Object.keys(layers)) ?? (file.includes('/src/') ? home : undefined)
+  if (own && away && !within(target, [own, ...(layers[own]?.may ?? [])]))
+    return `${own} may not import ${within(target, Object.keys(layers)) ?? away}. ${layers[own]?.instead ?? 'Its folder has no line in scripts/layers.mjs yet.'}`
+  if (!name && home && away && home !== away)
+    return `This path leaves its package. Import '${target.replace(/^\w+\/([^/]+)\/(src\/)?/, '@quorvel/$1/')}' instead.`
+  return undefined
+}
+
+/** @param {any} context @returns {Record<string, (node: any) => void>} */
+function create(context) {
+  const file = relative(places.root, context.filename).replaceAll('\\', '/')
+  const check = (/** @type {any} */ node) => {
+    const wanted = (node.source ?? node.arguments?.[0])?.value
+    const message = typeof wanted === 'string' && importFault(file, wanted)
+    if (message) context.report({ node, message })
+  }
+  return {
+    ImportDeclaration: check,
+    ImportExpression: check,
+    ExportNamedDeclaration: check,
+    ExportAllDeclaration: check,
+    TSImportType: check,
+    CallExpression: (node) => node.callee.name === 'require' && check(node),
+    JSXOpeningElement: (node) => {
+      const tag = node.name.name ?? ''
+      if (/^[a-z]/.test(tag) && file.startsWith('packages/core/') && !file.includes('.test.'))
+        context.report({ node, message: `Core draws nothing: <${tag}> belongs in packages/ui or packages/views.` })
+    },
+    Program: (node) => {
+      if (/\.spec\.\w+$|\.test\.(?!tsx?$)\w+$/.test(file))
+        context.report({
+          node,
+          message: 'No test run finds this name. Use *.test.ts (Node), *.test.tsx or *.browser.test.ts (browser).',
+        })
+    },
+  }
+}
+
+export default { meta: { name: 'house' }, rules: { layers: { create } } }
