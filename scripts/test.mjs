@@ -1,0 +1,53 @@
+import { spawn } from 'node:child_process'
+import { failWith, setUp } from './setup.mjs'
+import { places } from './places.mjs'
+
+/** Everything that must hold before a change lands: types, lint, format, unit tests, the build, and the journeys in real windows. */
+
+try {
+  setUp({ browser: true })
+} catch (error) {
+  failWith(error)
+}
+
+/** @param {string} name @param {string[]} command @returns {Promise<boolean>} */
+function check(name, command) {
+  const start = performance.now()
+  const [program = '', ...args] = command
+  return new Promise((resolve) => {
+    const child = spawn(program, args, {
+      cwd: places.root,
+      shell: process.platform === 'win32',
+      env: { ...process.env, FORCE_COLOR: process.stdout.isTTY ? '1' : '0' },
+    })
+    /** @type {Buffer[]} */
+    const output = []
+    child.stdout.on('data', (part) => output.push(part))
+    child.stderr.on('data', (part) => output.push(part))
+    child.on('close', (status) => {
+      const seconds = ((performance.now() - start) / 1000).toFixed(1)
+      if (status !== 0) process.stdout.write(Buffer.concat(output))
+      console.log(`${status === 0 ? 'passed' : 'FAILED'}  ${name}  ${seconds} s`)
+      resolve(status === 0)
+    })
+  })
+}
+
+/** Checks of one group run side by side. The journeys need the build, and the machine to themselves. */
+const groups = [
+  [
+    () => check('types', ['npx', 'tsc', '-b']),
+    () => check('lint', ['npx', 'oxlint']),
+    () => check('format', ['npx', 'oxfmt', '--check']),
+    () => check('build', ['npm', 'run', '--silent', 'build']),
+  ],
+  [() => check('unit tests', ['npx', 'vitest', 'run'])],
+  [() => check('journeys', ['npx', 'vitest', 'run', '--config', 'journeys/vitest.config.ts'])],
+]
+
+let passed = true
+for (const group of groups) {
+  const results = await Promise.all(group.map((start) => start()))
+  passed &&= results.every(Boolean)
+}
+process.exit(passed ? 0 : 1)
