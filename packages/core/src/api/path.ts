@@ -1,0 +1,17 @@
+/**
+ * Builds the path of a request: path`/api/issues/${id}`. Every value is escaped, so it stays one segment. "." and ".." can't
+ * be escaped, since an address drops them in any spelling; they are refused, or an id could lead to another endpoint.
+ */
+export function path(texts: TemplateStringsArray, ...values: (string | number)[]): string {
+  const whole = String.raw({ raw: texts }, ...values.map((value) => encodeURIComponent(value)))
+  if (/(^|\/)\.\.?(\/|$)/.test(whole)) throw new Error(`Not a path of the server: ${whole}`)
+  return whole
+}
+
+type QueryValue = string | number | boolean | undefined
+
+/** The query with its leading "?", or nothing when every value is undefined. An empty text is sent, as `key=`. */
+export function queryString<Values extends { [Key in keyof Values]: QueryValue }>(values: Values): string {
+  const given = Object.entries<QueryValue>(values).filter(([, value]) => value !== undefined)
+  return given.length ? `?${new URLSearchParams(given.map(([key, value]) => [key, String(value)]))}` : ''
+}
