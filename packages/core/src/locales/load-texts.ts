@@ -1,0 +1,20 @@
+import type { Locale } from '../i18n/languages.ts'
+import type { Texts } from './join-fragments.ts'
+
+// Each language is a module of its own, so that a page loads one of them and not all eight.
+const languages: Record<Locale, () => Promise<{ default: Texts }>> = {
+  en: () => import('./en.ts'),
+  'zh-Hans': () => import('./zh-Hans.ts'),
+  'zh-Hant': () => import('./zh-Hant.ts'),
+  ko: () => import('./ko.ts'),
+  ja: () => import('./ja.ts'),
+  fr: () => import('./fr.ts'),
+  es: () => import('./es.ts'),
+  ru: () => import('./ru.ts'),
+}
+
+/** The bundles of one language, in the form that `CoreProvider` and `I18nProvider` take as `resources`. */
+export async function loadTexts(locale: Locale): Promise<Record<string, Texts>> {
+  const { default: texts } = await languages[locale]()
+  return { [locale]: texts }
+}
