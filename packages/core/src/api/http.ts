@@ -10,6 +10,8 @@ export interface RequestOptions {
   signal?: AbortSignal
   /** A POST that writes nothing. Shown to the request observer, never sent. */
   readOnly?: boolean
+  /** Sent in place of the session's own token, to try one before it is kept. */
+  token?: string
 }
 
 export interface ParsedError {
@@ -24,7 +26,7 @@ export interface ParsedError {
 export interface Http {
   /** The workspace this call belongs to, or nothing. */
   readonly workspaceSlug: string | null
-  /** Sends and reads JSON. */
+  /** Sends and reads JSON. An answer without a body gives nothing. */
   fetch(path: string, options?: RequestOptions): Promise<unknown>
   /** Sends, and answers with the body unread. */
   fetchRaw(path: string, options?: RequestOptions): Promise<Response>
@@ -33,6 +35,7 @@ export interface Http {
   authHeaders(): Record<string, string>
   parseErrorBody(response: Response, fallback: string): Promise<ParsedError>
   parseErrorMessage(response: Response, fallback: string): Promise<string>
+  /** Ends the session, unless the refused credential is no longer the session's. */
   handleUnauthorized(credential: string | null): void
 }
 

@@ -1,8 +1,195 @@
-import type { Http } from './http.ts'
+import { noopLogger, type Logger } from '../logger.ts'
+import { getCurrentSlug } from '../platform/workspace-identity.ts'
+import type { ClientIdentity } from '../types/client.ts'
+import { ApiError } from './api-error.ts'
+import { CSRF_HEADER, CSRF_REJECTED_ERROR, readCsrfValue, readSessionCsrfCookie } from './csrf.ts'
+import { parseErrorBody, parseErrorMessage, parseRetryAfter } from './failed-answer.ts'
+import { workspaceHeader, type Http, type RequestOptions } from './http.ts'
+import { maskQuery } from './mask-secrets.ts'
+import { getApiRequestObserver } from './request-observer.ts'
 
-/** How requests travel. */
+export interface ApiClientOptions {
+  logger?: Logger
+  /** The server refused the session's credential. */
+  onUnauthorized?: () => void
+  /** Reads the stored session token, which all windows share. Left out where the session rides on cookies. */
+  getToken?: () => string | null
+  identity?: ClientIdentity
+}
+
+/** How requests travel: headers, credentials, log lines, and what becomes of a failed answer. */
 export class Transport {
-  forOneCall(): Http {
-    throw new Error('The transport is not built yet')
+  readonly #baseUrl: string
+  readonly #options: ApiClientOptions
+  readonly #logger: Logger
+  #token: string | null = null
+  #csrfSessionValueRejected: string | undefined
+
+  constructor(baseUrl: string, options: ApiClientOptions = {}) {
+    this.#baseUrl = baseUrl
+    this.#options = options
+    this.#logger = options.logger ?? noopLogger
+  }
+
+  getBaseUrl(): string {
+    return this.#baseUrl
+  }
+
+  setToken(token: string | null): void {
+    this.#token = token
+  }
+
+  /** Another window may have renewed or replaced the token, so the stored one wins over the one this page was given. */
+  getToken(): string | null {
+    return this.#options.getToken?.() || this.#token
+  }
+
+  authHeaders(): Record<string, string> {
+    return this.#ownHeaders(getCurrentSlug())
+  }
+
+  request(path: string, options?: RequestOptions): Promise<unknown> {
+    return this.forOneCall().fetch(path, options)
+  }
+
+  fetch(path: string, options?: RequestOptions): Promise<unknown> {
+    return this.forOneCall().fetch(path, options)
+  }
+
+  fetchRaw(path: string, options?: RequestOptions): Promise<Response> {
+    return this.forOneCall().fetchRaw(path, options)
+  }
+
+  parseErrorBody = parseErrorBody
+  parseErrorMessage = parseErrorMessage
+
+  /** A late refusal of a token that has been replaced since says nothing about the session that is running now. */
+  handleUnauthorized(credential: string | null): void {
+    if (credential === this.getToken()) this.#options.onUnauthorized?.()
+  }
+
+  /** All requests of one call go to the workspace that is current now, whatever the window shows by the time they leave. */
+  forOneCall(workspaceSlug = getCurrentSlug()): Http {
+    return {
+      workspaceSlug,
+      fetch: async (path, options) =>
+        readJson(
+          await this.#send(workspaceSlug, path, {
+            ...options,
+            extraHeaders: { 'Content-Type': 'application/json', ...options?.extraHeaders },
+          }),
+        ),
+      fetchRaw: (path, options = {}) => this.#send(workspaceSlug, path, options),
+      getBaseUrl: () => this.getBaseUrl(),
+      getToken: () => this.getToken(),
+      authHeaders: () => this.#ownHeaders(workspaceSlug),
+      parseErrorBody,
+      parseErrorMessage,
+      handleUnauthorized: (credential) => this.handleUnauthorized(credential),
+    }
+  }
+
+  #ownHeaders(workspaceSlug: string | null, token = this.getToken()): Record<string, string> {
+    const { identity } = this.#options
+    const csrfValue = readCsrfValue(this.#csrfSessionValueRejected)
+    return {
+      ...(token && { Authorization: `Bearer ${token}` }),
+      ...workspaceHeader(workspaceSlug),
+      ...(csrfValue && { [CSRF_HEADER]: csrfValue }),
+      ...(identity?.platform && { 'X-Client-Platform': identity.platform }),
+      ...(identity?.version && { 'X-Client-Version': identity.version }),
+      ...(identity?.os && { 'X-Client-OS': identity.os }),
+    }
+  }
+
+  async #send(workspaceSlug: string | null, path: string, options: RequestOptions): Promise<Response> {
+    const { method = 'GET', body, headers, extraHeaders, signal, readOnly = false, token } = options
+    const requestId = createRequestId()
+    const started = performance.now()
+    const observer = getApiRequestObserver()
+
+    const refusal = observer?.refuse?.({ method, path, readOnly })
+    if (refusal) throw new Error(refusal)
+
+    const credential = token ?? this.getToken()
+    const loggedPath = maskQuery(path)
+    this.#logger.info(`→ ${method} ${loggedPath}`, { rid: requestId })
+    observer?.onStart({ requestId, method, path, body: typeof body === 'string' ? body : null })
+
+    // Called twice after a rejected CSRF value: texts and forms can both be sent again, and the headers hold the next value.
+    const send = () =>
+      fetch(this.#baseUrl + path, {
+        method,
+        body: body ?? null,
+        signal: signal ?? null,
+        credentials: 'include',
+        headers: mergeHeaders(
+          { 'X-Request-ID': requestId },
+          this.#ownHeaders(workspaceSlug, token),
+          extraHeaders,
+          headers,
+        ),
+      })
+
+    let response: Response
+    try {
+      response = await send()
+      if (response.status === 403 && (await isCsrfRejection(response))) {
+        this.#csrfSessionValueRejected = readSessionCsrfCookie()
+        this.#logger.info(`↻ ${method} ${loggedPath} (CSRF token rejected, retrying once)`, { rid: requestId })
+        response = await send()
+      }
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : String(error)
+      observer?.onEnd({ requestId, status: null, error: signal?.aborted ? 'aborted' : reason })
+      throw error
+    }
+
+    const { status, statusText } = response
+    const answered = `← ${status} ${loggedPath}`
+    const duration = `${Math.round(performance.now() - started)}ms`
+    if (response.ok) {
+      this.#logger.info(answered, { rid: requestId, duration })
+      observer?.onEnd({ requestId, status, error: null })
+      return response
+    }
+
+    if (status === 401) this.handleUnauthorized(credential)
+    const failure = await parseErrorBody(response, `API error: ${status} ${statusText}`)
+    this.#logger[status === 401 || status === 404 ? 'warn' : 'error'](answered, {
+      rid: requestId,
+      duration,
+      error: failure.message,
+    })
+    observer?.onEnd({ requestId, status, error: failure.message })
+    throw new ApiError(
+      failure.message,
+      status,
+      statusText,
+      failure.body,
+      parseRetryAfter(response.headers.get('Retry-After')),
+    )
+  }
+}
+
+const createRequestId = () => Math.random().toString(36).slice(2, 12)
+
+const isCsrfRejection = async (response: Response) =>
+  (await parseErrorBody(response.clone(), '')).message === CSRF_REJECTED_ERROR
+
+/** A later header replaces an earlier one of the same name, however either is spelled. */
+function mergeHeaders(...all: (Record<string, string> | undefined)[]): Headers {
+  const merged = new Headers()
+  for (const headers of all) for (const [name, value] of Object.entries(headers ?? {})) merged.set(name, value)
+  return merged
+}
+
+async function readJson(response: Response): Promise<unknown> {
+  const text = await response.text()
+  if (!text) return undefined
+  try {
+    return JSON.parse(text)
+  } catch (error) {
+    throw new Error('The answer of the server could not be read', { cause: error })
   }
 }
