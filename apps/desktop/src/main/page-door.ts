@@ -6,7 +6,7 @@ import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
  * from a page and are `unknown` until the service has parsed them.
  */
 export interface Sender {
-  window: BrowserWindow
+  window: Electron.BrowserWindow
   page: WebContents
 }
 
@@ -53,7 +53,7 @@ export function hear(channel: Tell, work: (value: unknown, sender: Sender) => vo
 
 /** Tells one page, if it is still there. Messages that must not be lost go through the message queue instead. */
 export function push<Channel extends keyof Pushes>(
-  window: BrowserWindow,
+  window: Electron.BrowserWindow,
   channel: Channel,
   value: Pushes[Channel],
 ): void {

@@ -101,9 +101,15 @@ export type Tell =
   | 'daemon:start-log'
   | 'daemon:stop-log'
 
+/** Any web page can open a sign-in link, so its token needs a question where the one of a development run needs none. */
+export interface SignInToken {
+  token: string
+  source: 'link' | 'development'
+}
+
 /** Messages to a main window that must not be lost: they wait until its page listens. */
 export interface QueuedPushes {
-  'auth:token': string
+  'auth:token': SignInToken
   'invite:open': string
   'issue:open': string
   'inbox:open': InboxOpenMessage

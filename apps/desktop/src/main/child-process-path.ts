@@ -1,0 +1,52 @@
+import { spawn } from 'node:child_process'
+import { homedir } from 'node:os'
+import { delimiter, join } from 'node:path'
+
+const patience = 5_000
+
+/** Appends, so that what the login shell puts first keeps its precedence. */
+export function appendMissingPathDirs(
+  currentPath: string,
+  fallbackDirs: readonly string[],
+  separator: string = ':',
+): string {
+  const present = currentPath.split(separator).filter(Boolean)
+  return [...present, ...fallbackDirs.filter((folder) => !present.includes(folder))].join(separator)
+}
+
+/**
+ * Gives child processes the PATH of the person's login shell: started from a dock or a menu, an application has a bare one.
+ * The shell may take a second, so no window waits for it. The promise ends once the PATH stands, whatever the shell did.
+ */
+export async function adoptLoginShellPath(): Promise<void> {
+  if (process.platform === 'win32') return
+  const withFallbacks = (path: string) =>
+    appendMissingPathDirs(path, ['/opt/homebrew/bin', '/usr/local/bin', join(homedir(), '.local/bin')], delimiter)
+  process.env['PATH'] = withFallbacks(process.env['PATH'] ?? '')
+  const path = await askLoginShell(process.env['SHELL'] || '/bin/sh')
+  if (path) process.env['PATH'] = withFallbacks(path)
+}
+
+function askLoginShell(shell: string): Promise<string | undefined> {
+  const mark = '__path_follows__'
+  return new Promise((resolve) => {
+    // In a session of its own: an interactive shell would take the terminal away from the application.
+    const child = spawn(shell, ['-ilc', `echo ${mark}; /usr/bin/env; exit`], {
+      detached: true,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    })
+    let output = ''
+    const stop = () => void child.kill('SIGKILL')
+    const timer = setTimeout(stop, patience)
+    process.once('exit', stop)
+    child.stdout.setEncoding('utf8').on('data', (text: string) => (output += text))
+    const end = () => {
+      clearTimeout(timer)
+      process.off('exit', stop)
+      // Start-up files may print anything before the mark.
+      resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
+    }
+    child.once('error', end)
+    child.once('close', end)
+  })
+}

@@ -1,0 +1,35 @@
+import type { QueuedPushes } from '../shared/channels.ts'
+
+export type DeepLink = {
+  [Kind in 'auth:token' | 'invite:open' | 'issue:open']: { kind: Kind; payload: QueuedPushes[Kind] }
+}['auth:token' | 'invite:open' | 'issue:open']
+
+/** What a link asks for. Anything unknown gives nothing: links come from everywhere. */
+export function parseDeepLink(link: string, protocol: string): DeepLink | undefined {
+  if (!URL.canParse(link)) return undefined
+  const url = new URL(link)
+  if (url.protocol !== `${protocol}:`) return undefined
+  const place = url.host + url.pathname
+  if (place === 'auth/callback') {
+    const token = url.searchParams.get('token')
+    return token ? { kind: 'auth:token', payload: { token, source: 'link' } } : undefined
+  }
+  if (url.host === 'invite') {
+    const id = decoded(url.pathname.slice(1))
+    return id ? { kind: 'invite:open', payload: id } : undefined
+  }
+  // The page knows the server's web address, so it judges the address inside.
+  return place === 'open/issue' || place === 'open/chat' ? { kind: 'issue:open', payload: link } : undefined
+}
+
+function decoded(text: string): string | undefined {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** Windows and Linux hand a link over as an argument. */
+export const linkAmong = (launchArguments: readonly string[], protocol: string): string | undefined =>
+  launchArguments.find((argument) => argument.startsWith(`${protocol}://`))

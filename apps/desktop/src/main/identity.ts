@@ -1,0 +1,33 @@
+import { join } from 'node:path'
+import { app } from 'electron'
+
+const setting = (name: string, otherwise: string) => process.env[name]?.trim() || otherwise
+
+export const desktopAppName = (): string => setting('DESKTOP_APP_NAME', 'Dravik')
+export const desktopAppId = (): string => setting('DESKTOP_APP_ID', 'example.quorvel.desktop')
+export const desktopProtocol = (): string => setting('DESKTOP_PROTOCOL', 'quorvel')
+
+/** Development runs carry a name of their own, so that their files never mix with those of an installed application. */
+export function developmentAppName(): string {
+  const suffix = process.env['DESKTOP_APP_SUFFIX']
+  return `${desktopAppName()} Canary${suffix ? ` ${suffix}` : ''}`
+}
+
+export const isDevelopment = (): boolean => !app.isPackaged
+
+/** Must come before anything asks for the user-data folder. */
+export function takeIdentity(): void {
+  if (isDevelopment()) {
+    app.setName(developmentAppName())
+    app.setPath('userData', join(app.getPath('appData'), developmentAppName()))
+  } else app.setName(desktopAppName())
+  registerScheme(desktopProtocol())
+}
+
+function registerScheme(protocol: string): void {
+  const [, script] = process.argv
+  // Started as a script, the system would otherwise open links with a bare shell that knows no application.
+  if (process.defaultApp && script)
+    app.setAsDefaultProtocolClient(protocol, process.execPath, [join(process.cwd(), script)])
+  else app.setAsDefaultProtocolClient(protocol)
+}

@@ -1,0 +1,32 @@
+import { app, BrowserWindow } from 'electron'
+import { hear, push } from './page-door.ts'
+
+let lastKnownSystemLocale = 'en'
+let chosenInPage: string | undefined
+
+export const getSystemLocale = (): string => app.getPreferredSystemLanguages()[0] ?? 'en'
+
+/** The language that the pages speak; without one, native dialogs follow the system. */
+export function setAppDialogLocale(locale: unknown): void {
+  chosenInPage = typeof locale === 'string' ? locale.trim() || undefined : undefined
+}
+
+export const getEffectiveLocale = (): string => chosenInPage ?? getSystemLocale()
+
+export function setupPageLocale(): void {
+  hear('app:set-locale', setAppDialogLocale)
+}
+
+/** The system language for a new window, which from then on hears of each change. */
+export function noteSystemLocale(): string {
+  return (lastKnownSystemLocale = getSystemLocale())
+}
+
+/** No system tells of a changed language; whoever changed it was elsewhere, so a window that gains focus looks again. */
+export function installLocaleRefresh(window: Electron.BrowserWindow): void {
+  window.on('focus', () => {
+    const before = lastKnownSystemLocale
+    const locale = noteSystemLocale()
+    if (locale !== before) for (const open of BrowserWindow.getAllWindows()) push(open, 'app:system-locale', locale)
+  })
+}

@@ -1,0 +1,154 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseWorkspaceSlug } from '../shared/workspace-window.ts'
+import { replaceFile } from './replace-file.ts'
+
+/** What is remembered of one main window. Place and size are those it has when neither maximised nor full screen. */
+export interface WindowState {
+  x?: number
+  y?: number
+  width?: number
+  height?: number
+  isMaximized?: boolean
+  isFullScreen?: boolean
+  workspaceSlug?: string
+}
+
+export interface Rectangle {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+export const WINDOW_STATE_FILENAME = 'window-state.json'
+export const DEFAULT_WINDOW_WIDTH = 1280
+const defaultHeight = 800
+export const minimumSize = { width: 900, height: 600 }
+
+const wholeNumber = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) ? Math.round(value) : undefined
+const flag = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
+
+/** Reads what it can: a wrong value costs its own field only. */
+export function windowStateFromValue(value: unknown): WindowState {
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) return {}
+  const record = value as Record<keyof WindowState, unknown>
+  const state: WindowState = {
+    x: wholeNumber(record.x),
+    y: wholeNumber(record.y),
+    width: wholeNumber(record.width),
+    height: wholeNumber(record.height),
+    isMaximized: flag(record.isMaximized),
+    isFullScreen: flag(record.isFullScreen),
+    workspaceSlug: parseWorkspaceSlug(record.workspaceSlug),
+  }
+  return Object.fromEntries(Object.entries(state).filter(([, field]) => field !== undefined))
+}
+
+/** The main windows to open: always at least one, and no workspace twice. */
+export function parseWindowSession(text: string): [WindowState, ...WindowState[]] {
+  let file: unknown
+  try {
+    file = JSON.parse(text)
+  } catch {
+    return [{}]
+  }
+  const session: [WindowState, ...WindowState[]] = [windowStateFromValue(file)]
+  const further = Array.isArray(file) ? [] : (file as { additionalWindows?: unknown } | null)?.additionalWindows
+  for (const value of Array.isArray(further) ? further : []) {
+    const state = windowStateFromValue(value)
+    const isKnown = session.some(({ workspaceSlug }) => workspaceSlug === state.workspaceSlug)
+    if (state.workspaceSlug && !isKnown) session.push(state)
+  }
+  return session
+}
+
+/** The first window stands at the top level, so that a reader of one window finds it there too. */
+export function serializeWindowSession([first = {}, ...others]: readonly WindowState[]): string {
+  const additionalWindows = others.filter(({ workspaceSlug }) => workspaceSlug).map(inFileOrder)
+  return JSON.stringify({ ...inFileOrder(first), ...(additionalWindows.length > 0 && { additionalWindows }) })
+}
+
+function inFileOrder({ x, y, width, height, isMaximized, isFullScreen, workspaceSlug }: WindowState): WindowState {
+  return { x, y, width, height, isMaximized, isFullScreen, workspaceSlug }
+}
+
+export const windowStateFilePath = (userDataFolder: string): string => join(userDataFolder, WINDOW_STATE_FILENAME)
+
+export function loadWindowSession(filePath: string): [WindowState, ...WindowState[]] {
+  try {
+    return parseWindowSession(readFileSync(filePath, 'utf8'))
+  } catch {
+    return [{}]
+  }
+}
+
+export function saveWindowSessionToFile(filePath: string, windows: readonly WindowState[]): void {
+  try {
+    replaceFile(filePath, serializeWindowSession(windows))
+  } catch {
+    // The windows' places are no reason to bother anybody; the next change tries again.
+  }
+}
+
+export interface WindowPlacement {
+  width: number
+  height: number
+  position: { x: number; y: number } | undefined
+  isMaximized: boolean
+  isFullScreen: boolean
+}
+
+export const isUsableWorkArea = (area: Rectangle | undefined): area is Rectangle =>
+  area !== undefined && area.width > 0 && area.height > 0
+
+/** Fits a remembered window to the displays that are connected now. Without a position the system places it. */
+export function resolveWindowOptions(
+  saved: WindowState,
+  displays: readonly Rectangle[],
+  primaryWorkArea: Rectangle | undefined,
+): WindowPlacement {
+  const rectangle = savedRectangle(saved)
+  const landing = rectangle && mostCovered(displays.filter(isUsableWorkArea), rectangle)
+  const clamp = landing ?? [primaryWorkArea, ...displays].find(isUsableWorkArea)
+  const width = Math.min(
+    Math.max(positive(saved.width) ?? DEFAULT_WINDOW_WIDTH, minimumSize.width),
+    clamp?.width ?? Infinity,
+  )
+  const height = Math.min(
+    Math.max(positive(saved.height) ?? defaultHeight, minimumSize.height),
+    clamp?.height ?? Infinity,
+  )
+  return {
+    width,
+    height,
+    position: rectangle &&
+      landing && {
+        x: within(rectangle.x, landing.x, landing.x + landing.width - width),
+        y: within(rectangle.y, landing.y, landing.y + landing.height - height),
+      },
+    isMaximized: saved.isMaximized === true,
+    isFullScreen: saved.isFullScreen === true,
+  }
+}
+
+const positive = (size: number | undefined) => (size !== undefined && size > 0 ? size : undefined)
+const within = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)
+
+function savedRectangle({ x, y, width, height }: WindowState): Rectangle | undefined {
+  const area = { x: x ?? NaN, y: y ?? NaN, width: width ?? NaN, height: height ?? NaN }
+  return Object.values(area).some(Number.isNaN) || !isUsableWorkArea(area) ? undefined : area
+}
+
+function mostCovered(areas: readonly Rectangle[], window: Rectangle): Rectangle | undefined {
+  let best: Rectangle | undefined
+  let most = 0
+  for (const area of areas) {
+    const width = Math.min(area.x + area.width, window.x + window.width) - Math.max(area.x, window.x)
+    const height = Math.min(area.y + area.height, window.y + window.height) - Math.max(area.y, window.y)
+    const covered = Math.max(width, 0) * Math.max(height, 0)
+    if (covered > most) [best, most] = [area, covered]
+  }
+  return best
+}

@@ -1,0 +1,104 @@
+import { queuedPushes, type QueuedPushes } from './channels.ts'
+
+export type QueuedKind = keyof QueuedPushes
+
+export interface MainRendererChannelState {
+  channel: QueuedKind
+  ready: boolean
+}
+
+export function parseMainRendererChannelState(value: unknown): MainRendererChannelState | undefined {
+  if (typeof value !== 'object' || value === null) return undefined
+  const report = value as { channel?: unknown; ready?: unknown }
+  const channel = queuedPushes.find((kind) => kind === report.channel)
+  return channel && typeof report.ready === 'boolean' ? { channel, ready: report.ready } : undefined
+}
+
+interface QueuePowers<Window> {
+  send<Kind extends QueuedKind>(window: Window, kind: Kind, payload: QueuedPushes[Kind]): void
+  isLive(window: Window): boolean
+}
+
+interface WaitingMessage<Window> {
+  target: Window | undefined
+  sendTo(window: Window): void
+}
+
+/**
+ * Holds the messages that a page must not miss until that page listens for their kind. A loaded page is not yet a listening
+ * one: its screens mount later, some only after the sign-in.
+ */
+export class MainRendererMessageQueue<Window extends object> {
+  readonly #powers: QueuePowers<Window>
+  readonly #readyChannels = new Map<Window, Set<QueuedKind>>()
+  /** What pages listened for that are about to be replaced. */
+  readonly #leaving = new Map<Window, Set<QueuedKind>>()
+  readonly #pending = new Map<QueuedKind, WaitingMessage<Window>[]>()
+
+  constructor(powers: QueuePowers<Window>) {
+    this.#powers = powers
+  }
+
+  enqueue<Kind extends QueuedKind>(target: Window | undefined, kind: Kind, payload: QueuedPushes[Kind]): void {
+    this.#put(kind, { target, sendTo: (window) => this.#powers.send(window, kind, payload) })
+  }
+
+  setReady(window: Window, kind: QueuedKind, ready: boolean): void {
+    const channels = this.#leaving.get(window) ?? this.#readyChannels.get(window) ?? new Set()
+    if (!ready) {
+      channels.delete(kind)
+      return
+    }
+    channels.add(kind)
+    if (this.#leaving.has(window)) return
+    this.#readyChannels.set(window, channels)
+    const mine = this.#take(kind, ({ target }) => !target || target === window || !this.#powers.isLive(target))
+    for (const message of mine) message.sendTo(window)
+  }
+
+  /** The window loads another page. The present one may still stay (a download, a refused address), so messages wait. */
+  pageLeaves(window: Window): void {
+    this.#leaving.set(window, this.#leaving.get(window) ?? this.#readyChannels.get(window) ?? new Set())
+    this.#readyChannels.delete(window)
+  }
+
+  pageStays(window: Window): void {
+    const channels = this.#leaving.get(window)
+    this.#leaving.delete(window)
+    for (const kind of channels ?? []) this.setReady(window, kind, true)
+  }
+
+  /** The page was replaced, or its process has ended. Messages wait until the next page listens. */
+  pageGone(window: Window): void {
+    this.#leaving.delete(window)
+    this.#readyChannels.delete(window)
+  }
+
+  /** The window has closed. Without a successor its messages pass to the next window that listens. */
+  release(window: Window, successor: Window | undefined): void {
+    this.pageGone(window)
+    if (!successor) return
+    for (const kind of queuedPushes)
+      for (const message of this.#take(kind, ({ target }) => target === window))
+        this.#put(kind, { ...message, target: successor })
+  }
+
+  clear(kind: QueuedKind): void {
+    this.#pending.delete(kind)
+  }
+
+  #put(kind: QueuedKind, message: WaitingMessage<Window>): void {
+    const { target } = message
+    if (target && this.#readyChannels.get(target)?.has(kind)) message.sendTo(target)
+    else this.#pending.set(kind, [...(this.#pending.get(kind) ?? []), message])
+  }
+
+  #take(kind: QueuedKind, isWanted: (message: WaitingMessage<Window>) => boolean): WaitingMessage<Window>[] {
+    const waiting = this.#pending.get(kind) ?? []
+    this.#pending.set(
+      kind,
+      waiting.filter((message) => !isWanted(message)),
+    )
+    return waiting.filter(isWanted)
+  }
+}
