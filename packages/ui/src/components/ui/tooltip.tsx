@@ -1,0 +1,47 @@
+import { Tooltip as Base } from '@base-ui/react/tooltip'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { PlainClass } from '../../lib/plain-class.ts'
+import { popupMotion } from '../../lib/popup.ts'
+
+/** One stands around the whole page: once a tooltip shows, its neighbours show at once. */
+export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) {
+  return <Base.Provider delay={delay} {...props} />
+}
+
+export const Tooltip = Base.Root
+
+export function TooltipTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-slot="tooltip-trigger" {...props} />
+}
+
+export interface TooltipContentProps
+  extends
+    PlainClass<Base.Popup.Props>,
+    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {}
+
+export function TooltipContent({
+  side = 'top',
+  sideOffset = 6,
+  align = 'center',
+  alignOffset = 0,
+  anchor,
+  className,
+  ...props
+}: TooltipContentProps) {
+  return (
+    <Base.Portal>
+      <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
+        <Base.Popup
+          data-slot="tooltip-content"
+          className={cn(
+            'flex max-w-xs items-center gap-2 rounded-tooltip bg-primary px-2 py-[5px] text-caption text-primary-foreground',
+            'wrap-anywhere',
+            popupMotion,
+            className,
+          )}
+          {...props}
+        />
+      </Base.Positioner>
+    </Base.Portal>
+  )
+}
