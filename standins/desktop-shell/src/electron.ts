@@ -1,1 +1,22 @@
-export {}
+/** What `import … from 'electron'` gives where the stand-in runs in its place. Loading it starts nothing. */
+export { app } from './app.ts'
+export { dialog } from './dialog.ts'
+export { ipcMain } from './ipc.ts'
+export { Menu, MenuItem } from './menu.ts'
+export { Notification } from './notification.ts'
+export { session } from './session.ts'
+export {
+  autoUpdater,
+  clipboard,
+  nativeImage,
+  nativeTheme,
+  net,
+  powerMonitor,
+  protocol,
+  screen,
+  shell,
+  systemPreferences,
+} from './system.ts'
+export { utilityProcess } from './utility-process.ts'
+export { WebContents as webContents } from './web-contents.ts'
+export { BrowserWindow } from './window.ts'

@@ -1,0 +1,91 @@
+import { decode, encode, type Special } from '../src/codec.ts'
+
+/**
+ * The preload script runs in a world of its own: it shares the document with the page, but no object. Values cross as text in
+ * events whose name only the two scripts of this folder know; functions and promises cross as numbers, each with a stub there.
+ */
+type Call =
+  | { kind: 'expose'; name: string; value: unknown }
+  | { kind: 'call'; id: number; values: unknown[] }
+  | { kind: 'settle'; id: number; value?: unknown; error?: unknown }
+type Outcome = { value: unknown } | { error: unknown }
+// Taken now: the page may replace them later.
+const addEventListener = window.addEventListener.bind(window)
+const dispatchEvent = window.dispatchEvent.bind(window)
+const Event = CustomEvent
+const detailOf = (event: globalThis.Event) => (event as CustomEvent<string>).detail
+
+// oxlint-disable-next-line typescript/no-unsafe-function-type
+type AnyFunction = Function
+
+export function openCrossing(secret: string, side: 'preload' | 'page', expose: (name: string, value: unknown) => void) {
+  const other = side === 'page' ? 'preload' : 'page'
+  const functions = new Map<number, AnyFunction>()
+  const numbers = new WeakMap<object, number>()
+  const stubs = new Map<number, AnyFunction>()
+  const pending = new Map<number, PromiseWithResolvers<unknown>>()
+  let last = 0
+  let outcome = ''
+
+  const special: Special = (value) => {
+    if (typeof value === 'function') {
+      const known = numbers.get(value)
+      const id = known ?? ++last
+      numbers.set(value, id)
+      functions.set(id, value)
+      return { $: 'function', v: id }
+    }
+    if (value instanceof Promise) {
+      const id = ++last
+      value.then(
+        (result: unknown) => cross({ kind: 'settle', id, value: result }),
+        (error: unknown) => cross({ kind: 'settle', id, error }),
+      )
+      return { $: 'promise', v: id }
+    }
+    return undefined
+  }
+  const unpack = (kind: string, held: unknown): unknown => {
+    const id = held as number
+    if (kind === 'promise') {
+      const promise = Promise.withResolvers<unknown>()
+      pending.set(id, promise)
+      return promise.promise
+    }
+    // One stub for each function, so that a listener can be removed again.
+    const stub = stubs.get(id) ?? ((...values: unknown[]) => cross({ kind: 'call', id, values }))
+    stubs.set(id, stub)
+    return stub
+  }
+
+  function cross(call: Call): unknown {
+    outcome = ''
+    dispatchEvent(new Event(`${secret}-${other}`, { detail: encode(call, special) }))
+    const result = outcome ? (decode(outcome, unpack) as Outcome) : { value: undefined }
+    if ('error' in result) throw result.error
+    return result.value
+  }
+  function receive(call: Call): unknown {
+    if (call.kind === 'expose') return expose(call.name, call.value)
+    if (call.kind === 'call') return functions.get(call.id)?.(...call.values)
+    const promise = pending.get(call.id)
+    pending.delete(call.id)
+    if ('error' in call) promise?.reject(call.error)
+    else promise?.resolve(call.value)
+    return undefined
+  }
+
+  addEventListener(`${secret}-${side}`, (event) => {
+    let result: string
+    try {
+      result = encode({ value: receive(decode(detailOf(event), unpack) as Call) }, special)
+    } catch (error) {
+      result = encode({ error })
+    }
+    dispatchEvent(new Event(`${secret}-${other}-outcome`, { detail: result }))
+  })
+  addEventListener(`${secret}-${side}-outcome`, (event) => {
+    outcome = detailOf(event)
+  })
+  return { expose: (name: string, value: unknown) => void cross({ kind: 'expose', name, value }) }
+}

@@ -1,0 +1,74 @@
+import { decode, encode } from '../src/codec.ts'
+import type { Asked, PageSettings, Pushed, Told } from '../src/messages.ts'
+import { openCrossing } from './crossing.ts'
+import { createIpcRenderer } from './ipc-renderer.ts'
+import { installGuards } from './guards.ts'
+
+/** Runs first in each document, in a world of its own, and then runs the application's preload script there. */
+declare const settings: PageSettings
+declare const preload: ((require: unknown, module: unknown, exports: unknown, process: unknown) => void) | undefined
+declare function desktopShellTell(text: string): void
+
+function start(): void {
+  const document = Math.random().toString(36).slice(2)
+  let told = 0
+  let leaving = false
+  addEventListener('pagehide', () => (leaving = true), true)
+  addEventListener('pageshow', () => (leaving = false), true)
+
+  const tell = (message: Omit<Told, 'document' | 'number'>) => {
+    const text = encode({ ...message, document, number: told + 1 } satisfies Told)
+    told++
+    // The binding is gone before the last handlers of a page have run.
+    if (leaving) navigator.sendBeacon(`${settings.tellAddress}?page=${settings.page}`, text)
+    else desktopShellTell(text)
+  }
+  const ask = (kind: Asked['kind'], channel: string, values: unknown[]): unknown => {
+    const request = new XMLHttpRequest()
+    request.open('POST', settings.askAddress, false)
+    request.send(encode({ page: settings.page, document, after: told, kind, channel, values } satisfies Asked))
+    return decode(request.responseText)
+  }
+
+  const { ipcRenderer, receive } = createIpcRenderer(tell, ask)
+  const guards = installGuards(tell, ask)
+  Object.assign(globalThis, {
+    desktopShellReceive(text: string) {
+      const message = decode(text) as Pushed
+      if (message.kind === 'closing') guards.letClose()
+      else receive(message)
+    },
+  })
+
+  const crossing = openCrossing(settings.crossing, 'preload', () => {})
+  const electron = {
+    ipcRenderer,
+    contextBridge: { exposeInMainWorld: crossing.expose },
+    webFrame: {
+      getZoomFactor: () => 1,
+      getZoomLevel: () => 0,
+      setVisualZoomLevelLimits: () => {},
+    },
+  }
+  const process = {
+    ...settings.process,
+    argv: settings.arguments,
+    type: 'renderer',
+    sandboxed: true,
+    contextIsolated: true,
+  }
+  const module = { exports: {} }
+  const require = (name: string) => {
+    if (name === 'electron' || name === 'electron/renderer') return electron
+    throw new Error(`module not found: ${name}`)
+  }
+  try {
+    preload?.(require, module, module.exports, process)
+  } catch (error) {
+    console.error(error)
+    tell({ kind: 'preload-error', channel: '', values: [error] })
+  }
+}
+
+// Frames inside the page may show anybody's documents: they get no bridge.
+if (window.top === window) start()

@@ -1,0 +1,94 @@
+import type {
+  MessageBoxOptions,
+  MessageBoxReturnValue,
+  OpenDialogOptions,
+  OpenDialogReturnValue,
+  SaveDialogOptions,
+  SaveDialogReturnValue,
+} from 'electron'
+import { records } from './records.ts'
+import { askPerson } from './dialog-window.ts'
+import { settings } from './settings.ts'
+
+/** Answers that tests have laid ready. A dialog without one waits for the next, as it would wait for a person. */
+class Answers<Answer> {
+  readonly #ready: Answer[] = []
+  readonly #waiting: ((answer: Answer) => void)[] = []
+
+  give(answer: Answer): void {
+    const next = this.#waiting.shift()
+    if (next) next(answer)
+    else this.#ready.push(answer)
+  }
+  take(): Promise<Answer> {
+    if (this.#ready.length) return Promise.resolve(this.#ready.shift()!)
+    return new Promise((resolve) => this.#waiting.push(resolve))
+  }
+}
+/** A button by its text or its number. */
+export const boxAnswers = new Answers<string | number>()
+/** Paths; none means that the picker was closed. */
+export const pickerAnswers = new Answers<string[]>()
+
+/** Dialogs take the window they belong to as an optional first argument. */
+const optionsOf = (values: unknown[]) => values.at(-1) as MessageBoxOptions & OpenDialogOptions & SaveDialogOptions
+
+async function showMessageBox(...values: unknown[]): Promise<MessageBoxReturnValue> {
+  const options = optionsOf(values)
+  const box: (typeof records.messageBoxes)[number] = { options }
+  records.messageBoxes.push(box)
+  const buttons = options.buttons?.length ? options.buttons : ['OK']
+  const closed = options.cancelId ?? 0
+  const answer = settings.doors
+    ? await boxAnswers.take()
+    : await askPerson({
+        title: options.title ?? '',
+        message: options.message,
+        detail: options.detail ?? '',
+        buttons,
+        preferred: options.defaultId ?? 0,
+      })
+  const response = typeof answer === 'string' ? buttons.indexOf(answer) : (answer ?? closed)
+  if (response < 0 || response >= buttons.length)
+    throw new Error(
+      `No button "${String(answer)}" in the message box "${options.message}". It has: ${buttons.join(', ')}`,
+    )
+  box.response = response
+  return { response, checkboxChecked: options.checkboxChecked ?? false }
+}
+
+async function pick(options: OpenDialogOptions | SaveDialogOptions): Promise<string[]> {
+  const picker: (typeof records.pickers)[number] = { options }
+  records.pickers.push(picker)
+  if (settings.doors) picker.filePaths = await pickerAnswers.take()
+  else {
+    const path = options.defaultPath ?? ''
+    const buttons = [options.buttonLabel || 'OK', 'Cancel']
+    const answer = await askPerson({
+      title: options.title ?? '',
+      message: options.message ?? '',
+      detail: '',
+      buttons,
+      preferred: 0,
+      path,
+    })
+    picker.filePaths = typeof answer === 'string' && answer ? [answer] : []
+  }
+  return picker.filePaths
+}
+
+export const dialog = {
+  showMessageBox,
+  async showOpenDialog(...values: unknown[]): Promise<OpenDialogReturnValue> {
+    const filePaths = await pick(optionsOf(values))
+    return { canceled: !filePaths.length, filePaths }
+  },
+  async showSaveDialog(...values: unknown[]): Promise<SaveDialogReturnValue> {
+    const [filePath = ''] = await pick(optionsOf(values))
+    return { canceled: !filePath, filePath }
+  },
+  showErrorBox(title: string, content: string): void {
+    records.messageBoxes.push({ options: { type: 'error', title, message: content }, response: 0 })
+    console.error(`${title}: ${content}`)
+  },
+}

@@ -1,0 +1,61 @@
+import { EventEmitter } from 'node:events'
+import type { Asked, Told } from './messages.ts'
+import type { WebContents } from './web-contents.ts'
+
+type Handler = (event: object, ...values: unknown[]) => unknown
+
+class IpcMain extends EventEmitter {
+  readonly #handlers = new Map<string, Handler>()
+
+  handle(channel: string, handler: Handler): void {
+    if (this.#handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
+    this.#handlers.set(channel, handler)
+  }
+  handleOnce(channel: string, handler: Handler): void {
+    this.handle(channel, (event, ...values) => {
+      this.removeHandler(channel)
+      return handler(event, ...values)
+    })
+  }
+  removeHandler(channel: string): void {
+    this.#handlers.delete(channel)
+  }
+
+  /** Answers an invoke with a value or the text of its error. */
+  async answer(page: WebContents, message: Told): Promise<{ value: unknown } | { error: string }> {
+    const { channel, values } = message
+    const handler = this.#handlers.get(channel)
+    try {
+      if (!handler) throw new Error(`No handler registered for '${channel}'`)
+      return { value: await handler(eventOf(page), ...values) }
+    } catch (error) {
+      console.error(`Error occurred in handler for '${channel}':`, error)
+      return { error: `Error invoking remote method '${channel}': ${String(error)}` }
+    }
+  }
+
+  hear(page: WebContents, { channel, values }: Told): void {
+    this.emit(channel, eventOf(page), ...values)
+  }
+
+  /** Waits until a listener has set the event's returnValue, at once or later. */
+  answerAtOnce(page: WebContents, { channel, values }: Asked): Promise<unknown> {
+    return new Promise((resolve) => {
+      const event = eventOf(page)
+      Object.defineProperty(event, 'returnValue', { set: resolve, get: () => undefined })
+      if (!this.emit(channel, event, ...values)) resolve(undefined)
+    })
+  }
+}
+
+const eventOf = (page: WebContents) => ({
+  type: 'frame',
+  sender: page,
+  senderFrame: page.mainFrame,
+  frameId: page.mainFrame.routingId,
+  processId: page.mainFrame.processId,
+  ports: [],
+  reply: (channel: string, ...values: unknown[]) => page.send(channel, ...values),
+})
+
+export const ipcMain = new IpcMain()

@@ -1,0 +1,39 @@
+/** What the scripts in a page and this process tell each other, beside the application's own messages. */
+
+/** One way, through the binding. `number` counts within a document, so that a blocking ask can wait for what was told before it. */
+export interface Told {
+  document: string
+  number: number
+  kind: 'send' | 'invoke' | 'context-menu' | 'preload-error' | 'new-window'
+  /** For an invoke: what its answer names. */
+  id?: number
+  channel: string
+  values: unknown[]
+}
+
+export interface Asked {
+  page: number
+  document: string
+  /** How many messages this document has told before. */
+  after: number
+  kind: 'send' | 'navigate' | 'key'
+  channel: string
+  values: unknown[]
+}
+
+/** To a page. */
+export type Pushed =
+  | { kind: 'message'; channel: string; values: unknown[] }
+  | { kind: 'answer'; id: number; value?: unknown; error?: string }
+  | { kind: 'closing' }
+
+/** What the isolated script is given at its start. */
+export interface PageSettings {
+  page: number
+  /** Joins the two worlds of a page; the page's own scripts never learn it. */
+  crossing: string
+  askAddress: string
+  tellAddress: string
+  arguments: string[]
+  process: { platform: string; arch: string; versions: Record<string, string | undefined>; env: Record<string, string> }
+}

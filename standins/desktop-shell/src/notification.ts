@@ -1,0 +1,43 @@
+import type { NotificationConstructorOptions } from 'electron'
+import { Emitter } from './events.ts'
+import { records } from './records.ts'
+
+const shown = new Map<number, Notification>()
+let lastId = 0
+
+/** Native notifications are recorded; a test clicks them through the doors. */
+export class Notification extends Emitter {
+  readonly #record: (typeof records.notifications)[number]
+
+  constructor(options: NotificationConstructorOptions = {}) {
+    super()
+    this.#record = { id: ++lastId, options: { ...options }, shown: false }
+  }
+  get title(): string {
+    return this.#record.options.title ?? ''
+  }
+  get body(): string {
+    return this.#record.options.body ?? ''
+  }
+  show(): void {
+    if (!records.notifications.includes(this.#record)) records.notifications.push(this.#record)
+    this.#record.shown = true
+    shown.set(this.#record.id, this)
+    queueMicrotask(() => this.emit('show', {}))
+  }
+  close(): void {
+    if (!shown.delete(this.#record.id)) return
+    this.#record.shown = false
+    this.emit('close', {})
+  }
+
+  static isSupported = (): boolean => true
+}
+
+/** What a person does with a shown notification, or what the system reports about it. */
+export function touchNotification(id: number, event: 'click' | 'close' | 'failed'): void {
+  const notification = shown.get(id)
+  if (!notification) throw new Error(`No notification ${id} is shown`)
+  if (event === 'close') notification.close()
+  else notification.emit(event, {}, ...(event === 'failed' ? ['The system refused it'] : []))
+}

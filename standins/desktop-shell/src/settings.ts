@@ -1,0 +1,61 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { delimiter, dirname, join } from 'node:path'
+import type { Rectangle } from 'electron'
+
+const { env } = process
+
+function nearestManifest(folder: string): { folder: string; name: string; version: string } {
+  for (let at = folder; ; at = dirname(at)) {
+    const file = join(at, 'package.json')
+    if (existsSync(file)) {
+      const {
+        productName,
+        name = '',
+        version = '0.0.0',
+      } = JSON.parse(readFileSync(file, 'utf8')) as Record<string, string>
+      return { folder: at, name: productName ?? name, version }
+    }
+    if (at === dirname(at)) return { folder, name: 'application', version: '0.0.0' }
+  }
+}
+
+/** What the run was started with. Tests change some of it while the application runs. */
+export const settings = {
+  ...nearestManifest(dirname(process.argv[1] ?? process.cwd())),
+  /** The built pages: beside the built main process, unless told otherwise. */
+  pages: env['DESKTOP_SHELL_PAGES'] ?? join(dirname(process.argv[1] ?? process.cwd()), '../renderer'),
+  packaged: env['DESKTOP_SHELL_PACKAGED'] === '1',
+  headless:
+    env['DESKTOP_SHELL_HEADLESS'] === '1' ||
+    (process.platform === 'linux' && !env['DISPLAY'] && !env['WAYLAND_DISPLAY']),
+  languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
+  /** Taken from the real screen unless set. */
+  displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
+  /** The tests' way in, over the channel of the parent process. */
+  doors: env['DESKTOP_SHELL_DOORS'] === '1',
+}
+
+function systemLanguage(): string {
+  const value = (env['LC_ALL'] || env['LC_MESSAGES'] || env['LANG'] || '').split('.')[0]!.replace('_', '-')
+  return !value || value === 'C' || value === 'POSIX' ? 'en-US' : value
+}
+
+export const home = (): string => env['HOME'] ?? homedir()
+
+/** An installed Chromium or a relative of it, looked for by its usual names. */
+export function findBrowser(): string {
+  if (env['CHROMIUM']) return env['CHROMIUM']
+  const fixed = [
+    // The program itself: Debian's start script in /usr/bin costs time and adds switches.
+    '/usr/lib/chromium/chromium',
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  ]
+  const onPath = ['chromium', 'chromium-browser', 'google-chrome'].flatMap((name) =>
+    (env['PATH'] ?? '').split(delimiter).map((folder) => join(folder, name)),
+  )
+  const found = [...fixed, ...onPath].find((path) => existsSync(path))
+  if (!found) throw new Error('No Chromium found. Install it, or name its program in the variable CHROMIUM.')
+  return found
+}

@@ -1,0 +1,73 @@
+import { mkdirSync, readdirSync, renameSync, statSync, writeFileSync } from 'node:fs'
+import { createRequire, Module, register } from 'node:module'
+import { dirname, join, resolve } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+
+/**
+ * node start.mjs MAIN [ARGUMENTS]: runs a built main process with the stand-in in the place of `electron`.
+ * The stand-in is bundled once for each state of its sources, because translating it at each start would cost more than the start.
+ */
+const here = dirname(fileURLToPath(import.meta.url))
+const [main, ...rest] = process.argv.slice(2)
+if (!main) {
+  console.error('Usage: node start.mjs path/to/main/index.js [arguments]')
+  process.exit(2)
+}
+const mainFile = resolve(main)
+process.argv = [process.argv[0] ?? 'node', mainFile, ...rest]
+// Where the pages are reached; the application has another address in the real shell.
+process.env['QUORVEL_PAGE_ORIGIN'] ??= 'http://app.localhost'
+
+const bundle = await ensureBundle()
+const resolveFilename = Reflect.get(Module, '_resolveFilename')
+Reflect.set(Module, '_resolveFilename', (/** @type {string} */ name, /** @type {unknown[]} */ ...others) =>
+  /^electron(\/(main|common))?$/.test(name) ? bundle : resolveFilename(name, ...others),
+)
+const hook = `export const resolve = (name, context, next) => /^electron(\\/(main|common))?$/.test(name)
+  ? { url: ${JSON.stringify(pathToFileURL(bundle).href)}, format: 'commonjs', shortCircuit: true } : next(name, context)`
+register(`data:text/javascript,${encodeURIComponent(hook)}`)
+
+const { app } = createRequire(import.meta.url)(bundle)
+await import(pathToFileURL(mainFile).href)
+await app.start()
+
+async function ensureBundle() {
+  const sources = ['src', 'page'].flatMap((folder) =>
+    readdirSync(join(here, folder)).map((name) => join(here, folder, name)),
+  )
+  const newest = Math.max(...[...sources, fileURLToPath(import.meta.url)].map((file) => statSync(file).mtimeMs))
+  const folder = join(here, '../../node_modules/.cache/quorvel/desktop-shell')
+  const file = join(folder, `electron-${Math.round(newest).toString(36)}.cjs`)
+  if (statSync(file, { throwIfNoEntry: false })) return file
+
+  const { build } = await import('esbuild')
+  /** @param {string} entry @param {import('esbuild').BuildOptions} options */
+  const bundled = async (entry, options) => {
+    const { outputFiles } = await build({
+      entryPoints: [join(here, entry)],
+      bundle: true,
+      write: false,
+      target: 'es2024',
+      ...options,
+    })
+    return outputFiles?.[0]?.text ?? ''
+  }
+  const [mainWorld, preloadWorld] = await Promise.all(
+    ['page/main-world.ts', 'page/preload-world.ts'].map((entry) => bundled(entry, { format: 'iife', minify: true })),
+  )
+  const text = await bundled('src/electron.ts', {
+    format: 'cjs',
+    platform: 'node',
+    target: 'node20',
+    define: {
+      MAIN_WORLD_SCRIPT: JSON.stringify(mainWorld),
+      PRELOAD_WORLD_SCRIPT: JSON.stringify(preloadWorld),
+      EXTENSION_FOLDER: JSON.stringify(join(here, 'extension')),
+    },
+  })
+  // Several starts may build at once; each moves a whole file into place.
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(`${file}.${process.pid}`, text)
+  renameSync(`${file}.${process.pid}`, file)
+  return file
+}
