@@ -3,6 +3,28 @@ export interface AgentStarter {
   prompt: string
 }
 
+/** Who may start an agent that isn't private. Only a workspace target has no id. */
+export interface InvocationTarget {
+  target_type: 'workspace' | 'member' | 'team'
+  target_id?: string
+}
+
+export interface AgentSkill {
+  id: string
+  name: string
+  description?: string
+  /** False while the skill is paused for this agent. */
+  enabled?: boolean
+}
+
+export interface DisabledRuntimeSkill {
+  runtime_id: string
+  provider: string
+  root: string
+  key: string
+  plugin?: string
+}
+
 export interface Agent {
   id: string
   workspace_id: string
@@ -10,38 +32,95 @@ export interface Agent {
   description?: string
   avatar_url?: string | null
   runtime_id?: string | null
+  runtime_bound?: boolean
   runtime_availability?: string
   runtime_config?: Record<string, unknown> | null
   model?: string | null
   thinking_level?: string | null
+  service_tier?: string | null
   instructions?: string
   visibility?: string
-  permission_mode?: string
-  invocation_targets?: { type: string; id: string }[]
+  permission_mode?: 'private' | 'public_to'
+  invocation_targets?: InvocationTarget[]
+  tool_details_visibility?: 'everyone' | 'restricted'
   owner_id?: string | null
   conversation_starters?: AgentStarter[]
+  /** 1 to 50. */
   max_concurrent_tasks?: number
   status?: string
-  skills?: { id: string; name: string; [field: string]: unknown }[]
+  skills?: AgentSkill[]
+  disabled_runtime_skills?: DisabledRuntimeSkill[]
+  custom_args?: string[]
+  /** How many environment keys are stored. Their values never travel in this record. */
+  custom_env_key_count?: number
+  mcp_config?: Record<string, unknown> | null
+  /** The server withholds `mcp_config` from this viewer. */
+  mcp_config_redacted?: boolean
   archived_at?: string | null
   created_at?: string
   updated_at?: string
 }
 
+/** One agent's runs that ended on one day. */
+export interface AgentActivityBucket {
+  agent_id: string
+  bucket_at: string
+  task_count: number
+  failed_count: number
+  completed_count: number
+  cancelled_count: number
+  duration_ms?: number
+  duration_count?: number
+}
+
+export interface AgentRunCount {
+  agent_id: string
+  run_count: number
+}
+
 export interface SquadMemberPreview {
   member_type: 'member' | 'agent'
+  /** An agent's id, or a person's user id. */
   member_id: string
 }
 
+export interface SquadMember extends SquadMemberPreview {
+  /** The membership. */
+  id: string
+  /** Free text. */
+  role?: string
+}
+
+/** A team of agents and people, led by an agent. */
 export interface Squad {
   id: string
   workspace_id: string
   name: string
   description?: string
+  instructions?: string
   avatar_url?: string | null
   leader_id: string
+  creator_id?: string
+  /** How work moves between members. "leader" when absent. */
+  handoff_mode?: 'leader' | 'direct'
   member_count?: number
   member_preview?: SquadMemberPreview[]
   archived_at?: string | null
   created_at?: string
+  updated_at?: string
+}
+
+export interface SquadMemberStatus {
+  member_id: string
+  status: string
+  /** The first is the one to show. */
+  active_issues: { issue_id: string; identifier: string; title: string; issue_status: string }[]
+  last_active_at?: string | null
+}
+
+/** What one agent of a squad is told about the squad when it runs. */
+export interface SquadBrief {
+  member_id: string
+  is_leader: boolean
+  brief: string
 }

@@ -9,40 +9,77 @@ export interface CommentReaction {
   created_at?: string
 }
 
-export interface Comment {
+/** A running turn that a comment steered. */
+export interface SupplementReceipt {
+  task_id: string
+  agent_id?: string
+  status?: string
+  failure_reason?: string | null
+  delivered_at?: string | null
+}
+
+/** What became of one agent or squad that a comment addressed. */
+export interface TriggerOutcome {
+  target_type: string
+  target_id: string
+  /** "queued", "coalesced", "deferred" or "blocked". */
+  status: string
+  reason_code?: string
+}
+
+/** What a comment has both on its own and as an entry of the timeline. */
+interface CommentFields {
+  /** The comment this one answers; none on the root of a thread. */
+  parent_id?: string | null
+  reactions?: CommentReaction[]
+  attachments?: FileAttachment[]
+  resolved_at?: string | null
+  resolved_by_type?: ActorType | null
+  resolved_by_id?: string | null
+  /** The agent run that posted it. */
+  source_task_id?: string
+  supplements?: SupplementReceipt[]
+  /** The one receipt that servers without `supplements` send. */
+  supplement_task_id?: string
+  supplement_status?: string
+  supplement_failure_reason?: string | null
+  supplement_delivered_at?: string | null
+  /** Set on a deleted comment that is kept for its replies. */
+  deleted_at?: string | null
+  updated_at?: string
+  /** Rises with every change, reactions included. Older servers send none. */
+  revision?: number
+}
+
+export interface Comment extends CommentFields {
   id: string
   issue_id: string
   type?: string
   content: string
   author_type: ActorType
   author_id: string
-  parent_id?: string | null
-  reactions?: CommentReaction[]
-  attachments?: FileAttachment[]
-  resolved_at?: string | null
   created_at: string
-  updated_at?: string
-  revision?: number
+  /** In the answers to create and edit only. */
+  trigger_outcomes?: TriggerOutcome[]
+  /** In the answers to create and edit only: the issue's revision after the write. */
   issue_revision?: number
 }
 
 /** One row of an issue's timeline: a comment, or an activity with its action and details. */
-export interface TimelineEntry {
+export interface TimelineEntry extends CommentFields {
   type: 'comment' | 'activity'
   id: string
   actor_type: ActorType
   actor_id: string
+  actor_name?: string
+  actor_avatar_url?: string | null
   created_at: string
-  updated_at?: string
-  action?: string
-  details?: Record<string, unknown>
   content?: string
   comment_type?: string
-  parent_id?: string | null
-  reactions?: CommentReaction[]
-  attachments?: FileAttachment[]
-  resolved_at?: string | null
-  revision?: number
+  action?: string
+  details?: Record<string, unknown>
+  /** How many like entries this one stands for. */
+  coalesced_count?: number
 }
 
 export interface FileAttachment {

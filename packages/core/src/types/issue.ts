@@ -14,8 +14,10 @@ export interface IssueBlockerRef {
   identifier: string
   title: string
   status: string
+  /** It has finished, and so holds nothing up any more. */
   closed: boolean
-  via?: string
+  /** "stage" follows from the order of sibling issues and can't be removed by hand. */
+  via?: 'manual' | 'stage'
 }
 
 export interface IssueReaction {
@@ -42,6 +44,7 @@ export interface Issue {
   assignee_id?: string | null
   creator_type?: ActorType
   creator_id?: string
+  /** The member for whom an agent created the issue. */
   requester_id?: string | null
   project_id?: string | null
   parent_issue_id?: string | null
@@ -53,8 +56,10 @@ export interface Issue {
   labels?: IssueLabel[]
   properties?: Record<string, unknown>
   metadata?: Record<string, unknown>
+  /** Absent from records that carry no relations. */
   blocked_by?: IssueBlockerRef[]
   blocking?: IssueBlockerRef[]
+  /** Unfinished blockers, those that the reader can't see included. */
   blocked_count?: number
   duplicate_of?: { id: string; identifier: string; title: string } | null
   /** On a single issue only; rows of lists carry none. */
@@ -64,6 +69,18 @@ export interface Issue {
   last_activity_at?: string
   /** Rises with every change. A copy with a higher revision is the newer one; older servers send none. */
   revision?: number
+}
+
+/** One person or agent that hears of an issue's changes. */
+export interface IssueSubscriber {
+  issue_id: string
+  user_type: 'member' | 'agent'
+  user_id: string
+  /** "manual" for a subscription made by hand. */
+  reason: string
+  /** "key_updates" when only those arrive. */
+  delivery?: string
+  created_at?: string
 }
 
 /** One entry of the workspace's status catalog. */

@@ -3,6 +3,9 @@ export interface Workspace {
   /** The workspace's segment in addresses. */
   slug: string
   name: string
+  description?: string | null
+  /** What agents are told about the workspace. */
+  context?: string | null
   issue_prefix: string
   settings?: Record<string, unknown>
   repos?: { url: string; [field: string]: unknown }[]
@@ -14,12 +17,15 @@ export interface Workspace {
 export type MemberRole = 'owner' | 'admin' | 'member' | 'guest'
 
 export interface Member {
+  /** The membership, which every member call takes. */
   id: string
+  /** The person, whom all other records name. */
   user_id: string
   name: string
   email: string
   avatar_url?: string | null
   role: MemberRole
+  /** The projects that a guest may see. */
   project_ids?: string[]
   created_at?: string
 }
@@ -28,10 +34,34 @@ export interface Invitation {
   id: string
   workspace_id: string
   workspace_name?: string
-  email?: string
+  invitee_email?: string
+  inviter_name?: string
+  inviter_email?: string
   role: MemberRole
   status?: string
-  invited_by_name?: string
   created_at?: string
   expires_at?: string | null
+}
+
+/** A link through which anyone who has it joins. */
+export interface ShareLink {
+  id: string
+  code: string
+  role: MemberRole
+  use_count: number
+  /** Unlimited when absent. */
+  max_uses?: number | null
+  /** Never ends when absent. */
+  expires_at?: string | null
+}
+
+export type PinnedItemType = 'issue' | 'project' | 'view'
+
+/** An entry that the user keeps in the sidebar. */
+export interface Pin {
+  id: string
+  item_type: PinnedItemType
+  item_id: string
+  /** Counted from 1. */
+  position: number
 }

@@ -1,0 +1,98 @@
+import type { AgentTask, AgentTaskStatus } from './task.ts'
+
+export type WakeupPauseReason = 'rate' | 'max_fires' | 'loop'
+
+/** A rule that wakes one agent on one issue and hands it an instruction. */
+export interface IssueWakeup {
+  id: string
+  issue_id: string
+  agent_id?: string
+  agent_name: string
+  /** One moment, a fixed interval, a five-field schedule, or events and conditions on the issue. */
+  kind: 'at' | 'every' | 'cron' | 'event'
+  mode: 'once' | 'continuous'
+  instruction?: string
+  revision?: number
+  enabled: boolean
+  next_fire_at?: string | null
+  interval_seconds?: number | null
+  cron_expression?: string | null
+  timezone?: string | null
+  event_types: string[]
+  condition?: WakeupCondition | null
+  filter_actor_type?: 'member' | 'agent' | null
+  filter_actor_id?: string | null
+  filter_actor_name?: string | null
+  filter_agent_id?: string | null
+  filter_agent_name?: string | null
+  filter_task_id?: string | null
+  expires_at?: string | null
+  /** Given when the deadline was set as a duration. */
+  expiry_seconds?: number | null
+  on_timeout?: 'wake' | 'end' | null
+  timed_out_at?: string | null
+  max_fires?: number | null
+  fire_count?: number
+  paused_reason?: WakeupPauseReason | null
+  disabled_at?: string | null
+  last_task_id?: string | null
+  last_task_status?: AgentTaskStatus | null
+  last_error?: string | null
+  created_by_name?: string | null
+  created_by_agent?: boolean
+  source_agent_name?: string | null
+}
+
+/** What the platform itself watches for a rule of kind "event". */
+export interface WakeupCondition {
+  type: string
+  [field: string]: unknown
+}
+
+export interface WorkspaceWakeup extends IssueWakeup {
+  issue_identifier: string
+  issue_title: string
+  source: 'member' | 'agent' | 'system'
+  source_agent_id?: string | null
+  issue_closed?: boolean
+  can_manage?: boolean
+  runs_7d?: number
+  active_runs?: number
+  /** The current run, else the last one. */
+  task?: AgentTask | null
+}
+
+export interface WorkspaceWakeupPage {
+  items: WorkspaceWakeup[]
+  total: number
+  /** Rows by scope, "all" and "paused" among them. */
+  counts: Record<string, number>
+  agents: { id: string; name: string }[]
+}
+
+/** One firing of a rule. */
+export interface WakeupRun {
+  id: string
+  created_at: string
+  status?: string | null
+  commented?: boolean
+  checkin_note?: string | null
+}
+
+/** A rule of the platform's own, as it stands for one issue. */
+export interface SystemWakeup {
+  rule: string
+  enabled: boolean
+  staged?: boolean
+  stage?: number | null
+  paused_reason?: WakeupPauseReason | null
+  blocked?: 'backlog' | 'no_assignee' | null
+  /** The issue's assignee when null. */
+  target?: { type: 'member' | 'agent'; name: string } | null
+  instruction: string
+  default_instruction: string
+  total: number
+  remaining: number
+  waiting: string[]
+  workspace_default?: boolean
+}
