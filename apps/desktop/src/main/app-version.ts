@@ -1,0 +1,21 @@
+import { execFileSync } from 'node:child_process'
+import { app } from 'electron'
+
+/** The released version, or for a run from the sources what git calls them. */
+export function getAppVersion(): string {
+  return app.isPackaged ? app.getVersion() : describeSources(app.getAppPath()) || app.getVersion()
+}
+
+/** Such as 1.4.0-12-gabc1234-dirty; empty without git. */
+export function describeSources(folder: string): string {
+  try {
+    const tag = execFileSync('git', ['describe', '--tags', '--match', 'v[0-9]*', '--always', '--dirty'], {
+      cwd: folder,
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'ignore'],
+    })
+    return tag.trim().replace(/^v/, '')
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,53 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { BrowserWindow, Menu, MenuItem } from 'electron'
+import { answerAtOnce, push } from './page-door.ts'
+
+export const DEV_TOOLBAR_MENU_LABEL = 'Show Dev Toolbar'
+
+export const devToolbarPreferencesPath = (userDataPath: string): string => join(userDataPath, 'dev-toolbar.json')
+
+/** Shown until somebody hides it. */
+export function loadDevToolbarVisible(path: string): boolean {
+  try {
+    const stored: unknown = JSON.parse(readFileSync(path, 'utf8'))
+    const visible = typeof stored === 'object' && stored !== null && 'visible' in stored ? stored.visible : undefined
+    return typeof visible === 'boolean' ? visible : true
+  } catch {
+    return true
+  }
+}
+
+export function saveDevToolbarVisible(path: string, visible: boolean): void {
+  try {
+    mkdirSync(dirname(path), { recursive: true })
+    writeFileSync(path, JSON.stringify({ visible }, null, 2))
+  } catch (error) {
+    console.warn('[dev-toolbar] could not save the toolbar preference', error)
+  }
+}
+
+/** Answers whether the page shows the development toolbar, and puts its switch into the View menu. */
+export function installDevToolbarToggle(options: { enabled: boolean; preferencesPath: string }): void {
+  let visible = options.enabled && loadDevToolbarVisible(options.preferencesPath)
+  answerAtOnce('app:dev-toolbar-visible', () => visible)
+  if (!options.enabled) return
+
+  const menu = Menu.getApplicationMenu()
+  const view = menu?.items.find((item) => item.role?.toLowerCase() === 'viewmenu')?.submenu
+  if (!menu || !view) return
+  view.append(new MenuItem({ type: 'separator' }))
+  view.append(
+    new MenuItem({
+      type: 'checkbox',
+      label: DEV_TOOLBAR_MENU_LABEL,
+      checked: visible,
+      click: (item) => {
+        visible = item.checked
+        saveDevToolbarVisible(options.preferencesPath, visible)
+        for (const window of BrowserWindow.getAllWindows()) push(window, 'app:dev-toolbar', visible)
+      },
+    }),
+  )
+  Menu.setApplicationMenu(menu)
+}

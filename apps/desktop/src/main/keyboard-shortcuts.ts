@@ -1,0 +1,67 @@
+import type { BrowserWindow, Input } from 'electron'
+import type { QueuedPushes } from '../shared/channels.ts'
+import { push } from './page-door.ts'
+import { resetZoom, type ZoomablePage, zoomIn, zoomOut } from './zoom.ts'
+
+export type ShortcutInput = Pick<Input, 'type' | 'key' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
+
+/** `false`: the page gets the key. `true`: nobody else does. */
+export type ShortcutOutcome =
+  | boolean
+  | 'close-tab'
+  | 'open-settings'
+  | 'new-window'
+  | { action: 'select-tab'; key: number }
+
+/** Looks at a key before the page does. Zooms by itself; the rest is for the caller. */
+export function handleAppShortcut(
+  input: ShortcutInput,
+  page: ZoomablePage,
+  platform: NodeJS.Platform,
+): ShortcutOutcome {
+  if (input.type !== 'keyDown') return false
+  const [primary, secondary] = platform === 'darwin' ? [input.meta, input.control] : [input.control, input.meta]
+  const { key, shift } = input
+
+  // A reload would throw away what is being written.
+  if (key === 'F5' || (primary && key.toLowerCase() === 'r')) return true
+  if (!primary || secondary || input.alt) return false
+
+  // A held key zooms on, but opens and closes one thing only.
+  const once = (outcome: ShortcutOutcome) => input.isAutoRepeat || outcome
+  const zoom = (change: (page: ZoomablePage) => void) => {
+    change(page)
+    return true
+  }
+
+  if (/^[1-9]$/.test(key)) return once({ action: 'select-tab', key: Number(key) })
+  if (key === (shift ? '+' : '=')) return zoom(zoomIn)
+  if (key === (shift ? '_' : '-')) return zoom(zoomOut)
+  if (key === '0' && !shift) return zoom(resetZoom)
+  if (key === ',' && !shift) return once('open-settings')
+  if (key.toLowerCase() === 'n' && shift) return once('new-window')
+  if (key.toLowerCase() === 'w' && !shift) return once('close-tab')
+  return false
+}
+
+type QueuedShortcut = 'settings:open' | 'tab:select' | 'window:new'
+
+/**
+ * Takes the application's keys before the page does. `dispatch` queues a message for this window, or for a main window when
+ * this one is none.
+ */
+export function installWindowShortcutHandler(
+  window: BrowserWindow,
+  dispatch: <Kind extends QueuedShortcut>(kind: Kind, payload: QueuedPushes[Kind], from: BrowserWindow) => void,
+): void {
+  window.webContents.on('before-input-event', (event, input) => {
+    const outcome = handleAppShortcut(input, window.webContents, process.platform)
+    if (outcome === false) return
+    event.preventDefault()
+    if (outcome === 'close-tab') push(window, 'tab:close', null)
+    else if (outcome === 'open-settings') dispatch('settings:open', null, window)
+    else if (outcome === 'new-window') dispatch('window:new', null, window)
+    // The page knows its tabs: nine selects the last one, however many there are.
+    else if (outcome !== true) dispatch('tab:select', outcome.key, window)
+  })
+}

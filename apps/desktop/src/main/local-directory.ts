@@ -1,0 +1,62 @@
+import { execFile } from 'node:child_process'
+import { access, constants, stat } from 'node:fs/promises'
+import { basename, isAbsolute } from 'node:path'
+import { dialog } from 'electron'
+import type { LocalDirectoryResult, PickDirectoryResult } from '@quorvel/core/desktop/bridge.ts'
+import { answer } from './page-door.ts'
+
+/** Folders on this machine in which agents may work. */
+export function setupLocalDirectory(mainWindow: () => Electron.BrowserWindow | undefined): void {
+  answer('directory:pick', (start, sender) =>
+    pickDirectory(sender.window.isDestroyed() ? mainWindow() : sender.window, start),
+  )
+  answer('directory:validate', (path) => validateLocalDirectory(path))
+}
+
+async function pickDirectory(window: Electron.BrowserWindow | undefined, start: unknown): Promise<PickDirectoryResult> {
+  if (!window) return { ok: false, reason: 'no_window' }
+  try {
+    const { canceled, filePaths } = await dialog.showOpenDialog(window, {
+      properties: ['openDirectory', 'createDirectory'],
+      ...(typeof start === 'string' && start && { defaultPath: start }),
+    })
+    const [path] = filePaths
+    if (canceled || !path) return { ok: false, reason: 'cancelled' }
+    return { ok: true, path, basename: basename(path) }
+  } catch (error) {
+    return { ok: false, reason: 'error', error: messageOf(error) }
+  }
+}
+
+export async function validateLocalDirectory(path: unknown, may = access): Promise<LocalDirectoryResult> {
+  if (!path) return { ok: false, reason: 'not_absolute' }
+  if (typeof path !== 'string') throw new TypeError('The folder path must be a text')
+  if (!isAbsolute(path)) return { ok: false, reason: 'not_absolute' }
+  try {
+    if (!(await stat(path)).isDirectory()) return { ok: false, reason: 'not_a_directory' }
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return { ok: false, reason: 'not_found' }
+    return { ok: false, reason: 'error', error: messageOf(error) }
+  }
+  const allows = (mode: number) =>
+    may(path, mode).then(
+      () => true,
+      () => false,
+    )
+  if (!(await allows(constants.R_OK))) return { ok: false, reason: 'not_readable' }
+  if (!(await allows(constants.W_OK))) return { ok: false, reason: 'not_writable' }
+  return { ok: true, is_git_repo: await isInsideGitWorkTree(path) }
+}
+
+/** `false` also where git is missing or refuses: without it no agent could work in a worktree of its own. */
+export function isInsideGitWorkTree(path: string): Promise<boolean> {
+  // Set when the application was started from a git hook; they would answer for that repository.
+  const env = { ...process.env, GIT_DIR: undefined, GIT_WORK_TREE: undefined }
+  return new Promise((resolve) => {
+    execFile('git', ['rev-parse', '--is-inside-work-tree'], { cwd: path, env, timeout: 5000 }, (error, output) =>
+      resolve(!error && output.trim() === 'true'),
+    )
+  })
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

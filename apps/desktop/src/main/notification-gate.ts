@@ -1,0 +1,37 @@
+import type { NativeNotificationPayload } from '@quorvel/core/desktop/bridge.ts'
+
+/** Every open window asks for the same notification. The gate lets one through, and none while somebody looks at the application. */
+export class NotificationGate {
+  private readonly maxRememberedItems: number
+  /** In the order first seen. */
+  private readonly seenItemIds = new Set<string>()
+
+  constructor(maxRememberedItems = 1000) {
+    this.maxRememberedItems = maxRememberedItems
+  }
+
+  shouldShow(itemId: string, anyWindowFocused: boolean): boolean {
+    const id = itemId.trim()
+    if (!id || this.seenItemIds.has(id)) return false
+    this.seenItemIds.add(id)
+    if (this.seenItemIds.size > this.maxRememberedItems) {
+      const [first] = this.seenItemIds
+      if (first !== undefined) this.seenItemIds.delete(first)
+    }
+    return !anyWindowFocused
+  }
+}
+
+export function parseNativeNotificationPayload(value: unknown): NativeNotificationPayload | undefined {
+  if (typeof value !== 'object' || value === null) return undefined
+  const request = value as Record<string, unknown>
+  const { slug, itemId, title, body, chatSessionId, issueKey } = request
+  if (!isText(slug, 256) || !isFilled(itemId, 256) || !isFilled(title, 512) || !isText(body, 2000)) return undefined
+  const notice = { slug, itemId, title, body }
+  if (chatSessionId !== undefined) return isFilled(chatSessionId, 256) ? { ...notice, chatSessionId } : undefined
+  return isFilled(issueKey, 256) ? { ...notice, issueKey } : undefined
+}
+
+const isText = (value: unknown, longest: number): value is string =>
+  typeof value === 'string' && value.length <= longest
+const isFilled = (value: unknown, longest: number): value is string => isText(value, longest) && value.trim() !== ''

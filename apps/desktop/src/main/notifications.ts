@@ -1,0 +1,65 @@
+import { Notification } from 'electron'
+import type { InboxOpenMessage, NativeNotificationPayload } from '@quorvel/core/desktop/bridge.ts'
+import { type NotificationGate, parseNativeNotificationPayload } from './notification-gate.ts'
+import { hear } from './page-door.ts'
+import { UnreadBadge } from './unread-badge.ts'
+import { anyWindowForeground } from './window-foreground.ts'
+
+const unreadBadge = new UnreadBadge<Electron.BrowserWindow>()
+
+/** For a main window that has closed. */
+export const forgetUnreadCount = (window: Electron.BrowserWindow): void => unreadBadge.forget(window)
+
+export interface NotificationPowers {
+  isMainWindow(window: Electron.BrowserWindow): boolean
+  notificationGate: NotificationGate
+  /** Whether the window, main or issue, is signed in to the current account. */
+  isOnCurrentAccount(window: Electron.BrowserWindow): boolean
+  /** Raised with each change of account. */
+  authSessionGeneration(): number
+  /** The main window that shows the workspace and was focused last. */
+  findByWorkspace(slug: string): Electron.BrowserWindow | undefined
+  dispatchToMainRenderer(kind: 'inbox:open', item: InboxOpenMessage, target?: Electron.BrowserWindow): void
+}
+
+const clickMessage = ({ slug, itemId, chatSessionId, issueKey }: NativeNotificationPayload): InboxOpenMessage => ({
+  slug,
+  itemId,
+  ...(chatSessionId === undefined ? { issueKey } : { chatSessionId }),
+})
+
+export function registerNotifications(powers: NotificationPowers): void {
+  // An object that nothing holds is collected, and its click with it.
+  const shown = new Set<Notification>()
+
+  function show(payload: NativeNotificationPayload) {
+    const generation = powers.authSessionGeneration()
+    const notification = new Notification({ title: payload.title, body: payload.body })
+    const forget = () => shown.delete(notification)
+    shown.add(notification)
+
+    notification.on('click', () => {
+      forget()
+      // It belongs to somebody who has signed out since.
+      if (powers.authSessionGeneration() !== generation) return
+      powers.dispatchToMainRenderer('inbox:open', clickMessage(payload), powers.findByWorkspace(payload.slug))
+    })
+    notification.on('close', forget)
+    notification.on('failed', (_event, error) => {
+      forget()
+      console.warn('Native notification delivery failed:', error)
+    })
+    notification.on('show', () => console.info('Native notification displayed'))
+    notification.show()
+  }
+
+  hear('notification:show', (value, { window }) => {
+    if (!powers.isOnCurrentAccount(window)) return
+    const payload = parseNativeNotificationPayload(value)
+    if (!payload || !Notification.isSupported()) return
+    if (powers.notificationGate.shouldShow(payload.itemId, anyWindowForeground())) show(payload)
+  })
+  hear('notification:unread', (count, { window }) => {
+    if (powers.isMainWindow(window)) unreadBadge.set(window, count)
+  })
+}

@@ -1,0 +1,19 @@
+import type { Session } from 'electron'
+import { isTrustedRendererURL } from './navigation-guard.ts'
+
+/** What the application's own page may use. Everything else is refused, and frames inside the page get nothing. */
+const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write'])
+
+export function installPermissionGuard(session: Session, pageAddress: string): void {
+  // Dictation needs the microphone; nothing needs the camera.
+  const mayUse = (permission: string, isMainFrame: boolean, url: string, media: readonly string[]) =>
+    allowed.has(permission) && isMainFrame && isTrustedRendererURL(url, pageAddress) && !media.includes('video')
+
+  session.setPermissionRequestHandler((_page, permission, respond, details) => {
+    const media = 'mediaTypes' in details ? (details.mediaTypes ?? []) : []
+    respond(mayUse(permission, details.isMainFrame, details.requestingUrl, media))
+  })
+  session.setPermissionCheckHandler((_page, permission, origin, { isMainFrame, requestingUrl, mediaType }) =>
+    mayUse(permission, isMainFrame, requestingUrl ?? origin, mediaType ? [mediaType] : []),
+  )
+}

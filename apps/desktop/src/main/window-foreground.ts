@@ -1,0 +1,19 @@
+import { BrowserWindow } from 'electron'
+import { push } from './page-door.ts'
+
+export function windowForeground(window: BrowserWindow | null | undefined): boolean {
+  return !!window && !window.isDestroyed() && window.isVisible() && !window.isMinimized() && window.isFocused()
+}
+
+export const anyWindowForeground = (): boolean => BrowserWindow.getAllWindows().some(windowForeground)
+
+/** Tells a window's page whether the person has it before them. Install it before the page loads. */
+export function installWindowForegroundEvents(window: BrowserWindow): void {
+  const report = () => push(window, 'window:foreground', windowForeground(window))
+  window.on('focus', report)
+  window.on('blur', report)
+  window.on('show', report)
+  window.on('hide', report)
+  window.on('minimize', report)
+  window.on('restore', report)
+}
