@@ -1,4 +1,5 @@
 import type { QueuedPushes } from '../shared/channels.ts'
+import { parseUrl } from '../shared/parse-url.ts'
 
 export type DeepLink = {
   [Kind in 'auth:token' | 'invite:open' | 'issue:open']: { kind: Kind; payload: QueuedPushes[Kind] }
@@ -6,9 +7,8 @@ export type DeepLink = {
 
 /** What a link asks for. Anything unknown gives nothing: links come from everywhere. */
 export function parseDeepLink(link: string, protocol: string): DeepLink | undefined {
-  if (!URL.canParse(link)) return undefined
-  const url = new URL(link)
-  if (url.protocol !== `${protocol}:`) return undefined
+  const url = parseUrl(link)
+  if (url?.protocol !== `${protocol}:`) return undefined
   const place = url.host + url.pathname
   if (place === 'auth/callback') {
     const token = url.searchParams.get('token')

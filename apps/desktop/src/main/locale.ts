@@ -13,7 +13,7 @@ export function setAppDialogLocale(locale: unknown): void {
 
 export const getEffectiveLocale = (): string => chosenInPage ?? getSystemLocale()
 
-export function setupPageLocale(): void {
+export function registerPageLocale(): void {
   hear('app:set-locale', setAppDialogLocale)
 }
 
@@ -23,7 +23,7 @@ export function noteSystemLocale(): string {
 }
 
 /** No system tells of a changed language; whoever changed it was elsewhere, so a window that gains focus looks again. */
-export function installLocaleRefresh(window: Electron.BrowserWindow): void {
+export function installLocaleRefresh(window: BrowserWindow): void {
   window.on('focus', () => {
     const before = lastKnownSystemLocale
     const locale = noteSystemLocale()

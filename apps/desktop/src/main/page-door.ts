@@ -6,12 +6,14 @@ import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
  * from a page and are `unknown` until the service has parsed them.
  */
 export interface Sender {
-  window: Electron.BrowserWindow
+  window: BrowserWindow
   page: WebContents
 }
 
 function senderOf(page: WebContents): Sender | undefined {
   const window = BrowserWindow.fromWebContents(page)
+  // The rule knows constructors only; these are the very objects that they made.
+  // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment
   return window ? { window, page } : undefined
 }
 

@@ -7,6 +7,7 @@ import type {
   FreezeBreadcrumb,
   InboxOpenMessage,
   RuntimeConfigResult,
+  Unsubscribe,
   UpdateDownloadState,
   UpdateInfo,
   UpdaterAPI,
@@ -14,6 +15,8 @@ import type {
   VoiceModelsSnapshot,
   WorkspacePathMessage,
 } from '@quorvel/core/desktop/bridge.ts'
+
+export type { AppInfo, DaemonAPI, DesktopAPI, RuntimeConfigResult, Unsubscribe, UpdaterAPI, VoiceAPI }
 
 /**
  * Every message between the main process and its pages, one line each. A message carries one value. What a page sends is
@@ -91,6 +94,7 @@ export type Tell =
   | 'app:ack-freeze'
   | 'app:route'
   | 'app:renderer-ready'
+  | 'app:server'
   | 'auth:session'
   | 'window:close'
   | 'window:workspace'

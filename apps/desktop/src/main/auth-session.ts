@@ -1,0 +1,20 @@
+import { parseAuthSessionUserId } from './auth-session-coordinator.ts'
+import { authSessionCoordinator, issueWindows, mainRendererMessages } from './open-windows.ts'
+import { hear } from './page-door.ts'
+
+let generation = 0
+
+/** Grows whenever the account changes, so that what belongs to the earlier one can be told apart. */
+export const authSessionGeneration = (): number => generation
+
+export function registerAuthSession(): void {
+  hear('auth:session', (value, { window }) => {
+    const userId = parseAuthSessionUserId(value)
+    if (userId === undefined) return
+    if (issueWindows.has(window)) authSessionCoordinator.reportIssue(window, userId)
+    else if (authSessionCoordinator.reportMain(window, userId)) {
+      generation += 1
+      mainRendererMessages.clear('inbox:open') // they belong to the account that left
+    }
+  })
+}

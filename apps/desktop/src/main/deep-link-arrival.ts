@@ -1,0 +1,31 @@
+import { app } from 'electron'
+import { linkAmong, parseDeepLink } from './deep-links.ts'
+import { desktopProtocol, isDevelopment } from './identity.ts'
+import { dispatchToMainRenderer, ensureMainWindow } from './main-window.ts'
+import { focusWindow } from './page-window.ts'
+
+function handleDeepLink(link: string | undefined): void {
+  const request = link === undefined ? undefined : parseDeepLink(link, desktopProtocol())
+  if (request) dispatchToMainRenderer(request.kind, request.payload)
+}
+
+/** Links come with the start, with a second start that hands over to this one, and on macOS as events. */
+export function receiveDeepLinks(): void {
+  app.on('open-url', (event, link) => {
+    event.preventDefault()
+    handleDeepLink(link)
+  })
+  app.on('second-instance', (_event, launchArguments) => {
+    const window = ensureMainWindow()
+    if (window) focusWindow(window)
+    handleDeepLink(linkAmong(launchArguments, desktopProtocol()))
+  })
+  handleDeepLink(linkAmong(process.argv, desktopProtocol()))
+  takeDevelopmentToken()
+}
+
+function takeDevelopmentToken(): void {
+  const token = process.env['QUORVEL_DEV_AUTH_TOKEN']
+  delete process.env['QUORVEL_DEV_AUTH_TOKEN'] // child processes must not inherit it
+  if (token && isDevelopment()) dispatchToMainRenderer('auth:token', { token, source: 'development' })
+}

@@ -1,0 +1,33 @@
+import type { IssueWindowContext } from '@quorvel/core/desktop/bridge.ts'
+import { encodeIssueWindowArgument } from '../shared/issue-window.ts'
+import { installWindowShortcutHandler } from './keyboard-shortcuts.ts'
+import { dispatchToMainRenderer } from './main-window.ts'
+import { authSessionCoordinator, issueWindows } from './open-windows.ts'
+import { createPageWindow, furnishWindow, loadRenderer } from './page-window.ts'
+import { noteRoute } from './route-contexts.ts'
+
+export function createIssueWindow(context: IssueWindowContext): void {
+  const window = createPageWindow(
+    {
+      width: 960,
+      height: 760,
+      minWidth: 720,
+      minHeight: 520,
+      title: context.title,
+      trafficLightPosition: { x: 16, y: 17 },
+    },
+    [encodeIssueWindowArgument(context)],
+  )
+  issueWindows.add(window)
+  authSessionCoordinator.registerIssueWindow(window)
+  window.on('closed', () => {
+    issueWindows.delete(window)
+    authSessionCoordinator.unregisterIssueWindow(window)
+  })
+  window.once('ready-to-show', () => window.show())
+  furnishWindow(window, 'issue')
+  installWindowShortcutHandler(window, dispatchToMainRenderer)
+  // A page that crashes before its first report is still named in the note.
+  noteRoute(window.webContents, { surface: 'tab', path: context.path })
+  loadRenderer(window)
+}

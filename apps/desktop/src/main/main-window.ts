@@ -1,0 +1,112 @@
+import { app, type BrowserWindow, screen } from 'electron'
+import type { QueuedPushes } from '../shared/channels.ts'
+import { encodeWorkspaceWindowArgument } from '../shared/workspace-window.ts'
+import { installWindowShortcutHandler } from './keyboard-shortcuts.ts'
+import { installNavigationGestures } from './navigation-guard.ts'
+import { forgetUnreadCount } from './notifications.ts'
+import {
+  authSessionCoordinator,
+  mainRendererMessages,
+  mainWindows,
+  saveWindowSession,
+  scheduleWindowSessionSave,
+  windowStateFile,
+} from './open-windows.ts'
+import { createPageWindow, focusWindow, furnishWindow, loadRenderer } from './page-window.ts'
+import { installPageLog } from './page-log.ts'
+import {
+  loadWindowSession,
+  minimumSize,
+  resolveWindowOptions,
+  type WindowPlacement,
+  type WindowState,
+} from './window-state.ts'
+
+export function createMainWindow(saved: WindowState = {}): BrowserWindow {
+  const { workspaceSlug } = saved
+  const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea)
+  const placement = resolveWindowOptions(saved, workAreas, screen.getPrimaryDisplay().workArea)
+  const window = createPageWindow(
+    {
+      width: placement.width,
+      height: placement.height,
+      ...placement.position,
+      minWidth: minimumSize.width,
+      minHeight: minimumSize.height,
+      trafficLightPosition: { x: 16, y: 13 },
+    },
+    workspaceSlug ? [encodeWorkspaceWindowArgument(workspaceSlug)] : [],
+  )
+  mainWindows.add(window, workspaceSlug)
+  authSessionCoordinator.registerMainWindow(window)
+  followWindow(window)
+  followPage(window)
+  showWhenReady(window, placement)
+  furnishWindow(window, 'main')
+  installWindowShortcutHandler(window, dispatchToMainRenderer)
+  installNavigationGestures(window, process.platform)
+  installPageLog(window.webContents)
+  loadRenderer(window)
+  return window
+}
+
+function followWindow(window: BrowserWindow): void {
+  window.on('focus', () => mainWindows.focus(window))
+  window.on('resize', scheduleWindowSessionSave)
+  window.on('move', scheduleWindowSessionSave)
+  window.on('close', () => {
+    // The last window's place must outlive it; any other closed window is to be forgotten.
+    if (mainWindows.size === 1) saveWindowSession()
+  })
+  window.on('closed', () => {
+    mainWindows.remove(window)
+    authSessionCoordinator.unregisterMainWindow(window)
+    mainRendererMessages.release(window, mainWindows.mostRecent())
+    forgetUnreadCount(window)
+    if (mainWindows.size > 0) saveWindowSession()
+  })
+}
+
+/** A page that is replaced or dies takes its listeners along without a word. */
+function followPage(window: BrowserWindow): void {
+  const page = window.webContents
+  page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument) mainRendererMessages.pageLeaves(window)
+  })
+  page.on('did-navigate', () => mainRendererMessages.pageGone(window))
+  page.on('did-stop-loading', () => mainRendererMessages.pageStays(window))
+  page.on('render-process-gone', () => mainRendererMessages.pageGone(window))
+}
+
+function showWhenReady(window: BrowserWindow, { isFullScreen, isMaximized }: WindowPlacement): void {
+  window.once('ready-to-show', () => {
+    if (isFullScreen) window.setFullScreen(true)
+    else if (isMaximized) window.maximize()
+    window.show()
+  })
+}
+
+let canOpenWindows = false
+
+/** Until the answers to its first questions exist, no page may start. */
+export function allowMainWindows(): void {
+  canOpenWindows = true
+}
+
+/** Where requests to the application land: the main window that was last in use, or a new one. */
+export function ensureMainWindow(): Electron.BrowserWindow | undefined {
+  if (!canOpenWindows || !app.isReady()) return undefined
+  return mainWindows.mostRecent() ?? createMainWindow(loadWindowSession(windowStateFile())[0])
+}
+
+/** Sends what must not be lost, and brings the window that receives it to the front. */
+export function dispatchToMainRenderer<Kind extends keyof QueuedPushes>(
+  kind: Kind,
+  payload: QueuedPushes[Kind],
+  target?: Electron.BrowserWindow,
+): void {
+  const isTarget = target && !target.isDestroyed() && mainWindows.has(target)
+  const window = isTarget ? target : ensureMainWindow()
+  mainRendererMessages.enqueue(window, kind, payload)
+  if (window) focusWindow(window)
+}

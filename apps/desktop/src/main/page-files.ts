@@ -1,0 +1,32 @@
+import { join, normalize } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { net, protocol } from 'electron'
+import { pageAddress, pageScheme } from './page-address.ts'
+
+const isNeeded = () => pageAddress().startsWith(`${pageScheme}:`)
+
+/** Before the shell is ready: afterwards it takes no new schemes. */
+export function announcePageScheme(): void {
+  if (!isNeeded()) return
+  const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true, codeCache: true }
+  protocol.registerSchemesAsPrivileged([{ scheme: pageScheme, privileges }])
+}
+
+/** Serves the built pages, and nothing beside them. */
+export function servePageFiles(folder = join(import.meta.dirname, '../renderer')): void {
+  if (!isNeeded()) return
+  protocol.handle(pageScheme, (request) => {
+    const file = fileFor(request.url, folder)
+    return file ? net.fetch(pathToFileURL(file).href) : new Response(null, { status: 404 })
+  })
+}
+
+export function fileFor(address: string, folder: string): string | undefined {
+  try {
+    // Decoded first: an escaped slash may hide a way out of the folder.
+    const file = join(folder, normalize(decodeURIComponent(new URL(address).pathname)))
+    return file.startsWith(join(folder, '/')) ? file : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,51 @@
+import type { AppInfo, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
+import { app, session } from 'electron'
+import { getAppVersion } from './app-version.ts'
+import { authSessionGeneration, registerAuthSession } from './auth-session.ts'
+import { devToolbarPreferencesPath, installDevToolbarToggle } from './dev-toolbar-toggle.ts'
+import { registerDownloads } from './downloads.ts'
+import { registerExternalLinks } from './external-url.ts'
+import { freezeBreadcrumbPath, registerFreezeBreadcrumb } from './freeze-breadcrumb.ts'
+import { isDevelopment } from './identity.ts'
+import { registerPageLocale } from './locale.ts'
+import { dispatchToMainRenderer } from './main-window.ts'
+import { NotificationGate } from './notification-gate.ts'
+import { registerNotifications } from './notifications.ts'
+import { authSessionCoordinator, mainWindows } from './open-windows.ts'
+import { pageAddress } from './page-address.ts'
+import { answerAtOnce } from './page-door.ts'
+import { installPermissionGuard } from './permissions.ts'
+import { registerRouteReports } from './route-contexts.ts'
+import { registerServerAccess } from './server-access.ts'
+import { registerWindowRequests } from './window-requests.ts'
+
+const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
+
+/** Everything that a page asks for while it loads, so it must stand before the first window. */
+export function registerPageServices(runtimeConfig: RuntimeConfigResult): void {
+  const userData = app.getPath('userData')
+  answerAtOnce('app:info', () => ({ version: getAppVersion(), os: systems[process.platform] ?? 'unknown' }))
+  answerAtOnce('app:runtime-config', () => runtimeConfig)
+  installPermissionGuard(session.defaultSession, pageAddress())
+  registerServerAccess(session.defaultSession, runtimeConfig)
+  registerExternalLinks()
+  registerDownloads()
+  registerFreezeBreadcrumb(freezeBreadcrumbPath(userData))
+  installDevToolbarToggle({
+    enabled: isDevelopment() && import.meta.env['MAIN_VITE_DEV_TOOLBAR'] === 'true',
+    preferencesPath: devToolbarPreferencesPath(userData),
+  })
+  registerRouteReports()
+  registerWindowRequests()
+  registerAuthSession()
+  registerPageLocale()
+  registerNotifications({
+    notificationGate: new NotificationGate(),
+    isMainWindow: (window) => mainWindows.has(window),
+    isOnCurrentAccount: (window) =>
+      authSessionCoordinator.hasActiveMainSession(window) || authSessionCoordinator.isCurrentIssueSession(window),
+    authSessionGeneration,
+    findByWorkspace: (slug) => mainWindows.findByWorkspace(slug),
+    dispatchToMainRenderer,
+  })
+}

@@ -1,0 +1,70 @@
+import { join } from 'node:path'
+import { app, BrowserWindow, type BrowserWindowConstructorOptions, dialog } from 'electron'
+import { getAppVersion } from './app-version.ts'
+import { installContextMenu } from './context-menu.ts'
+import { installDownloadSaveDialogHandler } from './downloads.ts'
+import { clearFreezeBreadcrumb, freezeBreadcrumbPath, writeFreezeBreadcrumb } from './freeze-breadcrumb.ts'
+import { isDevelopment } from './identity.ts'
+import { getEffectiveLocale, installLocaleRefresh, noteSystemLocale } from './locale.ts'
+import { installNavigationGuard, refuseNewWindows } from './navigation-guard.ts'
+import { pageAddress } from './page-address.ts'
+import { createReloadPrompt } from './reload-prompt.ts'
+import { installRendererRecoveryHandlers } from './renderer-recovery.ts'
+import { createRendererWebPreferences } from './renderer-web-preferences.ts'
+import { diagnosticContextOf } from './route-contexts.ts'
+import { devLog } from './standard-streams.ts'
+import { installWindowForegroundEvents } from './window-foreground.ts'
+import { windowIcon } from './window-icon.ts'
+
+/** What main and issue windows have in common. */
+export function createPageWindow(
+  options: BrowserWindowConstructorOptions,
+  launchSwitches: readonly string[],
+): BrowserWindow {
+  const preload = join(import.meta.dirname, '../preload/index.cjs')
+  return new BrowserWindow({
+    ...options,
+    show: false,
+    titleBarStyle: 'hiddenInset',
+    autoHideMenuBar: true,
+    // Installed, the other systems take the icon from the application itself.
+    ...((isDevelopment() || process.platform === 'linux') && { icon: windowIcon() }),
+    webPreferences: createRendererWebPreferences(preload, noteSystemLocale(), launchSwitches),
+  })
+}
+
+export function furnishWindow(window: BrowserWindow, kind: 'main' | 'issue'): void {
+  installLocaleRefresh(window)
+  installDownloadSaveDialogHandler(window)
+  refuseNewWindows(window)
+  installRecovery(window, `${kind}:${window.id}`)
+  installContextMenu(window.webContents)
+  installWindowForegroundEvents(window)
+}
+
+function installRecovery(window: BrowserWindow, ownerId: string): void {
+  const note = () => freezeBreadcrumbPath(app.getPath('userData'))
+  installRendererRecoveryHandlers(window, {
+    isDev: isDevelopment(),
+    log: devLog,
+    showReloadPrompt: createReloadPrompt((options) => dialog.showMessageBox(window, options), getEffectiveLocale),
+    getDiagnosticContext: () => diagnosticContextOf(window.webContents),
+    ...(!isDevelopment() && {
+      persistBreadcrumb: ({ kind, context }) =>
+        writeFreezeBreadcrumb(note(), { ownerId, kind, context, ts: Date.now(), version: getAppVersion() }),
+      clearBreadcrumb: () => clearFreezeBreadcrumb(note(), ownerId),
+    }),
+  })
+}
+
+export function loadRenderer(window: BrowserWindow): void {
+  const address = pageAddress()
+  installNavigationGuard(window, address)
+  window.loadURL(address).catch((error: unknown) => devLog('load', error))
+}
+
+export function focusWindow(window: Electron.BrowserWindow): void {
+  if (window.isMinimized()) window.restore()
+  window.show()
+  window.focus()
+}

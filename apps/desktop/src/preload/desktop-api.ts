@@ -1,0 +1,80 @@
+import { ipcRenderer } from 'electron'
+import type { DesktopAPI, SignInToken } from '../shared/channels.ts'
+import { isContextMenuRequest } from '../shared/context-menu.ts'
+import { readDesktopWindowContext, readSystemLocale } from '../shared/launch-switches.ts'
+import { ask, askAtOnce, subscribe, subscribeToMainRendererChannel, tell } from './messages.ts'
+import { readAppInfo, readRuntimeConfig } from './start-values.ts'
+import { voice } from './voice-api.ts'
+
+const isTrue = (value: unknown) => value === true
+
+export const desktopAPI: DesktopAPI = {
+  appInfo: readAppInfo(askAtOnce('app:info'), process.platform),
+  runtimeConfig: readRuntimeConfig(() => ipcRenderer.sendSync('app:runtime-config')),
+  windowContext: readDesktopWindowContext(process.argv),
+  systemLocale: readSystemLocale(process.argv),
+  setLocale: (locale) => tell('app:set-locale', locale),
+  onSystemLocaleChanged: (callback) => subscribe('app:system-locale', callback),
+  getLastFreeze: () => (askAtOnce('app:last-freeze') ?? null) as ReturnType<DesktopAPI['getLastFreeze']>,
+  ackFreeze: (ts) => tell('app:ack-freeze', ts),
+  setRendererRouteContext: (route) => tell('app:route', route),
+  getDevToolbarVisible: () => askAtOnce('app:dev-toolbar-visible') === true,
+  onDevToolbarVisibleChange: (callback) =>
+    subscribe('app:dev-toolbar', (visible) => typeof visible === 'boolean' && callback(visible)),
+
+  reportAuthSession: (userId) => tell('auth:session', userId),
+  onAuthToken(callback: (token: string, source: SignInToken['source']) => void) {
+    return subscribeToMainRendererChannel('auth:token', ({ token, source }) => callback(token, source))
+  },
+  onInviteOpen: (callback) => subscribeToMainRendererChannel('invite:open', callback),
+  onIssueOpen: (callback) => subscribeToMainRendererChannel('issue:open', callback),
+  onInboxOpen: (callback) => subscribeToMainRendererChannel('inbox:open', callback),
+  closeWindow: () => tell('window:close'),
+  openIssueWindow: (request) => ask('window:open-issue', request),
+  setImmersiveMode: (immersive) => ask('window:set-immersive', immersive),
+  reportWindowWorkspace: (slug) => tell('window:workspace', slug),
+  getOtherWindowWorkspaces() {
+    const answer = askAtOnce('window:other-workspaces')
+    return Array.isArray(answer) ? answer.filter((slug) => typeof slug === 'string') : []
+  },
+  focusWorkspaceWindow(workspaceSlug, path, options) {
+    const request = { workspaceSlug, ...(path !== undefined && { path }), navigate: options?.navigate === true }
+    return askAtOnce('window:focus-workspace', request) === true
+  },
+  openWorkspaceWindow: (slug) => ask('window:open-workspace', slug),
+  onOpenWorkspacePath: (callback) =>
+    subscribeToMainRendererChannel('workspace:open-path', (message) => {
+      if (typeof message?.path === 'string') callback({ path: message.path, navigate: isTrue(message.navigate) })
+    }),
+  onNavigationGesture: (callback) =>
+    subscribe('navigation:gesture', (direction) => {
+      if (direction === 'back' || direction === 'forward') callback(direction)
+    }),
+
+  openExternal: (url) => ask('shell:open-external', url),
+  downloadURL: (url) => ask('shell:download-url', url),
+  showNotification: (payload) => tell('notification:show', payload),
+  setUnreadBadge: (count) => tell('notification:unread', Math.max(0, Math.floor(count))),
+  getWindowForeground: () => ask('window:get-foreground'),
+  onWindowForegroundChanged: (callback) =>
+    subscribe('window:foreground', (foreground) => typeof foreground === 'boolean' && callback(foreground)),
+  onContextMenu: (callback) =>
+    subscribe('context-menu:open', (request) => isContextMenuRequest(request) && callback(request)),
+  runContextMenuCommand: (command) => tell('context-menu:run', command),
+  pickDirectory: (defaultPath) => ask('directory:pick', defaultPath),
+  validateLocalDirectory: (path) => ask('directory:validate', path),
+  readThemeFolder: () => ask('themes:read'),
+  onThemeFolderChange: (callback) => subscribe('themes:changed', () => callback()),
+  openThemeFolder: (name) => ask('themes:open', name),
+  writeThemeFolder: (name, files) => ask('themes:write', { name, files }),
+
+  onCloseActiveTab: (callback) => subscribe('tab:close', () => callback()),
+  onOpenSettings: (callback) => subscribeToMainRendererChannel('settings:open', () => callback()),
+  onSelectTabShortcut: (callback) =>
+    subscribeToMainRendererChannel('tab:select', (tab) => {
+      if (Number.isInteger(tab) && tab >= 1 && tab <= 9) callback(tab)
+    }),
+  onNewWindowShortcut: (callback) => subscribeToMainRendererChannel('window:new', () => callback()),
+
+  voice,
+}

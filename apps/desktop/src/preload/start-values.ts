@@ -1,0 +1,22 @@
+import type { AppInfo, RuntimeConfigResult } from '../shared/channels.ts'
+
+/** What a page reads once, while it loads. An odd answer must not keep it from starting. */
+
+const systems: Partial<Record<NodeJS.Platform, AppInfo['os']>> = { darwin: 'macos', win32: 'windows', linux: 'linux' }
+
+export function readAppInfo(answer: unknown, platform: NodeJS.Platform): AppInfo {
+  const { version, os } = (answer ?? {}) as Partial<AppInfo>
+  return typeof version === 'string' && typeof os === 'string'
+    ? { version, os }
+    : { version: 'unknown', os: systems[platform] ?? 'unknown' }
+}
+
+export function readRuntimeConfig(ask: () => unknown): RuntimeConfigResult {
+  try {
+    const answer = ask()
+    if (typeof answer === 'object' && answer !== null && 'ok' in answer) return answer as RuntimeConfigResult
+    return { ok: false, error: { message: 'Runtime config unavailable' } }
+  } catch (error) {
+    return { ok: false, error: { message: error instanceof Error ? error.message : String(error) } }
+  }
+}
