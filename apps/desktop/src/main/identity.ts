@@ -17,10 +17,11 @@ export const isDevelopment = (): boolean => !app.isPackaged
 
 /** Must come before anything asks for the user-data folder. */
 export function takeIdentity(): void {
-  if (isDevelopment()) {
-    app.setName(developmentAppName())
-    app.setPath('userData', join(app.getPath('appData'), developmentAppName()))
-  } else app.setName(desktopAppName())
+  const name = isDevelopment() ? developmentAppName() : desktopAppName()
+  app.setName(name)
+  const chosen = app.commandLine.getSwitchValue('user-data-dir')
+  if (chosen) app.setPath('userData', chosen)
+  else if (isDevelopment()) app.setPath('userData', join(app.getPath('appData'), name))
   registerScheme(desktopProtocol())
 }
 

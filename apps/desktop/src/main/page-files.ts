@@ -1,4 +1,4 @@
-import { join, normalize } from 'node:path'
+import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
 import { pageAddress, pageScheme } from './page-address.ts'
@@ -24,7 +24,7 @@ export function servePageFiles(folder = join(import.meta.dirname, '../renderer')
 export function fileFor(address: string, folder: string): string | undefined {
   try {
     // Decoded first: an escaped slash may hide a way out of the folder.
-    const file = join(folder, normalize(decodeURIComponent(new URL(address).pathname)))
+    const file = join(folder, decodeURIComponent(new URL(address).pathname))
     return file.startsWith(join(folder, '/')) ? file : undefined
   } catch {
     return undefined

@@ -1,6 +1,7 @@
+import type { Writable } from 'node:stream'
 import { isDevelopment } from './identity.ts'
 
-type Stream = Pick<NodeJS.WriteStream, 'on' | 'destroyed' | 'writable' | 'write'>
+type Stream = Pick<Writable, 'on' | 'destroyed' | 'writable' | 'write'>
 
 const ignore = () => {}
 
