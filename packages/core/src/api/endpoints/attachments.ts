@@ -1,3 +1,102 @@
+import { z } from 'zod'
+import { createLogger } from '../../logger.ts'
+import type { FileAttachment } from '../../types/comment.ts'
+import { ApiError } from '../api-error.ts'
 import type { Http } from '../http.ts'
+import { record, text } from './fields.ts'
+import { bodyOf, callsOf, orElse, orFail, postForm } from './shapes.ts'
 
-export const attachmentsEndpoints = (_http: Http) => ({})
+export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({ id: z.string(), filename: text, url: text })
+const attachment = orFail(AttachmentResponseSchema, 'Invalid attachment response')
+
+/** The file has more text than a preview can show. */
+export class PreviewTooLargeError extends Error {
+  override readonly name = 'PreviewTooLargeError'
+}
+
+/** The file is no text. */
+export class PreviewUnsupportedError extends Error {
+  override readonly name = 'PreviewUnsupportedError'
+}
+
+export interface AttachmentText {
+  text: string
+  /** The file's own type; the answer itself is always sent as plain text. */
+  originalContentType: string
+}
+
+/** What a file belongs to. */
+export interface UploadTarget {
+  issueId?: string
+  commentId?: string
+  chatSessionId?: string
+}
+
+/** Names the workspace of a file that is linked from another one. */
+interface OfWorkspace {
+  workspaceId?: string
+}
+const ofWorkspace = ({ workspaceId }: OfWorkspace = {}): Record<string, string> =>
+  workspaceId ? { 'X-Workspace-ID': workspaceId } : {}
+
+const logger = createLogger('api')
+
+export function attachmentsEndpoints(http: Http) {
+  const { open, read } = callsOf(http)
+  return {
+    uploadFile: async (file: File, target: UploadTarget = {}, signal?: AbortSignal): Promise<FileAttachment> => {
+      const form = new FormData()
+      form.append('file', file)
+      if (target.issueId) form.append('issue_id', target.issueId)
+      if (target.commentId) form.append('comment_id', target.commentId)
+      if (target.chatSessionId) form.append('chat_session_id', target.chatSessionId)
+
+      const rid = crypto.randomUUID()
+      const started = performance.now()
+      logger.info('→ POST /api/upload-file', { rid })
+      const response = await postForm(http, '/api/upload-file', form, signal)
+      const about = { rid, duration: `${Math.round(performance.now() - started)}ms` }
+      if (!response.ok) {
+        const { message, body } = await http.parseErrorBody(response, `Upload failed: ${response.status}`)
+        logger.error(`← ${response.status} /api/upload-file`, { ...about, error: message })
+        throw new ApiError(message, response.status, response.statusText, body)
+      }
+      logger.info(`← ${response.status} /api/upload-file`, about)
+
+      const uploaded = orElse(AttachmentResponseSchema, { id: '' })(await bodyOf(response), 'POST /api/upload-file')
+      // Without an id nothing can refer to the file, and it would silently be missing from what is sent with it.
+      if (!uploaded.id) throw new Error('Upload failed: the server did not confirm the file')
+      return uploaded
+    },
+
+    /** The record, with fresh addresses to download from. */
+    getAttachment: (id: string, options?: OfWorkspace) =>
+      read('GET /api/attachments/:id', attachment, { id, headers: ofWorkspace(options) }),
+
+    /** For a file that is known from a link in a text. */
+    getAttachmentForDownload: (id: string) => read('GET /api/attachments/:id', attachment, { id }),
+
+    getAttachmentTextContent: async (id: string, options?: OfWorkspace): Promise<AttachmentText> => {
+      const request = { id, headers: ofWorkspace(options) }
+      const response = await open('GET /api/attachments/:id/content', request).catch((error: unknown) => {
+        if (error instanceof ApiError && error.status === 413) throw new PreviewTooLargeError(error.message)
+        if (error instanceof ApiError && error.status === 415) throw new PreviewUnsupportedError(error.message)
+        throw error
+      })
+      return {
+        text: await response.text(),
+        originalContentType: response.headers.get('X-Original-Content-Type') ?? '',
+      }
+    },
+
+    getAttachmentBlob: async (id: string, signal?: AbortSignal) =>
+      (await open('GET /api/attachments/:id/download', { id, signal })).blob(),
+
+    /** An image as it was uploaded, where the download may be a smaller one. */
+    getAttachmentOriginalBlob: async (id: string) =>
+      (await open('GET /api/attachments/:id/download', { id, query: { original: 1 } })).blob(),
+
+    getAttachmentThumbnailBlob: async (id: string, signal?: AbortSignal) =>
+      (await open('GET /api/attachments/:id/thumbnail', { id, signal })).blob(),
+  }
+}

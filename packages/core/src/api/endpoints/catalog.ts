@@ -1,3 +1,109 @@
+import { z } from 'zod'
+import type { Comment } from '../../types/comment.ts'
 import type { Http } from '../http.ts'
+import { anyRecord, flag, lenient, listOf, maybe, number, record, text } from './fields.ts'
+import { asItIs, callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
-export const catalogEndpoints = (_http: Http) => ({})
+/** A field that a workspace has given its issues. Its values lie in an issue's `properties`, by this id. */
+export type Property = z.infer<typeof PropertySchema>
+export const PropertySchema = record({
+  id: z.string(),
+  name: text,
+  description: text,
+  /** The key of an icon, or nothing. */
+  icon: text,
+  type: lenient(z.string(), 'text'),
+  /** In the order in which they are shown everywhere. */
+  config: lenient(record({ options: listOf(record({ id: z.string(), name: text, color: text })) }), { options: [] }),
+  archived: flag,
+  /** 0 unless the list was asked to count. */
+  usage_count: number,
+  updated_at: text,
+})
+export const ListPropertiesResponseSchema = record({ properties: z.array(PropertySchema) })
+const property = orFail(PropertySchema, 'Invalid property response')
+
+/** All of an issue's custom values. */
+export const IssuePropertiesResponseSchema = record({ properties: anyRecord, issue_revision: maybe(z.number()) })
+const issueProperties = orElse(IssuePropertiesResponseSchema, {})
+
+/** A prompt that is kept to be run on issues. */
+export type QuickAction = z.infer<typeof QuickActionSchema>
+export const QuickActionSchema = record({
+  id: z.string(),
+  name: text,
+  description: maybe(z.string()),
+  prompt: text,
+  /** "public" or "private". */
+  visibility: text,
+  /** "agent", "squad", or empty for an action without a target. */
+  assignee_type: text,
+  assignee_id: text,
+  target_name: maybe(z.string()),
+  target_missing: maybe(z.boolean()),
+  target_public: maybe(z.boolean()),
+  /** Only an "active" one is offered. */
+  status: lenient(z.string(), 'active'),
+  use_count: number,
+  updated_at: text,
+})
+export const ListQuickActionsResponseSchema = record({ quick_actions: z.array(QuickActionSchema) })
+const quickAction = orFail(QuickActionSchema, 'Invalid quick action response')
+
+export type PropertyInput = Partial<Pick<Property, 'name' | 'description' | 'icon' | 'config'>>
+export type QuickActionInput = Partial<
+  Pick<QuickAction, 'name' | 'description' | 'prompt' | 'visibility' | 'assignee_type' | 'assignee_id' | 'status'>
+>
+
+export function catalogEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+  return {
+    /** Counting their use makes the server look at every issue, so ask for it only to show it. */
+    listProperties: (includeArchived = false, options: { includeUsage?: boolean } = {}) => {
+      const none = { properties: [] }
+      const asked = read('GET /api/properties', orElse(ListPropertiesResponseSchema, none), {
+        query: {
+          include_archived: includeArchived || undefined,
+          include_usage: options.includeUsage ? undefined : false,
+        },
+      })
+      return orIfMissing(asked, none)
+    },
+
+    createProperty: (data: PropertyInput & Pick<Property, 'name' | 'type'>) =>
+      read('POST /api/properties', property, { body: data }),
+
+    updateProperty: (id: string, data: PropertyInput) => send('PATCH /api/properties/:id', { id, body: data }),
+
+    archiveProperty: (id: string) => read('POST /api/properties/:id/archive', property, { id }),
+
+    setIssueProperty: (issueId: string, propertyId: string, value: unknown) =>
+      read('PUT /api/issues/{id}/properties/{propertyId}', issueProperties, {
+        id: issueId,
+        propertyId,
+        body: { value },
+      }),
+
+    unsetIssueProperty: (issueId: string, propertyId: string) =>
+      read('DELETE /api/issues/{id}/properties/{propertyId}', issueProperties, { id: issueId, propertyId }),
+
+    listQuickActions: (options: { includeArchived?: boolean } = {}) => {
+      const none = { quick_actions: [] }
+      const asked = read('GET /api/quick-actions', orElse(ListQuickActionsResponseSchema, none), {
+        query: { include_archived: options.includeArchived === true || undefined },
+      })
+      return orIfMissing(asked, none)
+    },
+
+    createQuickAction: (data: QuickActionInput) => read('POST /api/quick-actions', quickAction, { body: data }),
+
+    updateQuickAction: (id: string, data: QuickActionInput) =>
+      read('PATCH /api/quick-actions/:id', quickAction, { id, body: data }),
+
+    deleteQuickAction: (id: string) => send('DELETE /api/quick-actions/:id', { id }),
+
+    /** Posts the action's prompt as a comment, which starts the agent. */
+    runQuickAction: (issueId: string, quickActionId: string) =>
+      read('POST /api/issues/:id/quick-actions/:quickActionId/run', asItIs<Comment>(), { id: issueId, quickActionId }),
+  }
+}

@@ -1,3 +1,214 @@
+import { z } from 'zod'
+import type {
+  ChatCursor,
+  ChatDraftRestore,
+  ChatMessage,
+  ChatMessagesPage,
+  ChatSession,
+  ChatWakeup,
+  PendingChatTask,
+  PinnedChatAgent,
+  QueuedChatTask,
+} from '../../types/chat.ts'
 import type { Http } from '../http.ts'
+import { flag, listOf, maybe, number, record, text } from './fields.ts'
+import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
-export const chatEndpoints = (_http: Http) => ({})
+export const ChatSessionSchema: z.ZodType<ChatSession> = record({
+  id: z.string(),
+  agent_id: text,
+  title: text,
+  created_at: text,
+})
+const ChatSessionListSchema = z.array(ChatSessionSchema)
+
+const ChatMessageSchema: z.ZodType<ChatMessage> = record({
+  id: z.string(),
+  chat_session_id: text,
+  role: z.enum(['user', 'assistant']).catch('assistant'),
+  content: text,
+  created_at: text,
+})
+const ChatMessageListSchema = z.array(ChatMessageSchema)
+
+const ChatCursorSchema: z.ZodType<ChatCursor> = z.object({ created_at: z.string(), id: z.string() })
+export const ChatMessagesPageSchema: z.ZodType<ChatMessagesPage> = record({
+  messages: ChatMessageListSchema,
+  limit: number,
+  has_more: flag,
+  next_cursor: ChatCursorSchema.nullable().default(null),
+})
+
+/** What became of a sent message: the run that will answer it, and whether it steers that run or waits behind it. */
+export type SendChatMessageResponse = z.infer<typeof SendChatMessageResponseSchema>
+export const SendChatMessageResponseSchema = record({
+  message_id: z.string(),
+  task_id: text,
+  message_task_id: maybe(z.string()),
+  message_created_at: maybe(z.string()),
+  created_at: text,
+  steered: maybe(z.boolean()),
+  supports_queue: maybe(z.boolean()),
+  queued: maybe(z.boolean()),
+})
+
+const QueuedChatTaskSchema: z.ZodType<QueuedChatTask> = record({
+  task_id: z.string(),
+  status: z.string().catch('queued'),
+  created_at: text,
+})
+export const PendingChatTaskSchema: z.ZodType<PendingChatTask> = record({
+  task_id: maybe(z.string()),
+  status: maybe(z.string()),
+  queued_tasks: maybe(z.array(QueuedChatTaskSchema)),
+})
+const PendingChatTasksSchema = record({
+  tasks: z.array(record({ task_id: z.string(), chat_session_id: text, agent_id: maybe(z.string()) })),
+})
+
+const ChatWakeupSchema: z.ZodType<ChatWakeup> = record({
+  id: z.string(),
+  chat_session_id: text,
+  kind: text,
+  status: text,
+})
+export const ChatWakeupListSchema = z.array(ChatWakeupSchema)
+
+const ChatDraftRestoreSchema: z.ZodType<ChatDraftRestore> = record({
+  id: z.string(),
+  chat_session_id: text,
+  content: text,
+  attachments: listOf(record({ id: z.string(), filename: text, url: text })),
+})
+export const ChatDraftRestoresResponseSchema = record({ restores: z.array(ChatDraftRestoreSchema) })
+
+const PinnedChatAgentSchema: z.ZodType<PinnedChatAgent> = record({ agent_id: z.string(), position: number })
+const PinnedChatAgentListSchema = z.array(PinnedChatAgentSchema)
+
+const PrioritizeQueuedChatTaskResponseSchema = record({ task_id: text, active_task_id: text })
+const StartOrsaOnboardingResponseSchema = record({ started: flag })
+
+/** When a chat's wakeup is to come: at a time, or how often and how long it is checked. */
+export type ChatWakeupTiming =
+  | { at: string }
+  | { expires_at: string }
+  | { interval_seconds: number; expires_at: string }
+
+export function chatEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+
+  /** The whole conversation at once. */
+  const listChatMessages = (sessionId: string) =>
+    read('GET /api/chat/sessions/:id/messages', orElse(ChatMessageListSchema, []), { id: sessionId })
+
+  const wakeups = orElse(ChatWakeupListSchema, [])
+
+  return {
+    listChatSessions: () => read('GET /api/chat/sessions', orElse(ChatSessionListSchema, [])),
+
+    createChatSession: (data: { agent_id: string; project_id?: string | null; title?: string }) =>
+      read('POST /api/chat/sessions', orFail(ChatSessionSchema, 'Invalid chat session response'), { body: data }),
+
+    updateChatSession: (id: string, data: { title?: string; project_id?: string | null }) =>
+      send('PATCH /api/chat/sessions/:id', { id, body: data }),
+
+    deleteChatSession: (id: string) => send('DELETE /api/chat/sessions/:id', { id }),
+
+    setChatSessionArchived: (id: string, archived: boolean) =>
+      send('PUT /api/chat/sessions/:id/archived', { id, body: { archived } }),
+
+    setChatSessionPinned: (id: string, pinned: boolean) =>
+      send('PUT /api/chat/sessions/:id/pinned', { id, body: { pinned } }),
+
+    markChatSessionRead: (id: string) => send('POST /api/chat/sessions/:id/read', { id }),
+
+    listChatMessages,
+
+    /** The newest page, or the one that ends before a message. */
+    listChatMessagesPage: async (
+      sessionId: string,
+      { limit = 50, before }: { limit?: number; before?: ChatCursor | null } = {},
+    ): Promise<ChatMessagesPage> => {
+      const pageOf = (messages: ChatMessage[]) => ({ messages, limit, has_more: false, next_cursor: null })
+      const page = read('GET /api/chat/sessions/:id/messages/page', orElse(ChatMessagesPageSchema, pageOf([])), {
+        id: sessionId,
+        query: { limit, before_created_at: before?.created_at, before_id: before?.id },
+      })
+      if (before) return page
+      // Servers without pages answer 404, and have the conversation whole. On a later page a 404 means what it says.
+      return (await orIfMissing<ChatMessagesPage | null>(page, null)) ?? pageOf(await listChatMessages(sessionId))
+    },
+
+    /** Goes to the run that is answering, unless it is to wait its turn behind it. */
+    sendChatMessage: (
+      sessionId: string,
+      content: string,
+      attachmentIds: string[] = [],
+      options: { queue?: boolean } = {},
+    ) =>
+      read(
+        'POST /api/chat/sessions/:id/messages',
+        orFail(SendChatMessageResponseSchema, 'invalid send chat message response'),
+        {
+          id: sessionId,
+          body: {
+            content,
+            steer: !options.queue,
+            attachment_ids: attachmentIds.length > 0 ? attachmentIds : undefined,
+          },
+        },
+      ),
+
+    /** Begins the first conversation with the built-in assistant. */
+    startOrsaOnboarding: (sessionId: string, data: unknown, workspaceSlug?: string | null) =>
+      read('POST /api/chat/sessions/:id/onboarding', orElse(StartOrsaOnboardingResponseSchema, {}), {
+        id: sessionId,
+        body: data,
+        workspaceSlug,
+      }),
+
+    getPendingChatTask: (sessionId: string) =>
+      read('GET /api/chat/sessions/:id/pending-task', orElse(PendingChatTaskSchema, {}), { id: sessionId }),
+
+    /** The chats of the workspace that wait for an answer. */
+    listPendingChatTasks: () => read('GET /api/chat/pending-tasks', orElse(PendingChatTasksSchema, { tasks: [] })),
+
+    prioritizeQueuedChatTask: (sessionId: string, taskId: string) =>
+      read(
+        'POST /api/chat/sessions/:id/queued-tasks/:taskId/prioritize',
+        orElse(PrioritizeQueuedChatTaskResponseSchema, {}),
+        { id: sessionId, taskId },
+      ),
+
+    clearQueuedChatTasks: (sessionId: string) => send('DELETE /api/chat/sessions/:id/queued-tasks', { id: sessionId }),
+
+    /** The new suggestions come as an event. */
+    regenerateChatQuickActions: (sessionId: string, messageId: string) =>
+      send('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', { id: sessionId, messageId }),
+
+    listChatDraftRestores: (sessionId: string) => {
+      const none = { restores: [] }
+      const answer = orElse(ChatDraftRestoresResponseSchema, none)
+      return orIfMissing(read('GET /api/chat/sessions/{id}/draft-restores', answer, { id: sessionId }), none)
+    },
+
+    listChatSessionWakeups: (sessionId: string) =>
+      orIfMissing(read('GET /api/chat/sessions/{id}/wakeups', wakeups, { id: sessionId }), []),
+
+    listMyChatWakeups: () => orIfMissing(read('GET /api/chat/my-wakeups', wakeups), []),
+
+    rescheduleChatWakeup: (sessionId: string, wakeupId: string, timing: ChatWakeupTiming) =>
+      send('PATCH /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId, body: timing }),
+
+    retryChatWakeup: (sessionId: string, wakeupId: string) =>
+      send('POST /api/chat/sessions/:id/wakeups/:wakeupId/retry', { id: sessionId, wakeupId }),
+
+    cancelChatWakeup: (sessionId: string, wakeupId: string) =>
+      send('DELETE /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId }),
+
+    /** The agents on the quick-agent bar. */
+    listPinnedChatAgents: () => read('GET /api/chat/pinned-agents', orElse(PinnedChatAgentListSchema, [])),
+    pinChatAgent: (agentId: string) => send('PUT /api/chat/pinned-agents/:agentId', { agentId }),
+    unpinChatAgent: (agentId: string) => send('DELETE /api/chat/pinned-agents/:agentId', { agentId }),
+  }
+}

@@ -1,3 +1,158 @@
+import { z } from 'zod'
 import type { Http } from '../http.ts'
+import { anyRecord, flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
+import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const connectedAppsEndpoints = (_http: Http) => ({})
+/** Whose account of an app is meant. */
+export type AppScope = 'team' | 'personal'
+
+/** An agent's wish to act through an app, or to have one connected. */
+export type AppRequest = z.infer<typeof AppRequestSchema>
+export const AppRequestSchema = record({
+  id: z.string(),
+  /** "action" or "connect". */
+  kind: text,
+  /** "pending" until it is decided. */
+  status: text,
+  toolkit_slug: text,
+  tool_slug: text,
+  action_class: text,
+  account_scope: text,
+  agent_id: maybe(z.string()),
+  issue_id: maybe(z.string()),
+  chat_session_id: maybe(z.string()),
+  approver_user_id: text,
+  can_decide: maybe(z.boolean()),
+  adds_app: flag,
+  summary: maybe(z.string()),
+  arguments: anyRecord,
+  approved_arguments: maybe(anyRecord),
+  redacted: flag,
+  error: maybe(z.string()),
+  expires_at: textOrNull,
+})
+export const AppRequestListSchema = record({ requests: z.array(AppRequestSchema), next_before: textOrNull })
+const appRequest = orFail(AppRequestSchema, 'Invalid app request response')
+
+export type AppAccount = z.infer<typeof AppAccountSchema>
+const AppAccountSchema = record({ id: z.string(), toolkit_slug: text, status: text, actions_blocked: flag })
+
+/** An app that an agent may use. */
+export type AgentApp = z.infer<typeof AgentAppSchema>
+const AgentAppSchema = record({ agent_id: text, toolkit_slug: z.string(), account_scope: text, level: text })
+const AgentAppListSchema = record({ apps: z.array(AgentAppSchema) })
+const agentApps = orElse(AgentAppListSchema, { apps: [] })
+
+export type AppsOverview = z.infer<typeof AppsOverviewSchema>
+export const AppsOverviewSchema = record({
+  team: z.array(AppAccountSchema),
+  personal: z.array(AppAccountSchema),
+  agent_apps: listOf(AgentAppSchema),
+  team_requests: listOf(
+    record({ toolkit_slug: text, agent_ids: texts, requested_by: texts, asked_by: maybe(z.array(z.string())) }),
+  ),
+  can_manage: flag,
+  catalog_mode: text,
+})
+
+export type AppCatalogEntry = z.infer<typeof AppCatalogEntrySchema>
+const AppCatalogEntrySchema = record({
+  slug: z.string(),
+  name: text,
+  logo: text,
+  category: text,
+  curated: flag,
+  connect_method: text,
+  recommended_scope: text,
+})
+const AppCatalogSchema = record({ apps: z.array(AppCatalogEntrySchema) })
+
+/** One call that an agent made through an account. */
+export type AppCall = z.infer<typeof AppCallSchema>
+const AppCallSchema = record({
+  id: z.string(),
+  tool_slug: text,
+  outcome: text,
+  agent_id: text,
+  issue_id: maybe(z.string()),
+  created_at: text,
+})
+const AppCallListSchema = record({ calls: z.array(AppCallSchema) })
+const appCalls = orElse(AppCallListSchema, { calls: [] })
+
+/** What disconnecting an account would stop. */
+export type AppImpact = z.infer<typeof AppImpactSchema>
+const AppImpactSchema = record({
+  agents: z.array(record({ id: z.string(), name: text, running: flag })),
+  active_tasks: number,
+})
+// Falling back to "nothing is affected" would mislead who is about to disconnect it.
+const appImpact = orFail(AppImpactSchema, 'Invalid app impact response')
+
+const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
+
+export interface AppRule {
+  action_class: 'read' | 'write' | 'send' | 'delete' | 'share'
+  policy: string
+}
+
+export function connectedAppsEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+  return {
+    getAppsOverview: () => read('GET /api/apps', orFail(AppsOverviewSchema, 'Invalid apps overview response')),
+
+    listAppCatalog: () => read('GET /api/apps/catalog', orElse(AppCatalogSchema, { apps: [] })),
+
+    /** The person connects the account at the answered address, which leads back to `returnTo`, a path of the application. */
+    connectApp: (scope: AppScope, toolkitSlug: string, returnTo?: string) => {
+      const label = `POST /api/apps/${scope}/connect`
+      return read('POST /api/apps/:scope/connect', orFail(AppConnectInitSchema, `Malformed response from ${label}`), {
+        scope,
+        body: { toolkit_slug: toolkitSlug, return_to: returnTo || undefined },
+        label,
+      })
+    },
+
+    disconnectApp: (scope: AppScope, connectionId: string) =>
+      send('DELETE /api/apps/:scope/:id', { scope, id: connectionId }),
+
+    getTeamAppImpact: (toolkitSlug: string) =>
+      read('GET /api/apps/team/:toolkitSlug/impact', appImpact, { toolkitSlug }),
+
+    getPersonalAppImpact: (connectionId: string) =>
+      read('GET /api/apps/personal/:connectionId/impact', appImpact, { connectionId }),
+
+    listAgentApps: (agentId: string) => read('GET /api/agents/:agentId/apps', agentApps, { agentId }),
+
+    /** Takes the agent's whole list. */
+    updateAgentApps: (agentId: string, data: { apps: Omit<AgentApp, 'agent_id'>[] }) =>
+      read('PUT /api/agents/:agentId/apps', agentApps, { agentId, body: data }),
+
+    listAppActivity: (toolkitSlug: string, scope: AppScope) =>
+      read('GET /api/apps/:scope/:toolkitSlug/activity', appCalls, { scope, toolkitSlug }),
+
+    listIssueAppCalls: (issueId: string) => read('GET /api/issues/:issueId/app-calls', appCalls, { issueId }),
+
+    /** First all that wait and the latest decided ones; then older ones, by the cursor of the page before. */
+    listAppRequests: (params: { issue_id?: string; chat_session_id?: string; before?: string | null } = {}) =>
+      read('GET /api/app-requests', orElse(AppRequestListSchema, { requests: [] }), {
+        query: onlySet({
+          issue_id: params.issue_id,
+          chat_session_id: params.chat_session_id,
+          before: params.before,
+        }),
+      }),
+
+    approveAppRequest: (requestId: string, changedArguments?: Record<string, unknown>) =>
+      read('POST /api/app-requests/:id/approve', appRequest, { id: requestId, body: { arguments: changedArguments } }),
+
+    rejectAppRequest: (requestId: string, reason?: string) =>
+      read('POST /api/app-requests/:id/reject', appRequest, { id: requestId, body: { reason } }),
+
+    updateAppRules: (toolkitSlug: string, scope: AppScope, rules: AppRule[]) =>
+      send('PUT /api/apps/:scope/:toolkitSlug/rules', { scope, toolkitSlug, body: { rules } }),
+
+    updateAppSettings: (settings: { catalog_mode: string; allowed_toolkits: string[] }) =>
+      send('PUT /api/apps/settings', { body: settings }),
+  }
+}

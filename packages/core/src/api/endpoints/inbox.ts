@@ -1,3 +1,122 @@
+import { z } from 'zod'
+import type { ActorType } from '../../types/actor.ts'
+import type { InboxFilters, InboxItem, IssueUnreadMark, NotificationPreferences } from '../../types/inbox.ts'
 import type { Http } from '../http.ts'
+import { archivedInboxQuery } from './archived-inbox-query.ts'
+import { flag, lenient, maybe, number, record, text, textOrNull, word } from './fields.ts'
+import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const inboxEndpoints = (_http: Http) => ({})
+export const InboxItemSchema: z.ZodType<InboxItem> = record({
+  id: z.string(),
+  workspace_id: text,
+  type: text,
+  issue_id: textOrNull,
+  actor_type: lenient(word<ActorType>().nullable(), null),
+  actor_id: textOrNull,
+  read: flag,
+  issue_label_ids: maybe(z.array(z.string())),
+  created_at: text,
+})
+const InboxListSchema = z.array(InboxItemSchema)
+
+export const ArchivedInboxPageSchema = record({
+  items: InboxListSchema,
+  next_cursor: textOrNull,
+}).transform(({ items, next_cursor }) => ({ items, nextCursor: next_cursor || null }))
+
+/** How many archived rows each value would leave. */
+export type ArchivedInboxFacets = z.infer<typeof ArchivedInboxFacetsSchema>
+const counts = lenient(z.record(z.string(), z.number()), {})
+export const ArchivedInboxFacetsSchema = record({
+  types: counts,
+  actors: counts,
+  statuses: counts,
+  priorities: counts,
+  projects: counts,
+  assignees: counts,
+  labels: counts,
+  unread: number,
+})
+
+/** Unread notifications of each of the user's workspaces. */
+export type InboxUnreadSummary = z.infer<typeof InboxUnreadSummarySchema>
+export const InboxUnreadSummarySchema = z.array(record({ workspace_id: z.string(), count: number }))
+
+const IssueUnreadMarkSchema: z.ZodType<IssueUnreadMark> = record({ issue_id: z.string() })
+export const IssueUnreadPageSchema = record({ items: z.array(IssueUnreadMarkSchema), next_cursor: textOrNull })
+
+export const NotificationPreferenceResponseSchema: z.ZodType<NotificationPreferences> = record({
+  workspace_id: text,
+  preferences: z.record(z.string(), z.string()),
+  auto_archive_prompt: flag,
+})
+const preferenceRecord = orElse(NotificationPreferenceResponseSchema, { preferences: {} })
+
+export function inboxEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+  return {
+    listInbox: () => read('GET /api/inbox', orElse(InboxListSchema, [])),
+
+    listSnoozedInbox: () => read('GET /api/inbox/snoozed', orElse(InboxListSchema, [])),
+
+    getInboxUnreadSummary: () => read('GET /api/inbox/unread-summary', orElse(InboxUnreadSummarySchema, [])),
+
+    /** With a group, the page that holds the notifications of that issue. */
+    listArchivedInboxPage: (
+      filters: InboxFilters,
+      options: { cursor?: string | null; groupId?: string; signal?: AbortSignal } = {},
+    ) =>
+      read('GET /api/inbox/archived/page', orFail(ArchivedInboxPageSchema, 'Invalid archived inbox page response'), {
+        query: {
+          ...archivedInboxQuery(filters),
+          limit: 50,
+          ...onlySet({ cursor: options.cursor, group_id: options.groupId }),
+        },
+        signal: options.signal,
+      }),
+
+    getArchivedInboxFacets: (filters: InboxFilters, signal?: AbortSignal) =>
+      read(
+        'GET /api/inbox/archived/facets',
+        orFail(ArchivedInboxFacetsSchema, 'Invalid archived inbox facets response'),
+        { query: archivedInboxQuery(filters), signal },
+      ),
+
+    /** Every unread mark of the user, from all pages. An issue without one is read. */
+    listIssueUnread: async () => {
+      const marks: IssueUnreadMark[] = []
+      let cursor: string | null = null
+      for (;;) {
+        const page: z.output<typeof IssueUnreadPageSchema> = await read(
+          'GET /api/issues/unread',
+          orElse(IssueUnreadPageSchema, { items: [] }),
+          { query: onlySet({ cursor }) },
+        )
+        marks.push(...page.items)
+        // A server that repeats the cursor would be asked for ever.
+        if (!page.next_cursor || page.next_cursor === cursor) return marks
+        cursor = page.next_cursor
+      }
+    },
+
+    markInboxRead: (id: string) => send('POST /api/inbox/:id/read', { id }),
+    markInboxUnread: (id: string) => send('POST /api/inbox/:id/unread', { id }),
+    markAllInboxRead: () => send('POST /api/inbox/read-all'),
+    archiveInbox: (id: string) => send('POST /api/inbox/:id/archive', { id }),
+    unarchiveInbox: (id: string) => send('POST /api/inbox/:id/unarchive', { id }),
+    snoozeInbox: (id: string, until: string) => send('POST /api/inbox/:id/snooze', { id, body: { until } }),
+    unsnoozeInbox: (id: string, options: { read?: boolean } = {}) =>
+      send('POST /api/inbox/:id/unsnooze', { id, body: { read: options.read } }),
+
+    getNotificationPreferences: (workspaceSlug?: string | null) =>
+      read('GET /api/notification-preferences', preferenceRecord, { workspaceSlug }),
+
+    /** Takes the smallest patch, answers the whole record. */
+    updateNotificationPreferences: (preferences: Record<string, string>, workspaceSlug?: string | null) =>
+      read('PATCH /api/notification-preferences', preferenceRecord, { body: { preferences }, workspaceSlug }),
+
+    /** Answers the one question in every workspace where it is still open. */
+    resolveAutoArchivePrompt: (preferences: Record<string, string>) =>
+      read('POST /api/notification-preferences/auto-archive-prompt', preferenceRecord, { body: { preferences } }),
+  }
+}

@@ -1,3 +1,162 @@
+import { z } from 'zod'
+import type { AgentRuntime } from '../../types/runtime.ts'
 import type { Http } from '../http.ts'
+import { anyRecord, flag, lenient, listOf, maybe, number, record, text, textOrNull, texts, word } from './fields.ts'
+import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const runtimesEndpoints = (_http: Http) => ({})
+export const AgentRuntimeSchema: z.ZodType<AgentRuntime> = record({
+  id: z.string(),
+  name: text,
+  provider: text,
+  runtime_mode: lenient(word<AgentRuntime['runtime_mode']>(), 'local'),
+  status: lenient(word<AgentRuntime['status']>(), 'offline'),
+  last_seen_at: textOrNull,
+  metadata: anyRecord,
+})
+const AgentRuntimeListSchema = z.array(AgentRuntimeSchema)
+
+/** An agent program of the workspace's own: what starts it, and whose protocol it speaks. */
+export type RuntimeProfile = z.infer<typeof RuntimeProfileSchema>
+export const RuntimeProfileSchema = record({
+  id: z.string(),
+  workspace_id: text,
+  display_name: text,
+  description: maybe(z.string().nullable()),
+  command_name: text,
+  fixed_args: texts,
+  protocol_family: text,
+  daemon_id: textOrNull,
+  enabled: lenient(z.boolean(), true),
+  created_by: textOrNull,
+  created_at: text,
+  updated_at: text,
+})
+const RuntimeProfileListSchema = record({ profiles: listOf(RuntimeProfileSchema) })
+export type RuntimeProfileInput = Partial<
+  Pick<RuntimeProfile, 'display_name' | 'description' | 'command_name' | 'fixed_args' | 'protocol_family' | 'daemon_id'>
+>
+
+/** An update of the command-line tool on a runtime's machine. */
+export type RuntimeUpdate = z.infer<typeof RuntimeUpdateSchema>
+export const RuntimeUpdateSchema = record({
+  id: z.string(),
+  status: text,
+  target_version: text,
+  output: text,
+  error: text,
+  cancellable: flag,
+  active_tasks: number,
+})
+const updateRecord = orFail(RuntimeUpdateSchema, 'Invalid runtime update response')
+
+/** The answer of a runtime that is asked for its models. Asked again while its status is "pending" or "running". */
+export type RuntimeModelListRequest = z.infer<typeof RuntimeModelListRequestSchema>
+export const RuntimeModelListRequestSchema = record({
+  id: z.string(),
+  runtime_id: text,
+  status: z.string(),
+  error: maybe(z.string()),
+  models: listOf(record({ id: z.string(), name: maybe(z.string()) })),
+  unavailable_models: listOf(z.unknown()),
+  supported: lenient(z.boolean(), true),
+  cached: flag,
+  cached_at: textOrNull,
+})
+/** Its status ends the polling of whoever waits for the models. */
+const malformedModelList = { id: '', status: 'failed', error: 'Malformed response from the server' }
+
+export function runtimesEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+  return {
+    listRuntimes: (params: { workspace_id?: string; owner?: 'me' } = {}, workspaceSlug?: string | null) =>
+      read('GET /api/runtimes?', orElse(AgentRuntimeListSchema, []), {
+        query: onlySet({ workspace_id: params.workspace_id, owner: params.owner }),
+        workspaceSlug,
+        label: 'listRuntimes',
+      }),
+
+    updateRuntime: (
+      runtimeId: string,
+      data: Partial<Pick<AgentRuntime, 'custom_name' | 'visibility' | 'shared_with' | 'max_concurrent_tasks'>>,
+    ) =>
+      read('PATCH /api/runtimes/:id', orFail(AgentRuntimeSchema, 'Invalid runtime response'), {
+        id: runtimeId,
+        body: data,
+      }),
+
+    /** The lists name the other members' agents and the runs that the caller expects to lose the runtime. */
+    revokeRuntimeWorkspaceAccess: (
+      runtimeId: string,
+      expectedNonownerAgentIds: string[],
+      expectedTaskIds: string[],
+      sharedWith: string[],
+    ) =>
+      send('POST /api/runtimes/:id/revoke-workspace-access', {
+        id: runtimeId,
+        body: {
+          expected_nonowner_agent_ids: expectedNonownerAgentIds,
+          expected_task_ids: expectedTaskIds,
+          shared_with: sharedWith,
+        },
+      }),
+
+    /** Refused with a 409 that carries the active agents when they are not the expected ones. */
+    unbindAgentsAndDeleteRuntime: (runtimeId: string, expectedActiveAgentIds: string[]) =>
+      send('POST /api/runtimes/:id/unbind-and-delete', {
+        id: runtimeId,
+        body: { expected_active_agent_ids: expectedActiveAgentIds },
+      }),
+
+    listRuntimeProfiles: async (workspaceId: string) => {
+      const answer = orElse(RuntimeProfileListSchema, { profiles: [] })
+      return (await read('GET /api/workspaces/:workspaceId/runtime-profiles', answer, { workspaceId })).profiles
+    },
+
+    createRuntimeProfile: (workspaceId: string, data: RuntimeProfileInput) =>
+      read(
+        'POST /api/workspaces/:workspaceId/runtime-profiles',
+        orFail(RuntimeProfileSchema, 'Invalid runtime profile response'),
+        { workspaceId, body: data },
+      ),
+
+    updateRuntimeProfile: (workspaceId: string, profileId: string, patch: RuntimeProfileInput) =>
+      read(
+        'PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId',
+        orFail(RuntimeProfileSchema, 'Invalid runtime profile response'),
+        { workspaceId, profileId, body: patch },
+      ),
+
+    deleteRuntimeProfile: (workspaceId: string, profileId: string) =>
+      send('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', { workspaceId, profileId }),
+
+    initiateUpdate: (runtimeId: string, targetVersion: string) =>
+      read('POST /api/runtimes/:id/updates', updateRecord, {
+        id: runtimeId,
+        body: { target_version: targetVersion },
+      }),
+
+    /** The unfinished update, or null. */
+    getActiveUpdate: (runtimeId: string) =>
+      read('GET /api/runtimes/:id/updates/active', orElse(RuntimeUpdateSchema.nullish(), null), { id: runtimeId }),
+
+    getUpdateResult: (runtimeId: string, updateId: string) =>
+      read('GET /api/runtimes/:id/updates/:updateId', updateRecord, { id: runtimeId, updateId }),
+
+    cancelUpdate: (runtimeId: string, updateId: string) =>
+      read('POST /api/runtimes/:id/updates/:updateId/cancel', updateRecord, { id: runtimeId, updateId }),
+
+    initiateListModels: (runtimeId: string, options: { force?: boolean } = {}, workspaceSlug?: string | null) =>
+      read(
+        'POST /api/runtimes/{id}/models',
+        orElse(RuntimeModelListRequestSchema, { ...malformedModelList, runtime_id: runtimeId }),
+        { id: runtimeId, query: onlySet({ force: options.force }), workspaceSlug },
+      ),
+
+    getListModelsResult: (runtimeId: string, requestId: string, workspaceSlug?: string | null) =>
+      read(
+        'GET /api/runtimes/{id}/models/{requestId}',
+        orElse(RuntimeModelListRequestSchema, { ...malformedModelList, id: requestId, runtime_id: runtimeId }),
+        { id: runtimeId, requestId, workspaceSlug },
+      ),
+  }
+}

@@ -1,3 +1,190 @@
+import { z } from 'zod'
+import type { AgentTask, AgentTaskStatus, TaskAttribution, TaskMessage, WorkingAgent } from '../../types/task.ts'
 import type { Http } from '../http.ts'
+import { lenient, listOf, maybe, record, text, texts, word } from './fields.ts'
+import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
-export const tasksEndpoints = (_http: Http) => ({})
+const TaskCancellationActorSchema: z.ZodType<NonNullable<AgentTask['cancelled_by']>> = record({})
+const TaskAttributionSchema: z.ZodType<TaskAttribution> = record({})
+const TaskUsageSchema = record({})
+/** An empty list and none at all tell different things here, so a missing one stays missing. */
+const OptionalStringArraySchema = maybe(z.array(z.string()))
+const orNull = z.string().nullable().default(null)
+
+/** Stricter than other records: a run with a wrong agent or state would be shown as another run than it is. */
+export const AgentTaskSchema: z.ZodType<AgentTask> = record({
+  id: z.string(),
+  agent_id: z.string().default(''),
+  runtime_id: z.string().default(''),
+  issue_id: z.string().default(''),
+  issue_identifier: maybe(z.string()),
+  issue_title: maybe(z.string()),
+  chat_session_id: z.string().optional(),
+  autopilot_run_id: z.string().optional(),
+  wakeup_id: maybe(z.string()),
+  doc_id: maybe(z.string()),
+  doc_thread_id: maybe(z.string()),
+  squad_id: maybe(z.string()),
+  is_leader_task: maybe(z.boolean()),
+  parent_task_id: z.string().optional(),
+  attempt: z.number().optional(),
+  kind: z.string().optional(),
+  status: word<AgentTaskStatus>().default('cancelled'),
+  priority: z.number().default(0),
+  result: z.unknown().default(null),
+  error: orNull,
+  failure_reason: z.string().optional(),
+  cancelled_by: maybe(TaskCancellationActorSchema),
+  cancelled_by_comment_change: maybe(z.boolean()),
+  trigger_summary: z.string().optional(),
+  trigger_comment_id: z.string().optional(),
+  coalesced_comment_ids: OptionalStringArraySchema,
+  delivered_comment_ids: OptionalStringArraySchema,
+  supplement_comment_ids: OptionalStringArraySchema,
+  supplement_capability: maybe(z.string()),
+  can_supplement: maybe(z.boolean()),
+  work_dir: maybe(z.string()),
+  relative_work_dir: maybe(z.string()),
+  durable_work_dir: maybe(z.string()),
+  relative_durable_work_dir: maybe(z.string()),
+  branch_name: maybe(z.string()),
+  attribution: TaskAttributionSchema.optional(),
+  usage: maybe(z.array(TaskUsageSchema)),
+  created_at: z.string().default(''),
+  dispatched_at: orNull,
+  started_at: orNull,
+  completed_at: orNull,
+  transcript_purged_at: maybe(z.string().nullable()),
+  transcript_purged_by: maybe(z.string()),
+})
+export const AgentTaskListSchema = z.array(AgentTaskSchema)
+const AgentTaskPageSchema = z.object({ tasks: AgentTaskListSchema, nextCursor: z.string().nullable() })
+
+export const TaskMessageSchema: z.ZodType<TaskMessage> = record({
+  task_id: text,
+  seq: z.number(),
+  type: word<TaskMessage['type']>(),
+})
+const TaskMessageListSchema = z.array(TaskMessageSchema)
+
+/** What an agent was given at the start of a run, and whether it loaded it. */
+export type ContextReceipt = z.infer<typeof ContextReceiptSchema>
+export const ContextReceiptSchema = record({
+  runtime: text,
+  runtime_version: maybe(z.string()),
+  model: maybe(z.string()),
+  resumed_session: maybe(z.boolean()),
+  fresh_retry: maybe(z.boolean()),
+  mcp_servers: texts,
+  sources: listOf(
+    record({
+      kind: text,
+      name: maybe(z.string()),
+      bytes: lenient(z.number(), 0),
+      delivery: text,
+      load: text,
+      verified_version: maybe(z.string()),
+      sha256: maybe(z.string()),
+      parent: maybe(z.string()),
+    }),
+  ),
+})
+const ContextReceiptAnswerSchema = record({ receipt: maybe(ContextReceiptSchema) })
+
+/** The message that a cancelled run took back from its chat. */
+export type CancelledChatMessage = z.infer<typeof CancelledChatMessageSchema>
+const CancelledChatMessageSchema = record({
+  chat_session_id: z.string(),
+  message_id: z.string(),
+  content: maybe(z.string()),
+  attachments: maybe(z.array(record({ id: z.string() }))),
+  restore_to_input: lenient(z.boolean(), false),
+})
+export const CancelTaskResponseSchema = record({ cancelled_chat_message: maybe(CancelledChatMessageSchema) })
+
+/** Tells the server that this client puts the text of a cancelled chat message back into the composer. */
+export const CHAT_DRAFT_RESTORE_CAPABILITY = 'chat-draft-restore'
+
+export interface CancelTaskOptions {
+  /** Cancels only what still waits: "edit" hands its message back, "remove" drops it. */
+  queuedAction?: 'edit' | 'remove'
+  sessionId?: string
+}
+
+export function tasksEndpoints(http: Http) {
+  const { open, read, send } = callsOf(http)
+  return {
+    /** Newest first. The cursor of the next page comes in a header. */
+    listAgentTasksPage: async (
+      agentId: string,
+      { limit = 200, before, signal }: { limit?: number; before?: string | null; signal?: AbortSignal } = {},
+    ) => {
+      const response = await open('GET /api/agents/:id/tasks', {
+        id: agentId,
+        query: { limit, ...onlySet({ before }) },
+        signal,
+      })
+      const page = { tasks: await response.json(), nextCursor: response.headers.get('X-Agent-Tasks-Next-Cursor') }
+      return orElse(AgentTaskPageSchema, { tasks: [], nextCursor: null })(page, 'GET /api/agents/:id/tasks')
+    },
+
+    /** The workspace's runs, active and lately finished. */
+    listAgentTaskSnapshot: () => read('GET /api/agent-task-snapshot', orElse(AgentTaskListSchema, [])),
+
+    /** Who works now: in the workspace, on the user's own issues by a relation, or under one issue. */
+    getWorkspaceWorkingAgents: (type?: string, mineRelation?: string | null, parentIssueId?: string | null) =>
+      read('GET /api/working-agents', asItIs<WorkingAgent[]>(), {
+        query: onlySet({
+          type,
+          ...(mineRelation ? { scope: 'mine', relation: mineRelation } : { parent: parentIssueId }),
+        }),
+      }),
+
+    listTasksByIssue: (issueId: string, includeDescendants = false, options: { view?: string } = {}) =>
+      read('GET /api/issues/:id/task-runs', orElse(AgentTaskListSchema, []), {
+        id: issueId,
+        query: onlySet({ scope: includeDescendants && 'subtree', view: options.view }),
+      }),
+
+    listTaskMessages: (taskId: string) =>
+      read('GET /api/tasks/:id/messages', orElse(TaskMessageListSchema, []), { id: taskId }),
+
+    getTaskContextReceipt: (taskId: string) =>
+      read('GET /api/tasks/:id/context-receipt', orElse(ContextReceiptAnswerSchema, {}), { id: taskId }),
+
+    cancelTask: (issueId: string, taskId: string) =>
+      read('POST /api/issues/:id/tasks/:taskId/cancel', orFail(AgentTaskSchema, 'Invalid task cancellation response'), {
+        id: issueId,
+        taskId,
+      }),
+
+    cancelTaskById: async (taskId: string, { queuedAction, sessionId }: CancelTaskOptions = {}) => {
+      if (queuedAction && !sessionId) throw new Error('sessionId is required for queued-only cancellation')
+      return read('POST /api/tasks/{taskId}/cancel', orElse(CancelTaskResponseSchema, {}), {
+        taskId,
+        query: queuedAction && {
+          expected_status: 'queued',
+          chat_session_id: sessionId,
+          queue_action: queuedAction,
+        },
+        headers: { 'X-Client-Capabilities': CHAT_DRAFT_RESTORE_CAPABILITY },
+      })
+    },
+
+    /** Answers how many runs it cancelled. */
+    cancelAgentTasks: async (agentId: string) => {
+      const answer = orElse(record({ cancelled: lenient(z.number(), 0) }), {})
+      return (await read('POST /api/agents/:id/tasks/cancel', answer, { id: agentId })).cancelled
+    },
+
+    rerunIssue: (issueId: string, taskId: string) =>
+      send('POST /api/issues/:id/tasks/:taskId/rerun', { id: issueId, taskId }),
+
+    retrySourceContextQuickCreate: (taskId: string) =>
+      read(
+        'POST /api/tasks/:id/retry-source-context',
+        orFail(AgentTaskSchema, 'Invalid source-context retry response'),
+        { id: taskId },
+      ),
+  }
+}

@@ -1,3 +1,84 @@
+import { z } from 'zod'
+import type { TaskUsage } from '../../types/task.ts'
 import type { Http } from '../http.ts'
+import { queryString } from '../path.ts'
+import { maybe, number, record, text } from './fields.ts'
+import { asItIs, callsOf, onlySet, orElse } from './shapes.ts'
 
-export const usageEndpoints = (_http: Http) => ({})
+const count = maybe(z.number())
+const usageFields = {
+  provider: text,
+  model: text,
+  input_tokens: number,
+  output_tokens: number,
+  cache_read_tokens: number,
+  cache_write_tokens: number,
+  cost_usd_ticks: count,
+  uncosted_input_tokens: count,
+  uncosted_output_tokens: count,
+  uncosted_cache_read_tokens: count,
+  uncosted_cache_write_tokens: count,
+  credits_micros: count,
+} satisfies Record<keyof TaskUsage, z.ZodType>
+
+/** What one model used on a runtime in one day. */
+export type RuntimeUsage = z.infer<typeof RuntimeUsageSchema>
+export const RuntimeUsageSchema = record({ date: z.string(), ...usageFields })
+const RuntimeUsageListSchema = z.array(RuntimeUsageSchema)
+
+export type RuntimeUsageByAgent = z.infer<typeof RuntimeUsageByAgentSchema>
+export const RuntimeUsageByAgentSchema = record({ agent_id: z.string(), task_count: number, ...usageFields })
+const RuntimeUsageByAgentListSchema = z.array(RuntimeUsageByAgentSchema)
+
+export type RuntimeUsageByHour = z.infer<typeof RuntimeUsageByHourSchema>
+export const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
+const RuntimeUsageByHourListSchema = z.array(RuntimeUsageByHourSchema)
+
+export interface UsageParams {
+  days?: number
+  /** The time zone that the days are those of. */
+  tz?: string
+}
+
+export interface DashboardParams extends UsageParams {
+  project_id?: string
+  squad_id?: string
+}
+
+export function usageEndpoints(http: Http) {
+  const { read } = callsOf(http)
+  const period = ({ days, tz }: UsageParams) => onlySet({ days, tz })
+  return {
+    getRuntimeUsage: (runtimeId: string, params: UsageParams = {}) =>
+      read('GET /api/runtimes/:id/usage?', orElse(RuntimeUsageListSchema, []), {
+        id: runtimeId,
+        query: period(params),
+      }),
+
+    getRuntimeUsageByAgent: (runtimeId: string, params: UsageParams = {}) =>
+      read('GET /api/runtimes/:id/usage/by-agent?', orElse(RuntimeUsageByAgentListSchema, []), {
+        id: runtimeId,
+        query: period(params),
+      }),
+
+    getRuntimeUsageByHour: (runtimeId: string, params: UsageParams = {}) =>
+      read('GET /api/runtimes/:id/usage/by-hour?', orElse(RuntimeUsageByHourListSchema, []), {
+        id: runtimeId,
+        query: period(params),
+      }),
+
+    getRuntimeRateLimits: (runtimeId: string) =>
+      read('GET /api/runtimes/:id/rate-limits', asItIs<{ rate_limits?: unknown }>(), { id: runtimeId }),
+
+    /** One part of the usage dashboard: the caller knows its path and its rows. */
+    fetchDashboardRows: async <Row extends z.ZodType>(
+      path: string,
+      { days, project_id, squad_id, tz }: DashboardParams,
+      rows: z.ZodArray<Row>,
+      endpoint: string,
+    ) => {
+      const query = queryString(onlySet({ days, project_id, squad_id, tz })) || '?'
+      return orElse(rows, [])(await http.fetch(path + query), endpoint)
+    },
+  }
+}
