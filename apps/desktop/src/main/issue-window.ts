@@ -3,7 +3,7 @@ import { encodeIssueWindowArgument } from '../shared/issue-window.ts'
 import { installWindowShortcutHandler } from './keyboard-shortcuts.ts'
 import { dispatchToMainRenderer } from './main-window.ts'
 import { authSessionCoordinator, issueWindows } from './open-windows.ts'
-import { createPageWindow, furnishWindow, loadRenderer } from './page-window.ts'
+import { createPageWindow, furnishWindow, loadRenderer, showWhenReady } from './page-window.ts'
 import { noteRoute } from './route-contexts.ts'
 
 export function createIssueWindow(context: IssueWindowContext): void {
@@ -24,7 +24,7 @@ export function createIssueWindow(context: IssueWindowContext): void {
     issueWindows.delete(window)
     authSessionCoordinator.unregisterIssueWindow(window)
   })
-  window.once('ready-to-show', () => window.show())
+  showWhenReady(window)
   furnishWindow(window, 'issue')
   installWindowShortcutHandler(window, dispatchToMainRenderer)
   // A page that crashes before its first report is still named in the note.

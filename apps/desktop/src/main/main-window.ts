@@ -12,15 +12,9 @@ import {
   scheduleWindowSessionSave,
   windowStateFile,
 } from './open-windows.ts'
-import { createPageWindow, focusWindow, furnishWindow, loadRenderer } from './page-window.ts'
+import { createPageWindow, focusWindow, furnishWindow, loadRenderer, showWhenReady } from './page-window.ts'
 import { installPageLog } from './page-log.ts'
-import {
-  loadWindowSession,
-  minimumSize,
-  resolveWindowOptions,
-  type WindowPlacement,
-  type WindowState,
-} from './window-state.ts'
+import { loadWindowSession, minimumSize, resolveWindowOptions, type WindowState } from './window-state.ts'
 
 export function createMainWindow(saved: WindowState = {}): BrowserWindow {
   const { workspaceSlug } = saved
@@ -41,7 +35,10 @@ export function createMainWindow(saved: WindowState = {}): BrowserWindow {
   authSessionCoordinator.registerMainWindow(window)
   followWindow(window)
   followPage(window)
-  showWhenReady(window, placement)
+  showWhenReady(window, () => {
+    if (placement.isFullScreen) window.setFullScreen(true)
+    else if (placement.isMaximized) window.maximize()
+  })
   furnishWindow(window, 'main')
   installWindowShortcutHandler(window, dispatchToMainRenderer)
   installNavigationGestures(window, process.platform)
@@ -76,14 +73,6 @@ function followPage(window: BrowserWindow): void {
   page.on('did-navigate', () => mainRendererMessages.pageGone(window))
   page.on('did-stop-loading', () => mainRendererMessages.pageStays(window))
   page.on('render-process-gone', () => mainRendererMessages.pageGone(window))
-}
-
-function showWhenReady(window: BrowserWindow, { isFullScreen, isMaximized }: WindowPlacement): void {
-  window.once('ready-to-show', () => {
-    if (isFullScreen) window.setFullScreen(true)
-    else if (isMaximized) window.maximize()
-    window.show()
-  })
 }
 
 let canOpenWindows = false

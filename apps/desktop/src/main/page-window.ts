@@ -63,7 +63,20 @@ export function loadRenderer(window: BrowserWindow): void {
   window.loadURL(address).catch((error: unknown) => devLog('load', error))
 }
 
+const notYetShown = new WeakSet<Electron.BrowserWindow>()
+
+/** A window appears with its first picture, never empty. */
+export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
+  notYetShown.add(window)
+  window.once('ready-to-show', () => {
+    notYetShown.delete(window)
+    arrange()
+    window.show()
+  })
+}
+
 export function focusWindow(window: Electron.BrowserWindow): void {
+  if (notYetShown.has(window)) return // it comes to the front by itself in a moment
   if (window.isMinimized()) window.restore()
   window.show()
   window.focus()
