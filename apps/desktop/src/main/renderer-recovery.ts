@@ -41,7 +41,10 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
     hangTimer = undefined
   }
 
-  const offerReload = oneQuestionAtATime(options.showReloadPrompt, () => {
+  // The person may close the window instead of answering, and a closed one can't ask again.
+  const ask: RendererRecoveryOptions['showReloadPrompt'] = async (payload) =>
+    window.isDestroyed() ? 'dismiss' : options.showReloadPrompt(payload)
+  const offerReload = oneQuestionAtATime(ask, () => {
     if (window.isDestroyed()) return
     if (!isHung) {
       page.reload()
