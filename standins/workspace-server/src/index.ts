@@ -1,1 +1,37 @@
-export {}
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { places } from '../../../scripts/places.mjs'
+import { isVariant, variants } from './seed/seed.ts'
+import { startServer } from './server.ts'
+
+const { values } = parseArgs({
+  options: {
+    data: { type: 'string', default: places.data },
+    fresh: { type: 'boolean', default: false },
+    variant: { type: 'string', default: 'demo' },
+    port: { type: 'string', default: '0' },
+  },
+})
+const { data, variant } = values
+if (!isVariant(variant)) throw new Error(`There is no variant "${variant}": choose ${variants.join(', ')}`)
+
+mkdirSync(data, { recursive: true })
+const database = join(data, 'workspace.db')
+if (values.fresh) for (const ending of ['', '-wal', '-shm']) rmSync(database + ending, { force: true })
+
+const server = await startServer({ data: database, port: Number(values.port), variant })
+
+/** How others on this machine find the server. It holds the token, so it is for this account's eyes only. */
+const note = join(data, 'server.json')
+const { url, wsUrl, token } = server
+writeFileSync(`${note}.new`, JSON.stringify({ url, wsUrl, appUrl: url, token, pid: process.pid }), { mode: 0o600 })
+renameSync(`${note}.new`, note)
+console.log(`Workspace server: ${url}`)
+
+async function stop() {
+  rmSync(note, { force: true })
+  await server.stop()
+}
+process.once('SIGTERM', () => void stop())
+process.once('SIGINT', () => void stop())

@@ -1,0 +1,59 @@
+import type { User } from '@quorvel/core/types/user.ts'
+import type { Member, MemberRole, Workspace } from '@quorvel/core/types/workspace.ts'
+import type { Call } from './call.ts'
+import { records, type Stored } from './records.ts'
+import type { Store } from './store.ts'
+
+export const users = records<User & Stored & { password_hash?: string }>('user', 'account')
+export const workspaces = records<Workspace & Stored>('workspace')
+
+/** A person's place in a workspace. Its owner is the account; name and picture come from there. */
+export interface Membership extends Stored {
+  workspace_id: string
+  owner_id: string
+  role: MemberRole
+  project_ids?: string[]
+  pinned_at?: string
+}
+export const memberships = records<Membership>('member')
+
+export function membershipOf(store: Store, workspaceId: string, userId: string): Membership | undefined {
+  return memberships.list(store, { workspaceId, ownerId: userId })[0]
+}
+
+export function showMember(store: Store, membership: Membership): Member {
+  const user = users.find(store, membership.owner_id)
+  return {
+    id: membership.id,
+    user_id: membership.owner_id,
+    name: user?.name ?? '',
+    email: user?.email ?? '',
+    avatar_url: user?.avatar_url ?? null,
+    role: membership.role,
+    ...(membership.project_ids && { project_ids: membership.project_ids }),
+    created_at: membership.created_at,
+  }
+}
+
+/** Which projects someone sees. Work outside projects is open to all but guests. */
+export interface Sight {
+  hidden: ReadonlySet<string>
+  /** Guests see these projects and nothing else. */
+  only?: ReadonlySet<string>
+}
+
+export const canSee = (sight: Sight, projectId: string | null | undefined): boolean =>
+  sight.only ? projectId != null && sight.only.has(projectId) : projectId == null || !sight.hidden.has(projectId)
+
+export function sightOf(store: Store, workspaceId: string, userId: string, role: MemberRole): Sight {
+  if (role === 'guest')
+    return { hidden: new Set(), only: new Set(membershipOf(store, workspaceId, userId)?.project_ids ?? []) }
+  const hidden = store.db.all<{ id: string }>(
+    `SELECT id FROM records p WHERE kind = 'project' AND workspace_id = ? AND document ->> 'visibility' = 'private'
+     AND NOT EXISTS (SELECT 1 FROM links WHERE kind = 'project_member' AND from_id = p.id AND to_id = ?)`,
+    [workspaceId, userId],
+  )
+  return { hidden: new Set(hidden.map(({ id }) => id)) }
+}
+
+export const sightOfCall = (call: Call): Sight => sightOf(call.store, call.workspace.id, call.userId, call.role)

@@ -1,0 +1,124 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { isOwnHost, isOwnPage } from './http.ts'
+import { canSee, membershipOf, type Sight, sightOf, workspaces } from './people.ts'
+import type { Steering } from './steering.ts'
+import type { Announcement, Store } from './store.ts'
+import { sessionOf } from './tokens.ts'
+
+const authDeadline = 10_000
+const pingEvery = 25_000
+/** A page that reads so slowly does better to connect anew and ask for everything. */
+const fullestBuffer = 8 * 1024 * 1024
+
+interface Connection {
+  socket: WebSocket
+  userId: string
+  workspaceId: string
+  sight: Sight
+  answered: boolean
+}
+
+/** Tells the connected pages what has happened, each what it may know, in the order of the commits. */
+export function serveSocket(server: Server, store: Store, steering: Steering): () => void {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+  const connections = new Set<Connection>()
+
+  function onUpgrade(request: IncomingMessage, stream: Parameters<typeof sockets.handleUpgrade>[1], head: Buffer) {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    const { host, origin } = request.headers
+    if (pathname !== '/ws' || !isOwnHost(host) || (origin !== undefined && !isOwnPage(origin))) stream.destroy()
+    else
+      sockets.handleUpgrade(request, stream, head, (socket) =>
+        welcome(socket, searchParams.get('workspace_slug') ?? ''),
+      )
+  }
+
+  function welcome(socket: WebSocket, slug: string) {
+    const deadline = setTimeout(() => socket.close(4401, 'no sign-in'), authDeadline)
+    socket.once('close', () => clearTimeout(deadline))
+    socket.on('error', () => socket.terminate())
+    socket.once('message', (data: Buffer) => {
+      clearTimeout(deadline)
+      const session = sessionOf(store, tokenIn(data.toString()))
+      if (!session) return socket.close(4401, 'session ended')
+      const workspace = workspaces.list(store).find((candidate) => candidate.slug === slug)
+      const membership = workspace && membershipOf(store, workspace.id, session.user_id)
+      if (!workspace || !membership || membership.role === 'guest') return socket.close(4403, 'not allowed')
+      const connection: Connection = {
+        socket,
+        userId: session.user_id,
+        workspaceId: workspace.id,
+        sight: sightOf(store, workspace.id, session.user_id, membership.role),
+        answered: true,
+      }
+      connections.add(connection)
+      socket.on('pong', () => (connection.answered = true))
+      socket.once('close', () => connections.delete(connection))
+      socket.send(JSON.stringify({ type: 'auth_ack' }))
+      return undefined
+    })
+  }
+
+  const hears = ({ userId, workspaceId, sight }: Connection, news: Announcement) =>
+    news.userIds?.includes(userId) ||
+    (news.workspaceId === workspaceId &&
+      (news.projectId === undefined || canSee(sight, news.projectId)) &&
+      (news.hiddenInProjectId === undefined || !canSee(sight, news.hiddenInProjectId)))
+
+  function deliver(announcements: readonly Announcement[]) {
+    if (connections.size === 0) return
+    // Who sees what is read again before the frames that came with such a change are given out.
+    const changesAccess = announcements.some(({ type }) => /^(project|member|workspace):/.test(type))
+    if (changesAccess) refreshSights()
+    for (const announcement of announcements) {
+      const { type, payload, actor } = announcement
+      let frame: string | undefined
+      for (const connection of connections) {
+        if (!hears(connection, announcement)) continue
+        frame ??= JSON.stringify(
+          steering.shape({ type, payload, ...(actor && { actor_id: actor.id, actor_type: actor.type }) }),
+        )
+        if (connection.socket.bufferedAmount > fullestBuffer) connection.socket.terminate()
+        else connection.socket.send(frame)
+      }
+    }
+    if (changesAccess)
+      for (const { socket, workspaceId, userId } of connections)
+        if (!membershipOf(store, workspaceId, userId)) socket.close(4403, 'no longer a member')
+  }
+
+  function refreshSights() {
+    for (const connection of connections) {
+      const role = membershipOf(store, connection.workspaceId, connection.userId)?.role
+      if (role) connection.sight = sightOf(store, connection.workspaceId, connection.userId, role)
+    }
+  }
+
+  const stopListening = store.onAnnounced((announcements) => steering.frames(() => deliver(announcements)))
+  const pings = setInterval(() => {
+    for (const connection of connections) {
+      if (!connection.answered) connection.socket.terminate()
+      connection.answered = false
+      connection.socket.ping()
+    }
+  }, pingEvery)
+  server.on('upgrade', onUpgrade)
+
+  return () => {
+    stopListening()
+    clearInterval(pings)
+    server.off('upgrade', onUpgrade)
+    for (const socket of sockets.clients) socket.terminate()
+    sockets.close()
+  }
+}
+
+function tokenIn(text: string): string {
+  try {
+    const frame = JSON.parse(text) as { type?: unknown; payload?: { token?: unknown } }
+    return frame.type === 'auth' && typeof frame.payload?.token === 'string' ? frame.payload.token : ''
+  } catch {
+    return ''
+  }
+}

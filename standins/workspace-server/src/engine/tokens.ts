@@ -1,0 +1,65 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import type { Store } from './store.ts'
+
+/** What every personal access token begins with. A text without it is a session token. */
+export const personalTokenPrefix = 'qvp_'
+
+const day = 24 * 60 * 60 * 1000
+export const sessionLifetime = 30 * day
+
+export interface Session {
+  id: string
+  user_id: string
+  kind: 'session' | 'personal'
+  created_at: string
+  expires_at: string | null
+}
+
+/** Tokens are signed, so the database holds none that could be used as it is read. */
+function signature(store: Store, id: string): string {
+  let key = store.db.get<{ value: string }>("SELECT value FROM secrets WHERE name = 'tokens'")?.value
+  if (!key) {
+    key = randomBytes(32).toString('hex')
+    store.db.run("INSERT INTO secrets (name, value) VALUES ('tokens', ?)", [key])
+  }
+  return createHmac('sha256', key).update(id).digest('hex')
+}
+
+export const tokenOf = (store: Store, { id, kind }: Pick<Session, 'id' | 'kind'>): string =>
+  `${kind === 'personal' ? personalTokenPrefix : ''}${id}.${signature(store, id)}`
+
+export function startSession(
+  store: Store,
+  userId: string,
+  { kind = 'session', lifetime = sessionLifetime }: { kind?: Session['kind']; lifetime?: number | null } = {},
+): Session & { token: string } {
+  const created = store.now()
+  const session: Session = {
+    id: randomBytes(16).toString('hex'),
+    user_id: userId,
+    kind,
+    created_at: created,
+    expires_at: lifetime === null ? null : new Date(Date.parse(created) + lifetime).toISOString(),
+  }
+  store.db.run('INSERT INTO sessions (id, user_id, kind, created_at, expires_at) VALUES (?, ?, ?, ?, ?)', [
+    session.id,
+    session.user_id,
+    session.kind,
+    session.created_at,
+    session.expires_at,
+  ])
+  return { ...session, token: tokenOf(store, session) }
+}
+
+export function sessionOf(store: Store, token: string): Session | undefined {
+  const [id = '', mac = ''] = token.replace(personalTokenPrefix, '').split('.')
+  const session = store.db.get<Session>('SELECT * FROM sessions WHERE id = ?', [id])
+  if (!session || (session.expires_at && session.expires_at <= store.now())) return undefined
+  const expected = signature(store, id)
+  return mac.length === expected.length && timingSafeEqual(Buffer.from(mac), Buffer.from(expected))
+    ? session
+    : undefined
+}
+
+export const endSession = (store: Store, id: string): void =>
+  void store.db.run('DELETE FROM sessions WHERE id = ?', [id])

@@ -1,0 +1,25 @@
+import type { Route } from './engine/routes.ts'
+import { accountRoutes } from './families/account.ts'
+import { agentRoutes } from './families/agents.ts'
+import { issueRoutes } from './families/issues.ts'
+import { labelRoutes } from './families/labels.ts'
+import { memberRoutes } from './families/members.ts'
+import { projectRoutes } from './families/projects.ts'
+import { sessionRoutes } from './families/session.ts'
+import { squadRoutes } from './families/squads.ts'
+import { statusRoutes } from './families/statuses.ts'
+import { workspaceRoutes } from './families/workspaces.ts'
+
+/** Everything this server answers, one line a family. What no family has is answered with 501. */
+export const routes: Route[] = [
+  ...accountRoutes,
+  ...agentRoutes,
+  ...issueRoutes,
+  ...labelRoutes,
+  ...memberRoutes,
+  ...projectRoutes,
+  ...sessionRoutes,
+  ...squadRoutes,
+  ...statusRoutes,
+  ...workspaceRoutes,
+]

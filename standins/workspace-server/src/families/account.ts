@@ -1,0 +1,106 @@
+import { randomBytes } from 'node:crypto'
+import type { User } from '@quorvel/core/types/user.ts'
+import type { UserCall } from '../engine/call.ts'
+import { type Fields, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
+import { hashPassword, isPassword } from '../engine/passwords.ts'
+import { users } from '../engine/people.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { signedIn } from '../engine/routes.ts'
+import { endSession, personalTokenPrefix, startSession } from '../engine/tokens.ts'
+import { change, insert, remove } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+
+type Account = User & Stored & { password_hash?: string }
+
+export const showUser = (user: Account): User => ({
+  ...without(user, 'password_hash', 'revision'),
+  has_password: user.password_hash !== undefined,
+})
+
+const update = (call: UserCall, fields: (held: Account) => Partial<Account>) =>
+  showUser(change<Account>(call, users, call.user.id, { fields }))
+
+const profile: Fields = {
+  name: text(1, 100),
+  avatar_url: optional(text()),
+  language: optional(oneOf('en', 'zh-Hans', 'zh-Hant', 'ko', 'ja', 'ru', 'fr', 'es')),
+  timezone: optional(text(1, 60)),
+  onboarding_questionnaire: optional(record),
+}
+
+interface PersonalToken extends Stored {
+  owner_id: string
+  name: string
+  token_prefix: string
+  session_id: string
+  expires_at?: string
+}
+const personalTokens = records<PersonalToken>('personal_token', 'access token')
+const showToken = ({ id, name, token_prefix, created_at, expires_at }: PersonalToken) => ({
+  id,
+  name,
+  token_prefix,
+  created_at,
+  last_used_at: null,
+  expires_at: expires_at ?? null,
+})
+
+const newer = (one: string | null | undefined, other: string) =>
+  !one || one.localeCompare(other, 'en', { numeric: true }) < 0 ? other : one
+
+export const accountRoutes = [
+  signedIn('GET /api/me', ({ user }) => showUser(user)),
+  signedIn('PATCH /api/me', (call) => update(call, () => readFields(profile, call.body, false))),
+  signedIn('PUT /api/me/password', (call) =>
+    update(call, (held) => {
+      const { new_password: wanted } = readFields({ new_password: text(8, 200) }, call.body, true)
+      if (held.password_hash && !isPassword(textIn(call.body, 'current_password'), held.password_hash))
+        refuse(400, 'The current password is not right.', { code: 'wrong_password' })
+      return { password_hash: hashPassword(wanted as string, randomBytes(16).toString('hex')) }
+    }),
+  ),
+  signedIn('POST /api/me/onboarding', (call) =>
+    update(call, (held) => ({
+      onboarding_questionnaire: { ...held.onboarding_questionnaire, ...call.body, completed_at: call.store.now() },
+    })),
+  ),
+  signedIn('POST /api/me/whats-new', (call) =>
+    update(call, (held) => ({
+      whats_new_seen_version: newer(held.whats_new_seen_version, textIn(call.body, 'version')),
+    })),
+  ),
+  // Kept nowhere: these reports serve whoever runs a real server.
+  signedIn('PUT /api/client-usage', () => undefined),
+  signedIn('POST /api/feedback', (call) => {
+    readFields({ message: text(1, 20_000) }, call.body, true)
+  }),
+
+  signedIn('GET /api/tokens', ({ store, user }) =>
+    personalTokens.list(store, { ownerId: user.id }).map((held) => showToken(held)),
+  ),
+  signedIn('POST /api/tokens', (call) => {
+    const { name, expires_in_days: days } = readFields(
+      { name: text(1, 100), expires_in_days: optional(number) },
+      call.body,
+      true,
+    )
+    return call.store.commit(() => {
+      const lifetime = typeof days === 'number' && days > 0 ? days * 24 * 60 * 60 * 1000 : null
+      const { id, token, expires_at } = startSession(call.store, call.user.id, { kind: 'personal', lifetime })
+      const held = insert(call, personalTokens, {
+        owner_id: call.user.id,
+        name: name as string,
+        token_prefix: token.slice(0, personalTokenPrefix.length + 4),
+        session_id: id,
+        ...(expires_at && { expires_at }),
+      })
+      return { ...showToken(held), token }
+    })
+  }),
+  signedIn('DELETE /api/tokens/:id', (call) => {
+    const id = call.params['id'] ?? ''
+    if (personalTokens.find(call.store, id)?.owner_id !== call.user.id) return gone('access token')
+    return call.store.commit(() => endSession(call.store, remove(call, personalTokens, id, {}).session_id))
+  }),
+]

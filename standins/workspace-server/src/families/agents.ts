@@ -1,0 +1,64 @@
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { anything, initially, list, number, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
+import type { Stored } from '../engine/records.ts'
+import { forbidden, gone } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { table } from '../engine/table.ts'
+import { change } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+
+export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' | 'updated_at'> &
+  Stored & { workspace_id: string; custom_env?: Record<string, string> }
+
+const isManager = (call: WorkspaceCall, agent?: StoredAgent) =>
+  atLeast(call, 'admin') || (atLeast(call, 'member') && (!agent || agent.owner_id === call.userId))
+
+export const agents = table<StoredAgent>({
+  kind: 'agent',
+  path: '/api/agents',
+  fields: {
+    name: text(1, 60),
+    description: optional(text(0, 2000)),
+    avatar_url: optional(text()),
+    runtime_id: optional(text(1)),
+    runtime_config: optional(record),
+    model: optional(text()),
+    thinking_level: optional(text()),
+    instructions: optional(text()),
+    visibility: initially('workspace', oneOf('workspace', 'private')),
+    permission_mode: optional(text()),
+    invocation_targets: optional(list(record)),
+    conversation_starters: optional(list(record)),
+    max_concurrent_tasks: initially(1, number),
+    custom_args: optional(anything),
+    mcp_config: optional(anything),
+  },
+  given: ({ userId }) => ({ owner_id: userId }),
+  unique: ['name'],
+  read: (call, agent) =>
+    atLeast(call, 'member') &&
+    (agent?.visibility !== 'private' || agent.owner_id === call.userId || atLeast(call, 'admin')),
+  write: isManager,
+  event: 'agent',
+  archives: true,
+  order: 'name',
+  show: (_, agent) => ({ skills: [], ...without(agent, 'custom_env') }),
+})
+
+/** Environments hold passwords and keys: they leave the server only for whoever manages the agent. */
+const environmentOf = (call: WorkspaceCall) => {
+  const agent = agents.find(call.store, call.params['id'] ?? '')
+  if (!agent || agent.workspace_id !== call.workspace.id) return gone('agent')
+  return isManager(call, agent) ? agent : forbidden('see the environment of this agent')
+}
+
+export const agentRoutes = [
+  ...agents.routes,
+  inWorkspace('GET /api/agents/:id/env', (call) => ({ custom_env: environmentOf(call).custom_env ?? {} })),
+  inWorkspace('PUT /api/agents/:id/env', (call) => {
+    const { custom_env } = readFields({ custom_env: record }, call.body, true) as { custom_env: Record<string, string> }
+    change(call, agents, environmentOf(call).id, { fields: () => ({ custom_env }) })
+    return { custom_env }
+  }),
+]

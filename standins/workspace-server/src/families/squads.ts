@@ -1,0 +1,80 @@
+import type { Squad, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
+import { oneOf, optional, readFields, text } from '../engine/fields.ts'
+import type { Stored } from '../engine/records.ts'
+import { gone } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
+import { table } from '../engine/table.ts'
+import { change } from '../engine/write.ts'
+
+type SquadMember = SquadMemberPreview & { role?: string }
+export type StoredSquad = Omit<Squad, 'archived_at' | 'created_at' | 'member_preview' | 'member_count' | 'members'> &
+  Stored & { workspace_id: string; members?: SquadMember[] }
+
+export const squads = table<StoredSquad>({
+  kind: 'squad',
+  path: '/api/squads',
+  fields: {
+    name: text(1, 60),
+    description: optional(text(0, 2000)),
+    leader_id: text(1),
+    avatar_url: optional(text()),
+    instructions: optional(text()),
+  },
+  given: ({ body }) => ({ members: [{ member_type: 'agent', member_id: body['leader_id'] }] }),
+  unique: ['name'],
+  read: 'member',
+  event: 'squad',
+  archives: true,
+  listsArchived: true,
+  order: 'name',
+  show: (_, { members = [], ...squad }) => ({
+    ...squad,
+    members,
+    member_count: members.length,
+    member_preview: members.slice(0, 5).map(({ member_type, member_id }) => ({ member_type, member_id })),
+  }),
+})
+
+/** The squads that a person or an agent belongs to. */
+export const squadsWith = (store: Store, workspaceId: string, memberId: string): StoredSquad[] =>
+  squads
+    .list(store, { workspaceId, archived: false })
+    .filter(({ members = [] }) => members.some((member) => member.member_id === memberId))
+
+export const squadRoutes = [
+  ...squads.routes,
+  inWorkspace(
+    'POST /api/squads/:id/members',
+    (call) => {
+      const member = readFields(
+        { member_type: oneOf('member', 'agent'), member_id: text(1), role: optional(text(0, 200)) },
+        call.body,
+        true,
+      ) as unknown as SquadMember
+      change(call, squads, call.params['id'] ?? '', {
+        workspaceId: call.workspace.id,
+        fields: ({ members = [] }) => ({
+          members: [...members.filter(({ member_id }) => member_id !== member.member_id), member],
+        }),
+        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+      })
+    },
+    'member',
+  ),
+  inWorkspace(
+    'DELETE /api/squads/:id/members/:memberId',
+    (call) => {
+      change(call, squads, call.params['id'] ?? '', {
+        workspaceId: call.workspace.id,
+        fields({ members = [], leader_id }) {
+          const { memberId } = call.params
+          if (memberId === leader_id) return gone('member')
+          return { members: members.filter(({ member_id }) => member_id !== memberId) }
+        },
+        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+      })
+    },
+    'member',
+  ),
+]

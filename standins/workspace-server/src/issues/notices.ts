@@ -1,0 +1,105 @@
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { Call } from '../engine/call.ts'
+import { canSee, memberships, sightOf } from '../engine/people.ts'
+import { tell } from '../engine/write.ts'
+import { identifierOf, type StoredIssue } from './issue.ts'
+
+/** Leaves a line in the issue's timeline. */
+export function leaveActivity(
+  call: Call,
+  issue: StoredIssue,
+  action: string,
+  details: Record<string, unknown> = {},
+): void {
+  const { store, actor } = call
+  const id = store.newId()
+  const created_at = store.now()
+  store.db.run(
+    `INSERT INTO activities (id, workspace_id, issue_id, actor_type, actor_id, action, details, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    [id, call.workspace.id, issue.id, actor.type, actor.id, action, JSON.stringify(details), created_at],
+  )
+  const entry = { type: 'activity', id, actor_type: actor.type, actor_id: actor.id, action, details, created_at }
+  tell(call, [{ type: 'activity:created', payload: { issue_id: issue.id, entry }, projectId: issue.project_id }])
+}
+
+export function subscribe(call: Call, issue: StoredIssue, { type, id }: ActorRef, reason: string): void {
+  if (type !== 'member' && type !== 'agent') return
+  const added = call.store.db.run(
+    `INSERT OR IGNORE INTO issue_subscribers (issue_id, user_type, user_id, reason, created_at) VALUES (?, ?, ?, ?, ?)`,
+    [issue.id, type, id, reason, call.store.now()],
+  )
+  const payload = { issue_id: issue.id, user_type: type, user_id: id, reason }
+  if (added > 0) tell(call, [{ type: 'subscriber:added', payload, projectId: issue.project_id }])
+}
+
+export function unsubscribe(call: Call, issue: StoredIssue, { type, id }: ActorRef): void {
+  const removed = call.store.db.run(
+    'DELETE FROM issue_subscribers WHERE issue_id = ? AND user_type = ? AND user_id = ?',
+    [issue.id, type, id],
+  )
+  const payload = { issue_id: issue.id, user_type: type, user_id: id }
+  if (removed > 0) tell(call, [{ type: 'subscriber:removed', payload, projectId: issue.project_id }])
+}
+
+export const subscribersOf = ({ store }: Pick<Call, 'store'>, issueId: string) =>
+  store.db.all<{ user_type: string; user_id: string; reason: string; created_at: string }>(
+    'SELECT user_type, user_id, reason, created_at FROM issue_subscribers WHERE issue_id = ? ORDER BY created_at, user_id',
+    [issueId],
+  )
+
+export interface Notice {
+  type: string
+  details?: Record<string, unknown>
+  body?: string
+}
+
+/** Puts a notification into the inboxes of these people: never of whoever caused it, nor of those who may not see the issue. */
+export function notify(
+  call: Call,
+  issue: StoredIssue,
+  userIds: Iterable<string>,
+  { type, details = {}, body }: Notice,
+): void {
+  const { store, actor, workspace } = call
+  for (const userId of new Set(userIds)) {
+    if (actor.type === 'member' && actor.id === userId) continue
+    const membership = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]
+    if (!membership || !canSee(sightOf(store, workspace.id, userId, membership.role), issue.project_id)) continue
+    const id = store.newId()
+    store.db.run(
+      `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, body, details, read, created_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
+      [
+        id,
+        workspace.id,
+        userId,
+        type,
+        issue.id,
+        actor.type,
+        actor.id,
+        issue.title,
+        body ?? null,
+        JSON.stringify(details),
+        store.now(),
+      ],
+    )
+    const payload = {
+      id,
+      workspace_id: workspace.id,
+      type,
+      details,
+      issue_id: issue.id,
+      issue_identifier: identifierOf(call, issue),
+      title: issue.title,
+      body: body ?? null,
+    }
+    tell(call, [{ type: 'inbox:new', payload, userIds: [userId] }])
+  }
+}
+
+/** The people who follow an issue. */
+export const followers = (call: Pick<Call, 'store'>, issueId: string): string[] =>
+  subscribersOf(call, issueId)
+    .filter(({ user_type }) => user_type === 'member')
+    .map(({ user_id }) => user_id)

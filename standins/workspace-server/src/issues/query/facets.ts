@@ -1,0 +1,52 @@
+import type { Viewpoint } from './dimensions.ts'
+import { compile, type IssueQuery } from './filters.ts'
+import { pathOf } from './property.ts'
+
+export interface FacetRequest {
+  kind: 'status' | 'priority' | 'assignee' | 'creator' | 'project' | 'label' | 'property' | 'working_agents'
+  property_id?: string
+}
+export interface FacetAnswer extends FacetRequest {
+  values: { key: string; count: number }[]
+}
+
+/** Its own filter is left out of a facet, so that a menu can offer the values that are not chosen yet. */
+const ownFilter: Partial<Record<FacetRequest['kind'], string>> = {
+  status: 'statuses',
+  priority: 'priorities',
+  assignee: 'assignees',
+  creator: 'creators',
+  project: 'project_ids',
+  label: 'label_ids',
+}
+
+const nothing = '__none__'
+
+export function countFacet(from: Viewpoint, query: IssueQuery, { kind, property_id }: FacetRequest): FacetAnswer {
+  const { issue, call } = from
+  const without = property_id ? `property:${property_id}` : ownFilter[kind]
+  const where = compile(query, from, without ? { without } : {})
+  const path = pathOf(property_id ?? '')
+  const keys: Record<FacetRequest['kind'], { by: string; join?: string }> = {
+    status: { by: `${issue}.status` },
+    priority: { by: `${issue}.priority` },
+    assignee: { by: `coalesce(${issue}.assignee_type || ':' || ${issue}.assignee_id, '${nothing}')` },
+    creator: { by: `${issue}.creator_type || ':' || ${issue}.creator_id` },
+    project: { by: `coalesce(${issue}.project_id, '${nothing}')` },
+    label: { by: 'label_id', join: `JOIN issue_labels ON issue_id = ${issue}.id` },
+    property: {
+      by: `CASE WHEN held.type IN ('true', 'false') THEN held.type ELSE coalesce(CAST(held.value AS TEXT), '${nothing}') END`,
+      join: `LEFT JOIN json_each(${issue}.properties, ?) held`,
+    },
+    working_agents: {
+      by: 'tasks.agent_id',
+      join: `JOIN tasks ON tasks.issue_id = ${issue}.id AND tasks.status = 'running'`,
+    },
+  }
+  const { by, join = '' } = keys[kind]
+  const values = call.store.db.all<{ key: string; count: number }>(
+    `SELECT ${by} AS key, count(*) AS count FROM issues ${issue} ${join} WHERE ${where.sql} GROUP BY 1 ORDER BY count DESC, key`,
+    [...(kind === 'property' ? [path] : []), ...where.values],
+  )
+  return { kind, ...(property_id && { property_id }), values }
+}

@@ -1,0 +1,173 @@
+import { sightOfCall } from '../../engine/people.ts'
+import { refuse } from '../../engine/refusal.ts'
+import { all, any, type Condition, not, oneOf, sql } from './condition.ts'
+import {
+  assignedTo,
+  createdBy,
+  dimensions,
+  inWorkspace,
+  involves,
+  isIdle,
+  isRunning,
+  none,
+  type Viewpoint,
+} from './dimensions.ts'
+import { propertyCondition, type PropertyMember } from './property.ts'
+import { searchCondition } from './search.ts'
+
+interface Actor {
+  type: string
+  id: string
+}
+
+export interface Scope {
+  kind: 'workspace' | 'project' | 'my' | 'assignee' | 'creator'
+  assignee_types?: string[]
+  project_id?: string
+  relation?: string
+  actor?: Actor
+}
+
+export interface AdvancedCondition {
+  field: string
+  negate?: boolean
+  values: PropertyMember[]
+}
+export interface AdvancedGroup {
+  match: 'all' | 'any'
+  children: (AdvancedGroup | AdvancedCondition)[]
+}
+
+export interface Filters {
+  statuses?: string[]
+  priorities?: string[]
+  assignees?: Actor[]
+  include_no_assignee?: boolean
+  creators?: Actor[]
+  project_ids?: string[]
+  include_no_project?: boolean
+  project_statuses?: string[]
+  label_ids?: string[]
+  relations?: string[]
+  due_dates?: string[]
+  today?: string
+  negate?: string[]
+  advanced?: AdvancedGroup
+  properties?: Record<string, PropertyMember[]>
+  date?: { field: string; start: string; end: string }
+  working_issue_ids?: string[]
+  working_only?: boolean
+  idle_only?: boolean
+  unread_issue_ids?: string[]
+  include_sub_issues?: boolean
+}
+
+export interface IssueQuery {
+  scope: Scope
+  filters: Filters
+  search?: string
+  sort: { field: string; direction: 'asc' | 'desc' }
+}
+
+const key = ({ type, id }: Actor) => `${type}:${id}`
+
+/** The values chosen in a dimension, with "nobody" and "no project" among them. */
+export function chosenIn(filters: Filters, dimension: string): string[] {
+  if (dimension === 'assignees')
+    return [...(filters.assignees ?? []).map((actor) => key(actor)), ...(filters.include_no_assignee ? [none] : [])]
+  if (dimension === 'creators') return (filters.creators ?? []).map((actor) => key(actor))
+  if (dimension === 'project_ids')
+    return [...(filters.project_ids ?? []), ...(filters.include_no_project ? [none] : [])]
+  return (filters[dimension as 'statuses'] ?? []).map(String)
+}
+
+function scopeCondition(scope: Scope, from: Viewpoint): Condition {
+  const { issue, call } = from
+  const byKind: Record<Scope['kind'], () => Condition> = {
+    workspace: () => sql('TRUE'),
+    project: () => sql(`${issue}.project_id = ?`, scope.project_id ?? ''),
+    assignee: () => assignedTo(issue, scope.actor?.type ?? '', scope.actor?.id ?? ''),
+    creator: () =>
+      scope.actor?.type === 'member'
+        ? createdBy(issue, scope.actor.id)
+        : sql(`${issue}.creator_type = ? AND ${issue}.creator_id = ?`, scope.actor?.type ?? '', scope.actor?.id ?? ''),
+    my() {
+      const mine: Record<string, Condition> = {
+        assigned: assignedTo(issue, 'member', call.userId),
+        created: createdBy(issue, call.userId),
+        involved: involves(from, call.userId),
+      }
+      return mine[scope.relation ?? ''] ?? any(Object.values(mine))
+    },
+  }
+  const condition = byKind[scope.kind]
+  if (!condition) return refuse(400, `A list of issues has no scope "${scope.kind}".`, { code: 'invalid_query' })
+  return all([
+    condition(),
+    ...(scope.assignee_types?.length ? [oneOf(`${issue}.assignee_type`, scope.assignee_types)] : []),
+  ])
+}
+
+/** Nothing for a member that constrains nothing: it drops out of its group, and an empty group out of its own. */
+function advancedCondition(node: AdvancedGroup | AdvancedCondition, from: Viewpoint): Condition | undefined {
+  if ('children' in node) {
+    const members = node.children.flatMap((child) => advancedCondition(child, from) ?? [])
+    if (members.length === 0) return undefined
+    return node.match === 'any' ? any(members) : all(members)
+  }
+  const { field, values, negate } = node
+  if (values.length === 0) return undefined
+  const condition = field.startsWith('property:')
+    ? propertyCondition(from.issue, field.slice('property:'.length), values)
+    : dimensions[field]?.(
+        values.filter((value) => typeof value === 'string'),
+        from,
+      )
+  return condition && negate ? not(condition) : condition
+}
+
+const dates = ['created_at', 'updated_at', 'start_date', 'due_date']
+
+export interface CompileOptions {
+  /** Leaves one dimension out, so that its menu can offer further values. */
+  without?: string
+}
+
+/** Everything that a query asks of an issue, and that the caller may see it. */
+export function compile(
+  { scope, filters, search }: Omit<IssueQuery, 'sort'>,
+  from: Viewpoint,
+  { without }: CompileOptions = {},
+): Condition {
+  const { issue, call } = from
+  const conditions = [inWorkspace(from), visible(from), scopeCondition(scope, from)]
+
+  for (const [name, dimension] of Object.entries(dimensions)) {
+    const values = name === without ? [] : chosenIn(filters, name)
+    const condition = values.length > 0 ? dimension(values, from) : undefined
+    if (condition) conditions.push(filters.negate?.includes(name) ? not(condition) : condition)
+  }
+  for (const [id, members] of Object.entries(filters.properties ?? {}))
+    if (members.length > 0 && without !== `property:${id}`) conditions.push(propertyCondition(issue, id, members))
+  const advanced = filters.advanced && advancedCondition(filters.advanced, from)
+  if (advanced) conditions.push(advanced)
+  if (filters.date && dates.includes(filters.date.field)) {
+    const column = `${issue}.${filters.date.field}`
+    conditions.push(sql(`${column} >= ? AND ${column} < ?`, filters.date.start, filters.date.end))
+  }
+  for (const ids of [filters.working_issue_ids, filters.unread_issue_ids])
+    if (ids) conditions.push(oneOf(`${issue}.id`, ids))
+  if (filters.working_only) conditions.push(isRunning(issue))
+  if (filters.idle_only) conditions.push(isIdle(issue))
+  if (filters.include_sub_issues === false) conditions.push(sql(`${issue}.parent_issue_id IS NULL`))
+  if (search?.trim()) conditions.push(searchCondition(call, issue, search))
+  return all(conditions)
+}
+
+/** Leaves out what lies in projects that the caller does not see. */
+export function visible({ call, issue }: Viewpoint): Condition {
+  const sight = sightOfCall(call)
+  if (sight.only) return oneOf(`${issue}.project_id`, [...sight.only])
+  if (sight.hidden.size === 0) return sql('TRUE')
+  return not(oneOf(`${issue}.project_id`, [...sight.hidden]))
+}

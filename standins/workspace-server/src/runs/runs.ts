@@ -1,0 +1,123 @@
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import type { Call } from '../engine/call.ts'
+import type { Row } from '../engine/database.ts'
+import { tell } from '../engine/write.ts'
+import { agents } from '../families/agents.ts'
+import { squads } from '../families/squads.ts'
+import { identifierOf, type StoredIssue } from '../issues/issue.ts'
+import { without } from '../engine/without.ts'
+
+export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
+const isOpen = `status IN ('${openStates.join("', '")}')`
+
+/** What a run is for. Fields without a value stay away: one null can empty a client's whole list of runs. */
+export interface RunRequest {
+  agentId: string
+  issue?: StoredIssue
+  chat_session_id?: string
+  squad_id?: string
+  is_leader_task?: boolean
+  source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
+  trigger_comment_id?: string
+  trigger_summary?: string
+  prompt?: string
+}
+
+export function toTask(row: Row): AgentTask {
+  const columns = Object.entries(without(row, 'document', 'workspace_id')).filter(([, value]) => value !== null)
+  return { issue_id: '', ...JSON.parse(String(row['document'])), ...Object.fromEntries(columns) } as AgentTask
+}
+
+export const taskNews = (
+  type: string,
+  task: AgentTask,
+  issue: Pick<StoredIssue, 'project_id'> | undefined,
+  more = {},
+) => ({
+  type: `task:${type}`,
+  payload: {
+    task_id: task.id,
+    agent_id: task.agent_id,
+    ...(task.issue_id && { issue_id: task.issue_id }),
+    ...(task.chat_session_id && { chat_session_id: task.chat_session_id }),
+    ...more,
+  },
+  ...(issue && { projectId: issue.project_id }),
+})
+
+/** The agent that does the work of an assignee: itself, or the leader of a squad. */
+export function workerOf(
+  call: Pick<Call, 'store'>,
+  type: string | null,
+  id: string | null,
+): { agentId: string; squadId?: string } | undefined {
+  if (!id) return undefined
+  if (type === 'squad') {
+    const squad = squads.find(call.store, id)
+    return squad && !squad.archived_at ? { agentId: squad.leader_id, squadId: id } : undefined
+  }
+  const agent = type === 'agent' ? agents.find(call.store, id) : undefined
+  return agent && !agent.archived_at ? { agentId: id } : undefined
+}
+
+/** Puts a run into the agent's queue. One that still waits there for the same issue takes this on as well. */
+export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest): { task: AgentTask; isNew: boolean } {
+  const { store, workspace } = call
+  const waiting =
+    issue &&
+    store.db.get(`SELECT * FROM tasks WHERE issue_id = ? AND agent_id = ? AND status = 'queued'`, [issue.id, agentId])
+  if (waiting) return { task: toTask(waiting), isNew: false }
+  const id = store.newId()
+  const document = {
+    priority: issue ? 4 - issue.priority_rank : 0,
+    ...(issue && { issue_identifier: identifierOf(call, issue), issue_title: issue.title }),
+    ...request,
+  }
+  store.db.run(
+    `INSERT INTO tasks (id, workspace_id, agent_id, runtime_id, issue_id, chat_session_id, status, created_at, document)
+     VALUES (?, ?, ?, ?, ?, ?, 'queued', ?, ?)`,
+    [
+      id,
+      workspace.id,
+      agentId,
+      agents.find(store, agentId)?.runtime_id ?? null,
+      issue?.id ?? null,
+      request.chat_session_id ?? null,
+      store.now(),
+      JSON.stringify(document),
+    ],
+  )
+  const task = toTask(store.db.get('SELECT * FROM tasks WHERE id = ?', [id]) as Row)
+  tell(call, [taskNews('queued', task, issue)])
+  return { task, isNew: true }
+}
+
+/** Ends what an agent still does or is to do, on one issue or everywhere. */
+export function cancelRuns(
+  call: Call,
+  { agentId, issueId, taskId }: { agentId?: string; issueId?: string; taskId?: string },
+): AgentTask[] {
+  const { store, workspace, actor } = call
+  const open = store.db.all(
+    `SELECT * FROM tasks WHERE workspace_id = ?1 AND ${isOpen} AND (?2 IS NULL OR agent_id = ?2)
+     AND (?3 IS NULL OR issue_id = ?3) AND (?4 IS NULL OR id = ?4)`,
+    [workspace.id, agentId ?? null, issueId ?? null, taskId ?? null],
+  )
+  return open.map((row) => {
+    const document = { ...JSON.parse(String(row['document'])), cancelled_by: actor satisfies ActorRef }
+    const ended = { ...row, status: 'cancelled', completed_at: store.now(), document: JSON.stringify(document) }
+    store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ? WHERE id = ?', [
+      ended.status,
+      ended.completed_at,
+      ended.document,
+      String(row['id']),
+    ])
+    const task = toTask(ended)
+    const issue = store.db.get<{ project_id: string | null }>('SELECT project_id FROM issues WHERE id = ?', [
+      task.issue_id,
+    ])
+    tell(call, [taskNews('cancelled', task, issue)])
+    return task
+  })
+}

@@ -1,0 +1,65 @@
+import type { Server } from 'node:http'
+import { createAdaptorServer } from '@hono/node-server'
+import { createApp } from './engine/http.ts'
+import { serveSocket } from './engine/socket.ts'
+import { createSteering, type Steering } from './engine/steering.ts'
+import { openStore, type Store } from './engine/store.ts'
+import { routes } from './families.ts'
+import { type Variant, demonstrationToken, seed } from './seed/seed.ts'
+
+export interface ServerOptions {
+  /** A path of a database file, or ":memory:". */
+  data?: string
+  /** 0 takes any free one. */
+  port?: number
+  clock?: () => Date
+  variant?: Variant
+  onDefect?: (error: unknown, request: string) => void
+}
+
+export interface WorkspaceServer {
+  url: string
+  wsUrl: string
+  /** Signs in the person whom the demonstration is about. */
+  token: string
+  store: Store
+  steering: Steering
+  stop: () => Promise<void>
+}
+
+export async function startServer({
+  data = ':memory:',
+  port = 0,
+  clock = () => new Date(),
+  variant = 'small',
+  onDefect = (error, request) => console.error(`${request} failed:`, error),
+}: ServerOptions = {}): Promise<WorkspaceServer> {
+  const store = openStore({ file: data, clock })
+  seed(store, variant, clock)
+  const steering = createSteering()
+  let url = ''
+  const app = createApp({ store, routes, steering, baseUrl: () => url, onDefect })
+  const server = createAdaptorServer({ fetch: app.fetch }) as Server
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', resolve)
+  })
+  const address = server.address()
+  url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
+  const stopSocket = serveSocket(server, store, steering)
+
+  return {
+    url,
+    wsUrl: `${url.replace('http', 'ws')}/ws`,
+    token: demonstrationToken(store),
+    store,
+    steering,
+    async stop() {
+      stopSocket()
+      const closed = new Promise((resolve) => server.close(resolve))
+      server.closeAllConnections()
+      await closed
+      store.close()
+    },
+  }
+}
