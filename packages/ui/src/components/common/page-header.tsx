@@ -1,0 +1,21 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ComponentProps, ReactNode } from 'react'
+
+export interface PageHeaderProps extends ComponentProps<'header'> {
+  /** A control before the heading, such as "back". */
+  leading?: ReactNode
+}
+
+/** The 48 px row at the top of a page. Its first child stands at the left, the others at the right edge. */
+export function PageHeader({ leading, className, children, ...props }: PageHeaderProps) {
+  return (
+    <header
+      data-slot="page-header"
+      className={cn('flex h-12 flex-none items-center gap-1 border-b border-border px-3', className)}
+      {...props}
+    >
+      {leading}
+      <div className="flex min-w-0 flex-1 items-center justify-between gap-3">{children}</div>
+    </header>
+  )
+}

@@ -1,0 +1,25 @@
+import type { ReactElement, ReactNode } from 'react'
+import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from '../ui/tooltip.tsx'
+
+export interface TooltipHintProps {
+  /** Nothing, false or the empty text: no tooltip. */
+  label?: ReactNode
+  /** Keys, shown after the label. */
+  shortcut?: ReactNode
+  side?: TooltipContentProps['side']
+  /** One element with an accessible name of its own. */
+  children: ReactElement
+}
+
+export function TooltipHint({ label, shortcut, side = 'top', children }: TooltipHintProps) {
+  if (!label) return children
+  return (
+    <Tooltip>
+      <TooltipTrigger render={children} />
+      <TooltipContent side={side}>
+        {label}
+        {shortcut}
+      </TooltipContent>
+    </Tooltip>
+  )
+}

@@ -1,0 +1,18 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ComponentProps } from 'react'
+
+export function Label({ className, ...props }: ComponentProps<'label'>) {
+  return (
+    // oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the caller names the control
+    <label
+      data-slot="label"
+      className={cn(
+        'flex items-center gap-2 text-label select-none',
+        'in-data-[disabled=true]:pointer-events-none in-data-[disabled=true]:opacity-50',
+        'peer-disabled:opacity-50 peer-data-disabled:opacity-50',
+        className,
+      )}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,60 @@
+import { createContext, use, useCallback, useRef, type ReactNode } from 'react'
+import { contextMenuOrigin } from '../lib/context-menu-origin.ts'
+
+type Register = (element: Element) => () => void
+
+const OwnerContext = createContext<Register | undefined>(undefined)
+
+export const ContextMenuOwnerProvider = ({ register, children }: { register: Register; children?: ReactNode }) => (
+  <OwnerContext value={register}>{children}</OwnerContext>
+)
+
+/** What the headless kit tells with each wish to open or close. */
+export interface OpenChangeDetails {
+  reason: string
+  event: Event
+  cancel: () => void
+}
+
+/** Whether a popup is asked to close only because the person uses a context menu that was opened on something inside it. */
+export function fromOwnContextMenu(owned: Iterable<Element>, { reason, event }: OpenChangeDetails): boolean {
+  if (reason !== 'outside-press' && reason !== 'focus-out') return false
+  // "focusout" is told by the element that loses focus; what counts is where the focus goes.
+  const subject =
+    event instanceof FocusEvent ? (event.type === 'focusin' ? event.target : event.relatedTarget) : event.target
+  const origin = contextMenuOrigin(subject)
+  if (origin === subject || !(origin instanceof Element)) return false
+  for (const element of owned) if (element.contains(origin)) return true
+  return false
+}
+
+/** Keeps a popup open while the application's own context menu is used on a field inside it. */
+export function useContextMenuOwner<Details extends OpenChangeDetails>(
+  onOpenChange: ((open: boolean, details: Details) => void) | undefined,
+) {
+  const owned = useRef(new Set<Element>())
+  const registerAbove = use(OwnerContext)
+  const register = useCallback<Register>(
+    (element) => {
+      const elements = owned.current
+      elements.add(element)
+      const releaseAbove = registerAbove?.(element)
+      return () => {
+        elements.delete(element)
+        releaseAbove?.()
+      }
+    },
+    [registerAbove],
+  )
+  const change = (open: boolean, details: Details) => {
+    if (!open && fromOwnContextMenu(owned.current, details)) details.cancel()
+    else onOpenChange?.(open, details)
+  }
+  return { register, onOpenChange: change }
+}
+
+/** Attach to the element around a popup: claims it for all popups that enclose it. */
+export function useContextMenuOwnerRef() {
+  const register = use(OwnerContext)
+  return useCallback((element: Element | null) => (element && register ? register(element) : undefined), [register])
+}

@@ -1,0 +1,18 @@
+/** Two digits of a time. Reads a number at the text's start and ignores what follows, as in "9am". */
+function write(text: string, min: number, max: number, beyond: (value: number) => number): string {
+  const value = Number.parseInt(text, 10)
+  const kept = Number.isNaN(value) ? min : value > max || value < min ? beyond(value) : value
+  return String(kept).padStart(2, '0')
+}
+
+export const clampSegment = (text: string, min: number, max: number): string =>
+  write(text, min, max, (value) => (value > max ? max : min))
+
+export const wrapSegment = (text: string, min: number, max: number): string =>
+  write(text, min, max, (value) => (value > max ? min : max))
+
+/** Hour and minute as they are shown, whatever the value holds. */
+export function readTime(value: string | null | undefined, hourMin = 0): { hour: string; minute: string } {
+  const [hour = '', minute = '0'] = (value ?? '').split(':')
+  return { hour: clampSegment(hour, hourMin, 23), minute: clampSegment(minute, 0, 59) }
+}
