@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
-import { lenient, listOf, maybe, record, text, textOrNull } from './fields.ts'
+import { listOf, maybe, record, text, textOrNull } from './fields.ts'
 import { callsOf, orFail } from './shapes.ts'
 
 /** One Codex conversation, kept on a runtime's machine. */
@@ -35,7 +35,7 @@ export type CodexSessionOperation =
 
 const codexSessionRequestSchema = record({ id: z.string().min(1) })
 const codexSessionResultSchema = record({
-  result: z.object({ data: z.unknown(), error: lenient(z.string(), '') }).nullish(),
+  result: record({ data: z.unknown().optional(), error: text }).nullish(),
 })
 
 const answerWithinMs = 35_000
