@@ -1,0 +1,16 @@
+import { createContext, use } from 'react'
+import type { Locale } from './languages.ts'
+
+/** Where the choice of language is kept, and what the system prefers. */
+export interface LocaleAdapter {
+  getUserChoice(): string | null | undefined
+  /** Most preferred first. */
+  getSystemPreferences(): string[]
+  persist(locale: Locale): void
+}
+
+const LocaleAdapterContext = createContext<LocaleAdapter | null>(null)
+
+export const LocaleAdapterProvider = LocaleAdapterContext.Provider
+
+export const useLocaleAdapter = (): LocaleAdapter | null => use(LocaleAdapterContext)

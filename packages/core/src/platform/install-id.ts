@@ -1,0 +1,20 @@
+import { randomUUID } from '../lib/random-uuid.ts'
+import type { StorageAdapter } from '../types/client.ts'
+
+export const INSTALL_ID_KEY = 'quorvel_install_id'
+
+const isUUID = (value: string | null): value is string =>
+  value !== null && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value)
+
+/** Names this installation for as long as its storage lives, the same in every window. */
+export function getOrCreateInstallId(
+  storage: Pick<StorageAdapter, 'getItem' | 'setItem'>,
+  generate: () => string = randomUUID,
+): string {
+  const held = storage.getItem(INSTALL_ID_KEY)
+  if (isUUID(held)) return held.toLowerCase()
+  const id = generate().toLowerCase()
+  if (!isUUID(id)) throw new Error('install id generator returned an invalid UUID')
+  storage.setItem(INSTALL_ID_KEY, id)
+  return id
+}
