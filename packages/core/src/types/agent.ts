@@ -85,8 +85,8 @@ export interface SquadMemberPreview {
 }
 
 export interface SquadMember extends SquadMemberPreview {
-  /** The membership. */
-  id: string
+  /** The membership. Servers may know a member by `member_id` alone. */
+  id?: string
   /** Free text. */
   role?: string
 }
@@ -103,7 +103,9 @@ export interface Squad {
   creator_id?: string
   /** How work moves between members. "leader" when absent. */
   handoff_mode?: 'leader' | 'direct'
+  members?: SquadMember[]
   member_count?: number
+  /** The first few, for lists. */
   member_preview?: SquadMemberPreview[]
   archived_at?: string | null
   created_at?: string

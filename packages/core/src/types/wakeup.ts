@@ -96,3 +96,19 @@ export interface SystemWakeup {
   waiting: string[]
   workspace_default?: boolean
 }
+
+/** What a rule of the platform's own does where an issue has no setting of its own. */
+export interface WorkspaceSystemWakeup {
+  rule: string
+  enabled: boolean
+  instruction: string
+  builtin_instruction: string
+  /** How many issues no longer follow it. */
+  customized: number
+}
+
+/** An upcoming rule of one of the workspace's issues. */
+export interface WakeupSummary extends IssueWakeup {
+  /** All active rules of the issue, which may be more than the rows sent for it. */
+  active_count: number
+}

@@ -1,3 +1,49 @@
+import { z } from 'zod'
 import type { Http } from '../http.ts'
+import { lenient, number, record, text, word } from './fields.ts'
+import { callsOf, orElse } from './shapes.ts'
 
-export const themeStoreEndpoints = (_http: Http) => ({})
+export type ThemeMode = 'light' | 'dark'
+const modes = lenient(z.array(word<ThemeMode>()), [])
+
+export type StoreTheme = z.infer<typeof StoreThemeSchema>
+const StoreThemeSchema = record({
+  /** The same as in the manifest of its package. */
+  id: z.string(),
+  name: text,
+  author: text,
+  version: text,
+  description: text,
+  downloads: number,
+  repo: text,
+  modes,
+  /** The modes that have a picture. */
+  screenshots: modes,
+  screenshot_revisions: lenient(z.record(z.string(), z.union([z.string(), z.number()])).optional(), undefined),
+})
+
+export function themeStoreEndpoints(http: Http) {
+  const { read, open } = callsOf(http)
+  return {
+    listStoreThemes: () => read('GET /api/theme-store/themes', orElse(z.array(StoreThemeSchema), [])),
+
+    getStoreThemePackage: async (themeId: string) => {
+      const answer = await open('GET /api/theme-store/themes/:themeId/package', { themeId })
+      return new Uint8Array(await answer.arrayBuffer())
+    },
+
+    getStoreThemeScreenshot: async (
+      themeId: string,
+      mode: ThemeMode,
+      revision?: string | number,
+      signal?: AbortSignal,
+    ) => {
+      const answer = await open('GET /api/theme-store/themes/:themeId/screenshot', {
+        themeId,
+        query: { mode, revision },
+        signal,
+      })
+      return await answer.blob()
+    },
+  }
+}

@@ -1,3 +1,139 @@
+import { z } from 'zod'
+import type {
+  IssueWakeup,
+  SystemWakeup,
+  WakeupCondition,
+  WakeupRun,
+  WakeupSummary,
+  WorkspaceSystemWakeup,
+  WorkspaceWakeup,
+  WorkspaceWakeupPage,
+} from '../../types/wakeup.ts'
 import type { Http } from '../http.ts'
+import { flag, listOf, number, record, text, texts, word } from './fields.ts'
+import { callsOf, orElse, orFail } from './shapes.ts'
 
-export const wakeupsEndpoints = (_http: Http) => ({})
+const wakeupFields = {
+  id: z.string(),
+  issue_id: text,
+  agent_name: text,
+  kind: word<IssueWakeup['kind']>(),
+  mode: word<IssueWakeup['mode']>(),
+  enabled: flag,
+  event_types: texts,
+}
+const IssueWakeupSchema: z.ZodType<IssueWakeup> = record(wakeupFields)
+const IssueWakeupListSchema = z.array(IssueWakeupSchema)
+const WakeupSummarySchema: z.ZodType<WakeupSummary> = record({ ...wakeupFields, active_count: number })
+
+const counts = z.record(z.string(), z.number())
+const WorkspaceWakeupPageSchema: z.ZodType<WorkspaceWakeupPage> = record({
+  items: z.array(
+    record({
+      ...wakeupFields,
+      issue_identifier: text,
+      issue_title: text,
+      source: word<WorkspaceWakeup['source']>(),
+    }),
+  ),
+  total: z.number(),
+  counts,
+  agents: listOf(record({ id: z.string(), name: text })),
+})
+const WakeupCountsSchema = record({ counts, items: listOf(IssueWakeupSchema) })
+
+const SystemWakeupSchema: z.ZodType<SystemWakeup> = record({
+  rule: z.string(),
+  enabled: flag,
+  instruction: text,
+  default_instruction: text,
+  total: number,
+  remaining: number,
+  waiting: texts,
+})
+const WorkspaceSystemWakeupSchema: z.ZodType<WorkspaceSystemWakeup> = record({
+  rule: z.string(),
+  enabled: flag,
+  instruction: text,
+  builtin_instruction: text,
+  customized: number,
+})
+const WakeupRunSchema: z.ZodType<WakeupRun> = record({ id: z.string(), created_at: text })
+
+/** A new rule. `condition` and `event_types` exclude each other. */
+export interface CreateIssueWakeupInput extends Pick<IssueWakeup, 'kind' | 'mode'> {
+  agent_id: string
+  instruction: string
+  at?: string
+  interval_seconds?: number
+  cron_expression?: string
+  timezone?: string
+  expires_at?: string
+  expires_in_seconds?: number
+  on_timeout?: 'wake' | 'end'
+  max_fires?: number
+  condition?: WakeupCondition
+  event_types?: string[]
+  filter_actor_type?: 'member' | 'agent'
+  filter_actor_id?: string
+  filter_agent_id?: string
+}
+
+export function wakeupsEndpoints(http: Http) {
+  const { read, send } = callsOf(http)
+  return {
+    /** Every filter is sent, empty ones too. */
+    listWorkspaceWakeups: (filters: Record<string, string | number | boolean>) =>
+      read('GET /api/issue-wakeups', orFail(WorkspaceWakeupPageSchema, 'Could not load workspace wakeups'), {
+        query: filters,
+      }),
+
+    /** Rows by scope. The first item is the rule that was paused last. */
+    getWakeupCounts: () => read('GET /api/issue-wakeups/counts', orElse(WakeupCountsSchema, { counts: {}, items: [] })),
+
+    listPausedWakeups: () => read('GET /api/issue-wakeups/paused', orElse(IssueWakeupListSchema, [])),
+
+    /** The upcoming rules of all issues. */
+    listWakeupSummaries: () => read('GET /api/issue-wakeups/summaries', orElse(z.array(WakeupSummarySchema), [])),
+
+    listIssueWakeups: (issueId: string) =>
+      read('GET /api/issues/:issueId/wakeups', orElse(IssueWakeupListSchema, []), { issueId }),
+
+    createIssueWakeup: (issueId: string, input: CreateIssueWakeupInput) =>
+      read('POST /api/issues/:issueId/wakeups', orFail(IssueWakeupSchema, 'Invalid wakeup response'), {
+        issueId,
+        body: input,
+      }),
+
+    disableIssueWakeup: (issueId: string, wakeupId: string) =>
+      send('POST /api/issues/:issueId/wakeups/:wakeupId/disable', { issueId, wakeupId }),
+
+    /** Refused when the instruction is no longer the one that the edit started from. */
+    editIssueWakeupInstruction: (
+      issueId: string,
+      wakeupId: string,
+      input: { instruction: string; expected_instruction: string; revision: number },
+    ) => send('PATCH /api/issues/:issueId/wakeups/:wakeupId', { issueId, wakeupId, body: input }),
+
+    listIssueWakeupRuns: (issueId: string, wakeupId: string) =>
+      read(
+        'GET /api/issues/:id/wakeups/:wakeupId/runs',
+        orFail(z.array(WakeupRunSchema), 'Could not load wakeup runs'),
+        { id: issueId, wakeupId },
+      ),
+
+    listIssueSystemWakeups: (issueId: string) =>
+      read('GET /api/issues/:id/system-wakeups', orFail(z.array(SystemWakeupSchema), 'Could not load system wakeups'), {
+        id: issueId,
+      }),
+
+    /** From then on the issue no longer follows the workspace's default. An empty instruction stands for the default one. */
+    updateIssueSystemWakeup: (issueId: string, rule: string, input: { enabled: boolean; instruction?: string }) =>
+      send('PUT /api/issues/:issueId/system-wakeups/:rule', { issueId, rule, body: input }),
+
+    listWorkspaceSystemWakeups: () => read('GET /api/system-wakeups', orElse(z.array(WorkspaceSystemWakeupSchema), [])),
+
+    updateWorkspaceSystemWakeup: (rule: string, input: { enabled: boolean } | { instruction: string }) =>
+      send('PUT /api/system-wakeups/:rule', { rule, body: input }),
+  }
+}

@@ -1,0 +1,150 @@
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
+import { normalizeCommandURL } from './command-url.ts'
+import type { DaemonSetupTarget, ServerConfig } from './server-config.ts'
+
+interface CdnConfig {
+  cdnDomain: string
+  /** Its addresses carry a signature that ends, so they can't be shown from memory. */
+  cdnSigned: boolean
+}
+
+interface AuthConfig {
+  /** Undefined when the server said nothing about it. */
+  allowSignup: boolean | undefined
+  googleClientId: string
+  oidcEnabled: boolean
+  dingTalkClientId: string
+  dingTalkAuthorizeUrl: string
+  dingTalkRedirectUri: string
+  dingTalkScope: string
+  workspaceCreationDisabled: boolean
+  vcsIntegrationAvailable: boolean
+}
+
+interface DaemonConfig {
+  daemonServerUrl: string
+  daemonAppUrl: string
+  daemonSetupTarget: DaemonSetupTarget
+}
+
+/** Abilities that older servers lack. What isn't announced as exactly true is not there. */
+interface Capabilities {
+  localWorktreeSupported: boolean
+  webhookPayloadConditionsSupported: boolean
+  agentConversationStartersSupported: boolean
+  issueCreatePropertiesSupported: boolean
+  commentDeleteKeepRepliesSupported: boolean
+  themeStoreEnabled: boolean
+}
+
+interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities {
+  attachmentPublicUrl: string
+  daemonConfigStatus: 'loading' | 'ready' | 'error'
+  featureFlags: Record<string, unknown>
+  serverVersion: string
+}
+
+export interface ConfigState extends ConfigValues {
+  setAttachmentPublicUrl(url?: string): void
+  setCdnConfig(config: Pick<CdnConfig, 'cdnDomain'> & Partial<CdnConfig>): void
+  setAuthConfig(config: Pick<AuthConfig, 'allowSignup'> & Partial<AuthConfig>): void
+  setDaemonConfig(config: Partial<DaemonConfig>): void
+  setDaemonConfigStatus(status: ConfigValues['daemonConfigStatus']): void
+  setFeatureFlags(flags?: Record<string, unknown>): void
+  setServerVersion(version?: string): void
+  setLocalWorktreeSupported(supported: unknown): void
+  setWebhookPayloadConditionsSupported(supported: unknown): void
+  setAgentConversationStartersSupported(supported: unknown): void
+  setIssueCreatePropertiesSupported(supported: unknown): void
+  setCommentDeleteKeepRepliesSupported(supported: unknown): void
+  setThemeStoreEnabled(enabled: unknown): void
+}
+
+const authDefaults: AuthConfig = {
+  allowSignup: true,
+  googleClientId: '',
+  oidcEnabled: false,
+  dingTalkClientId: '',
+  dingTalkAuthorizeUrl: '',
+  dingTalkRedirectUri: '',
+  dingTalkScope: '',
+  workspaceCreationDisabled: false,
+  vcsIntegrationAvailable: false,
+}
+const daemonDefaults: DaemonConfig = { daemonServerUrl: '', daemonAppUrl: '', daemonSetupTarget: 'unknown' }
+
+/** What the server announced. Screens read it through `useConfigStore`, all other code through `getState`. */
+export const configStore = createStore<ConfigState>((set) => ({
+  attachmentPublicUrl: '',
+  cdnDomain: '',
+  cdnSigned: false,
+  ...authDefaults,
+  ...daemonDefaults,
+  daemonConfigStatus: 'loading',
+  featureFlags: {},
+  serverVersion: '',
+  localWorktreeSupported: false,
+  webhookPayloadConditionsSupported: false,
+  agentConversationStartersSupported: false,
+  issueCreatePropertiesSupported: false,
+  commentDeleteKeepRepliesSupported: false,
+  themeStoreEnabled: false,
+
+  setAttachmentPublicUrl: (attachmentPublicUrl = '') => set({ attachmentPublicUrl }),
+  setCdnConfig: ({ cdnDomain, cdnSigned = false }) => set({ cdnDomain, cdnSigned }),
+  setAuthConfig: ({ allowSignup, ...config }) => set({ ...authDefaults, ...given(config), allowSignup }),
+  setDaemonConfig: (config) => set({ ...daemonDefaults, ...given(config), daemonConfigStatus: 'ready' }),
+  setDaemonConfigStatus: (daemonConfigStatus) => set({ daemonConfigStatus }),
+  setFeatureFlags: (flags = {}) => set({ featureFlags: { ...flags } }),
+  setServerVersion: (serverVersion = '') => set({ serverVersion }),
+  setLocalWorktreeSupported: (supported) => set({ localWorktreeSupported: supported === true }),
+  setWebhookPayloadConditionsSupported: (supported) => set({ webhookPayloadConditionsSupported: supported === true }),
+  setAgentConversationStartersSupported: (supported) => set({ agentConversationStartersSupported: supported === true }),
+  setIssueCreatePropertiesSupported: (supported) => set({ issueCreatePropertiesSupported: supported === true }),
+  setCommentDeleteKeepRepliesSupported: (supported) => set({ commentDeleteKeepRepliesSupported: supported === true }),
+  setThemeStoreEnabled: (enabled) => set({ themeStoreEnabled: enabled === true }),
+}))
+
+const given = <Values extends object>(values: Values): Partial<Values> =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)) as Partial<Values>
+
+export const useConfigStore = <Selected>(select: (state: ConfigState) => Selected): Selected =>
+  useStore(configStore, select)
+
+/** Another server's announcements must not outlive the move to the next one. */
+export const resetConfigStore = (): void => configStore.setState(configStore.getInitialState(), true)
+
+/** Takes over what `getConfig` answered. Analytics, which the answer may start, are the caller's. */
+export function receiveServerConfig(config: ServerConfig): void {
+  const store = configStore.getState()
+  store.setAttachmentPublicUrl(config.attachment_public_url)
+  if (config.cdn_domain) store.setCdnConfig({ cdnDomain: config.cdn_domain, cdnSigned: config.cdn_signed === true })
+  store.setAuthConfig({
+    allowSignup: config.allow_signup,
+    googleClientId: config.google_client_id,
+    oidcEnabled: config.oidc_enabled,
+    dingTalkClientId: config.dingtalk_client_id,
+    dingTalkAuthorizeUrl: config.dingtalk_authorize_url,
+    dingTalkRedirectUri: config.dingtalk_redirect_uri,
+    dingTalkScope: config.dingtalk_scope,
+    workspaceCreationDisabled: config.workspace_creation_disabled === true,
+    vcsIntegrationAvailable: config.vcs_integration_available === true,
+  })
+  store.setDaemonConfig({
+    daemonServerUrl: config.daemon_server_url,
+    daemonAppUrl: config.daemon_app_url,
+    daemonSetupTarget: config.daemon_setup_target ?? impliedSetupTarget(config),
+  })
+  store.setFeatureFlags(config.feature_flags)
+  store.setServerVersion(config.server_version)
+  store.setLocalWorktreeSupported(config.local_worktree_supported)
+  store.setWebhookPayloadConditionsSupported(config.webhook_payload_conditions_supported)
+  store.setAgentConversationStartersSupported(config.agent_conversation_starters_supported)
+  store.setIssueCreatePropertiesSupported(config.issue_create_properties_supported)
+  store.setCommentDeleteKeepRepliesSupported(config.comment_delete_keep_replies_supported)
+  store.setThemeStoreEnabled(config.theme_store_enabled)
+}
+
+const impliedSetupTarget = ({ daemon_server_url = '', daemon_app_url = '' }: ServerConfig): DaemonSetupTarget =>
+  normalizeCommandURL(daemon_server_url) && normalizeCommandURL(daemon_app_url) ? 'self_host' : 'unknown'

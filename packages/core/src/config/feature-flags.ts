@@ -1,0 +1,17 @@
+import { useConfigStore } from './config-store.ts'
+
+/** The docs pages, their panel and mentions of docs. */
+export const DOCS_V1_FLAG = 'docs_v1'
+/** Connected apps in chat, issues, agents and settings. */
+export const COMPOSIO_MCP_APPS_FLAG = 'composio_mcp_apps'
+export const PLUGINS_V1_FLAG = 'plugins_v1'
+export const WORKSPACE_GUESTS_FLAG = 'workspace_guests'
+
+/** On is exactly true: a value that this client can't judge keeps a half-known feature off. */
+export const featureFlagEnabled = (flags: Record<string, unknown>, flag: string): boolean => flags[flag] === true
+
+/** Whether the server turns a feature on. The default stands while it has said nothing about it. */
+export const useFeatureEnabled = (flag: string, defaultValue: boolean): boolean =>
+  useConfigStore(({ featureFlags }) =>
+    Object.hasOwn(featureFlags, flag) ? featureFlagEnabled(featureFlags, flag) : defaultValue,
+  )
