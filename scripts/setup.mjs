@@ -25,7 +25,9 @@ function installPackages() {
   const mark = join(places.root, 'node_modules/.installed-lock')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
   console.log('Installing packages …')
-  if (!run('npm', ['ci', '--loglevel=error']))
+  // `npm ci` empties the folder first, which would pull the packages from under whatever runs in this checkout.
+  const command = existsSync(join(places.root, 'node_modules')) ? 'install' : 'ci'
+  if (!run('npm', [command, '--loglevel=error']))
     throw new MissingTool('Could not install the packages. Check the network and run the command again.')
   writeFileSync(mark, lock)
 }
