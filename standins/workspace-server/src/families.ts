@@ -9,6 +9,14 @@ import { sessionRoutes } from './families/session.ts'
 import { squadRoutes } from './families/squads.ts'
 import { statusRoutes } from './families/statuses.ts'
 import { workspaceRoutes } from './families/workspaces.ts'
+import { commentRoutes } from './families/comments.ts'
+import { inboxRoutes } from './families/inbox.ts'
+import { pinRoutes } from './families/pins.ts'
+import { propertyRoutes } from './families/properties.ts'
+import { runtimeRoutes } from './families/runtimes.ts'
+import { searchRoutes } from './families/search.ts'
+import { taskRoutes } from './families/tasks.ts'
+import { viewRoutes } from './families/views.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -22,4 +30,12 @@ export const routes: Route[] = [
   ...squadRoutes,
   ...statusRoutes,
   ...workspaceRoutes,
+  ...commentRoutes,
+  ...inboxRoutes,
+  ...pinRoutes,
+  ...propertyRoutes,
+  ...runtimeRoutes,
+  ...searchRoutes,
+  ...taskRoutes,
+  ...viewRoutes,
 ]

@@ -38,6 +38,8 @@ export interface Description<T extends Stored> {
   listsArchived?: boolean
   /** What the answer carries, where it is not the stored record. */
   show?: (call: WorkspaceCall, record: T) => unknown
+  /** Fields that follow from the others. */
+  prepare?: (call: WorkspaceCall, next: T) => Partial<T>
   /** A last look at what is about to be stored; refuses by throwing. */
   check?: (call: WorkspaceCall, next: T, held?: T) => void
   /** What else a write brings with it, in the same transaction. */
@@ -99,7 +101,8 @@ export function table<T extends Stored = Stored>(description: Description<T>): T
         may: (stored) => allows(write, call, stored),
         ...(typeof expected === 'number' && { expected: { revision: expected } as Partial<T> }),
         fields(stored) {
-          const next = fieldsOf(stored)
+          const asked = fieldsOf(stored)
+          const next = { ...asked, ...description.prepare?.(call, { ...stored, ...asked }) }
           const whole = { ...stored, ...next }
           if (!whole.archived_at) checkUnique(call, whole)
           description.check?.(call, whole, stored)
@@ -139,12 +142,13 @@ export function table<T extends Stored = Stored>(description: Description<T>): T
       inWorkspace(`POST ${path}`, (call) => {
         if (!allows(write, call)) forbidden(`create a ${collection.noun}`)
         return call.store.commit(() => {
-          const next = {
+          const asked = {
             ...readFields(fields, call.body, true),
             ...description.given?.(call),
             workspace_id: call.workspace.id,
             ...(description.own && { owner_id: call.userId }),
           } as unknown as T
+          const next = { ...asked, ...description.prepare?.(call, asked) }
           checkUnique(call, next)
           description.check?.(call, next)
           const created = insert<T>(call, collection, next, (stored) => announce('created', stored))

@@ -1,17 +1,17 @@
+import type {
+  IssueTableFacetKind,
+  IssueTableFacets,
+  IssueTableFacetsRequest,
+  IssueTableQuery,
+} from '@quorvel/core/types/issue-table.ts'
 import type { Viewpoint } from './dimensions.ts'
-import { compile, type IssueQuery } from './filters.ts'
+import { compile } from './filters.ts'
 import { pathOf } from './property.ts'
 
-export interface FacetRequest {
-  kind: 'status' | 'priority' | 'assignee' | 'creator' | 'project' | 'label' | 'property' | 'working_agents'
-  property_id?: string
-}
-export interface FacetAnswer extends FacetRequest {
-  values: { key: string; count: number }[]
-}
+export type FacetRequest = IssueTableFacetsRequest['facets'][number]
 
 /** Its own filter is left out of a facet, so that a menu can offer the values that are not chosen yet. */
-const ownFilter: Partial<Record<FacetRequest['kind'], string>> = {
+const ownFilter: Partial<Record<IssueTableFacetKind, string>> = {
   status: 'statuses',
   priority: 'priorities',
   assignee: 'assignees',
@@ -22,12 +22,16 @@ const ownFilter: Partial<Record<FacetRequest['kind'], string>> = {
 
 const nothing = '__none__'
 
-export function countFacet(from: Viewpoint, query: IssueQuery, { kind, property_id }: FacetRequest): FacetAnswer {
+export function countFacet(
+  from: Viewpoint,
+  query: IssueTableQuery,
+  { kind, property_id }: FacetRequest,
+): IssueTableFacets['facets'][number] {
   const { issue, call } = from
   const without = property_id ? `property:${property_id}` : ownFilter[kind]
   const where = compile(query, from, without ? { without } : {})
   const path = pathOf(property_id ?? '')
-  const keys: Record<FacetRequest['kind'], { by: string; join?: string }> = {
+  const keys: Record<IssueTableFacetKind, { by: string; join?: string }> = {
     status: { by: `${issue}.status` },
     priority: { by: `${issue}.priority` },
     assignee: { by: `coalesce(${issue}.assignee_type || ':' || ${issue}.assignee_id, '${nothing}')` },

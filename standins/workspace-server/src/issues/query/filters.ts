@@ -1,3 +1,5 @@
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { IssueTableFilters, IssueTableQuery, IssueTableScope } from '@quorvel/core/types/issue-table.ts'
 import { sightOfCall } from '../../engine/people.ts'
 import { refuse } from '../../engine/refusal.ts'
 import { all, any, type Condition, not, oneOf, sql } from './condition.ts'
@@ -15,64 +17,20 @@ import {
 import { propertyCondition, type PropertyMember } from './property.ts'
 import { searchCondition } from './search.ts'
 
-interface Actor {
-  type: string
-  id: string
-}
-
-export interface Scope {
-  kind: 'workspace' | 'project' | 'my' | 'assignee' | 'creator'
-  assignee_types?: string[]
-  project_id?: string
-  relation?: string
-  actor?: Actor
-}
-
-export interface AdvancedCondition {
+interface AdvancedCondition {
   field: string
   negate?: boolean
   values: PropertyMember[]
 }
-export interface AdvancedGroup {
-  match: 'all' | 'any'
+interface AdvancedGroup {
+  match: string
   children: (AdvancedGroup | AdvancedCondition)[]
 }
 
-export interface Filters {
-  statuses?: string[]
-  priorities?: string[]
-  assignees?: Actor[]
-  include_no_assignee?: boolean
-  creators?: Actor[]
-  project_ids?: string[]
-  include_no_project?: boolean
-  project_statuses?: string[]
-  label_ids?: string[]
-  relations?: string[]
-  due_dates?: string[]
-  today?: string
-  negate?: string[]
-  advanced?: AdvancedGroup
-  properties?: Record<string, PropertyMember[]>
-  date?: { field: string; start: string; end: string }
-  working_issue_ids?: string[]
-  working_only?: boolean
-  idle_only?: boolean
-  unread_issue_ids?: string[]
-  include_sub_issues?: boolean
-}
-
-export interface IssueQuery {
-  scope: Scope
-  filters: Filters
-  search?: string
-  sort: { field: string; direction: 'asc' | 'desc' }
-}
-
-const key = ({ type, id }: Actor) => `${type}:${id}`
+const key = ({ type, id }: ActorRef) => `${type}:${id}`
 
 /** The values chosen in a dimension, with "nobody" and "no project" among them. */
-export function chosenIn(filters: Filters, dimension: string): string[] {
+export function chosenIn(filters: IssueTableFilters, dimension: string): string[] {
   if (dimension === 'assignees')
     return [...(filters.assignees ?? []).map((actor) => key(actor)), ...(filters.include_no_assignee ? [none] : [])]
   if (dimension === 'creators') return (filters.creators ?? []).map((actor) => key(actor))
@@ -81,31 +39,32 @@ export function chosenIn(filters: Filters, dimension: string): string[] {
   return (filters[dimension as 'statuses'] ?? []).map(String)
 }
 
-function scopeCondition(scope: Scope, from: Viewpoint): Condition {
+function scopeCondition(scope: IssueTableScope, from: Viewpoint): Condition {
   const { issue, call } = from
-  const byKind: Record<Scope['kind'], () => Condition> = {
-    workspace: () => sql('TRUE'),
-    project: () => sql(`${issue}.project_id = ?`, scope.project_id ?? ''),
-    assignee: () => assignedTo(issue, scope.actor?.type ?? '', scope.actor?.id ?? ''),
-    creator: () =>
-      scope.actor?.type === 'member'
+  const { userId } = call
+  const ofTypes = (types: string[] = []) => (types.length > 0 ? [oneOf(`${issue}.assignee_type`, types)] : [])
+  switch (scope.kind) {
+    case 'workspace':
+      return all(ofTypes(scope.assignee_types))
+    case 'project':
+      return all([sql(`${issue}.project_id = ?`, scope.project_id), ...ofTypes(scope.assignee_types)])
+    case 'assignee':
+      return assignedTo(issue, scope.actor.type, scope.actor.id)
+    case 'creator':
+      return scope.actor.type === 'member'
         ? createdBy(issue, scope.actor.id)
-        : sql(`${issue}.creator_type = ? AND ${issue}.creator_id = ?`, scope.actor?.type ?? '', scope.actor?.id ?? ''),
-    my() {
-      const mine: Record<string, Condition> = {
-        assigned: assignedTo(issue, 'member', call.userId),
-        created: createdBy(issue, call.userId),
-        involved: involves(from, call.userId),
+        : sql(`${issue}.creator_type = ? AND ${issue}.creator_id = ?`, scope.actor.type, scope.actor.id)
+    case 'my': {
+      const mine = {
+        assigned: assignedTo(issue, 'member', userId),
+        created: createdBy(issue, userId),
+        involved: involves(from, userId),
       }
-      return mine[scope.relation ?? ''] ?? any(Object.values(mine))
-    },
+      return scope.relation === 'any' ? any(Object.values(mine)) : mine[scope.relation]
+    }
+    default:
+      return refuse(400, 'A list of issues has no such scope.', { code: 'invalid_query' })
   }
-  const condition = byKind[scope.kind]
-  if (!condition) return refuse(400, `A list of issues has no scope "${scope.kind}".`, { code: 'invalid_query' })
-  return all([
-    condition(),
-    ...(scope.assignee_types?.length ? [oneOf(`${issue}.assignee_type`, scope.assignee_types)] : []),
-  ])
 }
 
 /** Nothing for a member that constrains nothing: it drops out of its group, and an empty group out of its own. */
@@ -135,7 +94,7 @@ export interface CompileOptions {
 
 /** Everything that a query asks of an issue, and that the caller may see it. */
 export function compile(
-  { scope, filters, search }: Omit<IssueQuery, 'sort'>,
+  { scope, filters, search }: Omit<IssueTableQuery, 'sort'>,
   from: Viewpoint,
   { without }: CompileOptions = {},
 ): Condition {
@@ -148,18 +107,20 @@ export function compile(
     if (condition) conditions.push(filters.negate?.includes(name) ? not(condition) : condition)
   }
   for (const [id, members] of Object.entries(filters.properties ?? {}))
-    if (members.length > 0 && without !== `property:${id}`) conditions.push(propertyCondition(issue, id, members))
-  const advanced = filters.advanced && advancedCondition(filters.advanced, from)
+    if (members.length > 0 && without !== `property:${id}`)
+      conditions.push(propertyCondition(issue, id, members as PropertyMember[]))
+  const advanced = filters.advanced && advancedCondition(filters.advanced as AdvancedGroup, from)
   if (advanced) conditions.push(advanced)
-  if (filters.date && dates.includes(filters.date.field)) {
-    const column = `${issue}.${filters.date.field}`
-    conditions.push(sql(`${column} >= ? AND ${column} < ?`, filters.date.start, filters.date.end))
+  const { field = '', start, end } = filters.date ?? {}
+  if (dates.includes(field)) {
+    if (start) conditions.push(sql(`${issue}.${field} >= ?`, start))
+    if (end) conditions.push(sql(`${issue}.${field} < ?`, end))
   }
   for (const ids of [filters.working_issue_ids, filters.unread_issue_ids])
     if (ids) conditions.push(oneOf(`${issue}.id`, ids))
   if (filters.working_only) conditions.push(isRunning(issue))
   if (filters.idle_only) conditions.push(isIdle(issue))
-  if (filters.include_sub_issues === false) conditions.push(sql(`${issue}.parent_issue_id IS NULL`))
+  if (!filters.include_sub_issues) conditions.push(sql(`${issue}.parent_issue_id IS NULL`))
   if (search?.trim()) conditions.push(searchCondition(call, issue, search))
   return all(conditions)
 }

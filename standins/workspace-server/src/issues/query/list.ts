@@ -1,12 +1,13 @@
+import type { IssueTableFilters } from '@quorvel/core/types/issue-table.ts'
 import type { WorkspaceCall } from '../../engine/call.ts'
 import { refuse } from '../../engine/refusal.ts'
 import { toIssue } from '../issue.ts'
 import { showIssues } from '../show.ts'
 import { all, any, type Condition, oneOf, sql } from './condition.ts'
 import { assignedTo, createdBy, involves, isWaiting, type Viewpoint } from './dimensions.ts'
-import { compile, type Filters } from './filters.ts'
+import { compile } from './filters.ts'
 import { orderBy, orderOf } from './order.ts'
-import { pathOf, type PropertyMember } from './property.ts'
+import { pathOf } from './property.ts'
 
 type Parameters = (key: string) => string | undefined
 
@@ -68,10 +69,12 @@ export function listIssues(call: WorkspaceCall, get: Parameters) {
     include_no_project: get('include_no_project') === 'true',
     label_ids: split(get('label_ids')),
     include_sub_issues: get('top_level_only') !== 'true',
-    properties: jsonIn(get('properties'), 'properties') as Record<string, PropertyMember[]>,
+    properties: jsonIn(get('properties'), 'properties'),
     ...(field && start && end && { date: { field, start, end } }),
   }
-  const filters = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)) as Filters
+  const filters = Object.fromEntries(
+    Object.entries(given).filter(([, value]) => value !== undefined),
+  ) as unknown as IssueTableFilters
   const search = get('q')
   const where = all([
     compile({ scope: { kind: 'workspace' }, filters, ...(search && { search }) }, from),

@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
+import type { IssueTableGroup, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Call, WorkspaceCall } from '../../engine/call.ts'
 import type { Row, Value } from '../../engine/database.ts'
 import { anything, flag, list, number, oneOf, optional, readFields, record, text } from '../../engine/fields.ts'
@@ -9,8 +10,8 @@ import { showIssues } from '../show.ts'
 import { all, type Condition, sql } from './condition.ts'
 import type { Viewpoint } from './dimensions.ts'
 import { countFacet, type FacetRequest } from './facets.ts'
-import { compile, type IssueQuery } from './filters.ts'
-import { groupCondition, type GroupSpec, listGroups } from './groups.ts'
+import { compile } from './filters.ts'
+import { groupCondition, listGroups } from './groups.ts'
 import { after, orderBy, orderOf } from './order.ts'
 import { without } from '../../engine/without.ts'
 
@@ -21,12 +22,12 @@ const queryFields = {
   sort: record,
 }
 
-function readQuery(body: Record<string, unknown>): IssueQuery {
+function readQuery(body: Record<string, unknown>): IssueTableQuery {
   const { query } = readFields({ query: record }, body, true) as { query: Record<string, unknown> }
-  return readFields(queryFields, query, true) as unknown as IssueQuery
+  return readFields(queryFields, query, true) as unknown as IssueTableQuery
 }
 
-const viewpoint = (call: Call, query: IssueQuery, issue = 'i'): Viewpoint => ({
+const viewpoint = (call: Call, query: IssueTableQuery, issue = 'i'): Viewpoint => ({
   call,
   today: query.filters.today ?? call.store.now().slice(0, 10),
   issue,
@@ -80,7 +81,7 @@ export function listRows(call: WorkspaceCall) {
     true,
   ) as { group: unknown; group_key?: string; hierarchy?: { enabled?: boolean }; parent_id?: string }
   const { limit, cursor } = readPage(body)
-  const spec = group as GroupSpec
+  const spec = group as IssueTableGroup
   const isNested = hierarchy?.enabled === true
   const filters = without(query.filters, 'today')
   const fingerprint = hash([{ ...query, filters }, spec, group_key ?? null, isNested, parent_id ?? null])
@@ -207,7 +208,7 @@ function exportPage(call: Call, cursor: string, fingerprint: string, limit: numb
 
 export function listTableGroups(call: WorkspaceCall) {
   const query = readQuery(call.body)
-  const { group } = readFields({ group: record }, call.body, true) as unknown as { group: GroupSpec }
+  const { group } = readFields({ group: record }, call.body, true) as unknown as { group: IssueTableGroup }
   const { limit, cursor } = readPage(call.body)
   const fingerprint = hash([query, group])
   const from = viewpoint(call, query)

@@ -1,0 +1,110 @@
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { WorkspaceCall } from '../engine/call.ts'
+import { list, number, optional, readFields, text, textIn } from '../engine/fields.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { without } from '../engine/without.ts'
+import {
+  commentsOf,
+  createComment,
+  deleteComment,
+  editComment,
+  reactToComment,
+  resolveComment,
+  showComment,
+  threadOf,
+  wakes,
+} from '../issues/comments.ts'
+import { findIssue } from '../issues/issue.ts'
+import { agents } from './agents.ts'
+
+const idOf = ({ params }: WorkspaceCall) => params['id'] ?? ''
+
+/** Comments and activities together, oldest first. */
+function timeline(call: WorkspaceCall): TimelineEntry[] {
+  const issue = findIssue(call, idOf(call))
+  const comments = commentsOf(call, issue.id).map((comment): TimelineEntry => {
+    const { author_type, author_id, type, ...shown } = showComment(call, comment)
+    return {
+      ...without(shown, 'issue_id'),
+      type: 'comment',
+      actor_type: author_type,
+      actor_id: author_id,
+      ...(type && { comment_type: type }),
+    }
+  })
+  const activities = call.store.db
+    .all<Omit<TimelineEntry, 'type' | 'details'> & { details: string }>(
+      `SELECT id, actor_type, actor_id, action, details, created_at FROM activities WHERE issue_id = ? ORDER BY created_at, rowid`,
+      [issue.id],
+    )
+    .map((row): TimelineEntry => ({ ...row, type: 'activity', details: JSON.parse(row.details) }))
+  return [...activities, ...comments].toSorted((one, other) =>
+    one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? -1 : 1,
+  )
+}
+
+const edited = {
+  content: text(1, 100_000),
+  attachment_ids: optional(list(text(1))),
+  suppress_agent_ids: optional(list(text(1))),
+}
+
+export const commentRoutes = [
+  inWorkspace('GET /api/issues/:id/timeline', timeline),
+  inWorkspace('GET /api/issues/:id/comments', (call) => {
+    const issue = findIssue(call, idOf(call))
+    const thread = call.query.get('thread')
+    const found = thread
+      ? threadOf(call, thread).filter((one) => one.issue_id === issue.id)
+      : commentsOf(call, issue.id)
+    return found.map((comment) => showComment(call, comment))
+  }),
+  inWorkspace('POST /api/issues/:id/comments', (call) =>
+    createComment(
+      call,
+      idOf(call),
+      readFields(
+        {
+          ...edited,
+          type: optional(text(1, 40)),
+          parent_id: optional(text(1)),
+          steer_task_ids: optional(list(text(1))),
+        },
+        call.body,
+        true,
+      ) as unknown as Parameters<typeof createComment>[2],
+    ),
+  ),
+  inWorkspace('POST /api/issues/:id/comments/trigger-preview', (call) => {
+    const { targets, blocked } = wakes(call, findIssue(call, idOf(call)), textIn(call.body, 'content'))
+    return {
+      agents: targets.flatMap(({ agentId, source }) => {
+        const agent = agents.find(call.store, agentId)
+        return agent ? { id: agentId, name: agent.name, avatar_url: agent.avatar_url ?? null, source } : []
+      }),
+      blocked: blocked.map(({ type, id }) => ({ target_type: type, target_id: id, reason_code: 'target_unavailable' })),
+    }
+  }),
+  inWorkspace('PUT /api/comments/:id', (call) =>
+    editComment(
+      call,
+      idOf(call),
+      readFields(
+        { ...edited, content_base: optional(text()), expected_revision: optional(number) },
+        call.body,
+        true,
+      ) as unknown as Parameters<typeof editComment>[2],
+    ),
+  ),
+  inWorkspace('DELETE /api/comments/:id', (call) =>
+    deleteComment(call, idOf(call), call.query.get('keep_replies') === 'true'),
+  ),
+  inWorkspace('POST /api/comments/:id/resolve', (call) => resolveComment(call, idOf(call), true)),
+  inWorkspace('POST /api/comments/:id/unresolve', (call) => resolveComment(call, idOf(call), false)),
+  inWorkspace('POST /api/comments/:id/reactions', (call) =>
+    reactToComment(call, idOf(call), textIn(call.body, 'emoji'), true),
+  ),
+  inWorkspace('DELETE /api/comments/:id/reactions', (call) => {
+    reactToComment(call, idOf(call), call.query.get('emoji') ?? '', false)
+  }),
+]

@@ -1,0 +1,198 @@
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import type { UserCall, WorkspaceCall } from '../engine/call.ts'
+import type { Row } from '../engine/database.ts'
+import { flag, optional, readFields, record, time } from '../engine/fields.ts'
+import { membershipOf, memberships } from '../engine/people.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace, signedIn } from '../engine/routes.ts'
+import { change, tell } from '../engine/write.ts'
+import { archiveFacets, archivePage } from '../inbox/archive.ts'
+import { findIssue } from '../issues/issue.ts'
+
+/** Notifications with what the inbox shows and filters of their issues. */
+export function inboxOf({ store, workspace, userId }: WorkspaceCall, condition: string): InboxItem[] {
+  const rows = store.db.all(
+    `SELECT inbox.*, issues.number, issues.title AS issue_title, issues.status AS issue_status,
+       issues.priority AS issue_priority, issues.project_id AS issue_project_id,
+       issues.assignee_type AS issue_assignee_type, issues.assignee_id AS issue_assignee_id,
+       issues.due_date AS issue_due_date,
+       (SELECT json_group_array(label_id) FROM issue_labels WHERE issue_id = issues.id) AS issue_label_ids
+     FROM inbox LEFT JOIN issues ON issues.id = inbox.issue_id
+     WHERE inbox.workspace_id = ? AND inbox.user_id = ? AND ${condition}
+     ORDER BY inbox.created_at DESC, inbox.id DESC LIMIT 2000`,
+    [workspace.id, userId],
+  )
+  return rows.map((row) => show(row, workspace.issue_prefix))
+}
+
+function show(row: Row, prefix: string): InboxItem {
+  const { user_id, number, archived_at, read, details, issue_label_ids, ...item } = row
+  return {
+    ...(item as unknown as InboxItem),
+    recipient_type: 'member',
+    recipient_id: String(user_id),
+    read: read === 1,
+    archived: archived_at !== null,
+    details: JSON.parse(String(details)),
+    issue_identifier: number === null || number === undefined ? '' : `${prefix}-${number}`,
+    issue_label_ids: JSON.parse(String(issue_label_ids ?? '[]')),
+  }
+}
+
+const isAwake = `(snoozed_until IS NULL OR snoozed_until <= strftime('%Y-%m-%dT%H:%M:%fZ', 'now'))`
+const live = `inbox.archived_at IS NULL AND ${isAwake}`
+
+/** An issue's notifications are one row to the reader, so what happens to one of them happens to all. */
+function changeGroup(call: WorkspaceCall, assignment: string, values: (string | null)[], only = 'TRUE') {
+  const { store, params, userId } = call
+  return store.commit(() => {
+    const item = store.db.get<{ id: string; issue_id: string | null }>(
+      'SELECT id, issue_id FROM inbox WHERE id = ? AND user_id = ?',
+      [params['id'] ?? '', userId],
+    )
+    if (!item) return gone('notification')
+    store.db.run(`UPDATE inbox SET ${assignment} WHERE user_id = ? AND (id = ? OR issue_id = ?) AND ${only}`, [
+      ...values,
+      userId,
+      item.id,
+      item.issue_id,
+    ])
+    return item
+  })
+}
+
+const longestSnooze = 366 * 24 * 60 * 60 * 1000
+
+const preferencesOf = ({
+  workspace_id,
+  notification_preferences,
+  asked_auto_archive,
+}: {
+  workspace_id: string
+  [field: string]: unknown
+}) => ({
+  workspace_id,
+  preferences: notification_preferences ?? {},
+  auto_archive_prompt: asked_auto_archive !== true,
+})
+
+function setPreferences(call: WorkspaceCall, patch: Record<string, unknown>) {
+  const held = membershipOf(call.store, call.workspace.id, call.userId)
+  return preferencesOf(
+    change(call, memberships, held?.id ?? '', {
+      fields: (stored) => ({
+        notification_preferences: { ...(stored['notification_preferences'] as object | undefined), ...patch },
+      }),
+    }),
+  )
+}
+
+const preferencesIn = (call: WorkspaceCall) =>
+  readFields({ preferences: record }, call.body, true)['preferences'] as Record<string, unknown>
+
+export const inboxRoutes = [
+  inWorkspace('GET /api/inbox', (call) => inboxOf(call, live)),
+  inWorkspace('GET /api/inbox/snoozed', (call) => inboxOf(call, `inbox.archived_at IS NULL AND NOT ${isAwake}`)),
+  signedIn('GET /api/inbox/unread-summary', ({ store, user }: UserCall) =>
+    store.db.all(
+      `SELECT workspace_id, count(DISTINCT coalesce(issue_id, id)) AS count FROM inbox
+       WHERE user_id = ? AND read = 0 AND ${live} GROUP BY workspace_id`,
+      [user.id],
+    ),
+  ),
+  inWorkspace('GET /api/inbox/archived/page', (call) =>
+    archivePage(inboxOf(call, 'inbox.archived_at IS NOT NULL'), call.query),
+  ),
+  inWorkspace('GET /api/inbox/archived/facets', (call) =>
+    archiveFacets(inboxOf(call, 'inbox.archived_at IS NOT NULL'), call.query),
+  ),
+
+  inWorkspace('POST /api/inbox/:id/read', (call) => void changeGroup(call, 'read = 1', [])),
+  inWorkspace('POST /api/inbox/:id/unread', (call) => {
+    const changed = call.store.db.run('UPDATE inbox SET read = 0 WHERE id = ? AND user_id = ?', [
+      call.params['id'] ?? '',
+      call.userId,
+    ])
+    if (changed === 0) gone('notification')
+  }),
+  inWorkspace('POST /api/inbox/read-all', ({ store, workspace, userId }) => {
+    store.db.run(`UPDATE inbox SET read = 1 WHERE workspace_id = ? AND user_id = ? AND ${live}`, [workspace.id, userId])
+  }),
+  inWorkspace('POST /api/inbox/:id/archive', (call) =>
+    call.store.commit(() => {
+      const { issue_id } = changeGroup(
+        call,
+        'archived_at = ?, snoozed_until = NULL',
+        [call.store.now()],
+        'archived_at IS NULL',
+      )
+      tell(call, [{ type: 'inbox:batch-archived', payload: { issue_id, reason: 'user' }, userIds: [call.userId] }])
+    }),
+  ),
+  inWorkspace('POST /api/inbox/:id/unarchive', (call) => void changeGroup(call, 'archived_at = NULL', [])),
+  inWorkspace('POST /api/inbox/:id/snooze', (call) => {
+    const until = Date.parse(readFields({ until: time }, call.body, true)['until'] as string)
+    const now = Date.parse(call.store.now())
+    if (until <= now || until > now + longestSnooze)
+      refuse(400, 'Choose a time within the next year.', { code: 'invalid_snooze' })
+    changeGroup(call, 'snoozed_until = ?', [new Date(until).toISOString()], 'archived_at IS NULL')
+  }),
+  inWorkspace('POST /api/inbox/:id/unsnooze', (call) => {
+    const { read } = readFields({ read: optional(flag) }, call.body, false)
+    changeGroup(
+      call,
+      read === undefined ? 'snoozed_until = NULL' : `snoozed_until = NULL, read = ${read === true ? 1 : 0}`,
+      [],
+    )
+  }),
+
+  inWorkspace('GET /api/notification-preferences', (call) =>
+    preferencesOf(membershipOf(call.store, call.workspace.id, call.userId) ?? { workspace_id: call.workspace.id }),
+  ),
+  inWorkspace('PATCH /api/notification-preferences', (call) => setPreferences(call, preferencesIn(call))),
+  inWorkspace('POST /api/notification-preferences/auto-archive-prompt', (call) => {
+    const patch = preferencesIn(call)
+    return call.store.commit(() => {
+      const open = memberships
+        .list(call.store, { ownerId: call.userId })
+        .filter((membership) => membership['asked_auto_archive'] !== true)
+      for (const { id } of open)
+        change(call, memberships, id, {
+          fields: (stored) => ({
+            asked_auto_archive: true,
+            notification_preferences: { ...(stored['notification_preferences'] as object | undefined), ...patch },
+          }),
+        })
+      return preferencesOf(
+        membershipOf(call.store, call.workspace.id, call.userId) ?? { workspace_id: call.workspace.id },
+      )
+    })
+  }),
+
+  inWorkspace('GET /api/issues/unread', ({ store, workspace, userId, query }) => {
+    const items = store.db.all(
+      `SELECT issue_id, outcome, agent_id, task_id, comment_id, issue_unread.created_at FROM issue_unread
+       JOIN issues ON issues.id = issue_id WHERE user_id = ? AND workspace_id = ? AND issue_id > ?
+       ORDER BY issue_id LIMIT 500`,
+      [userId, workspace.id, query.get('cursor') ?? ''],
+    )
+    return { items, next_cursor: items.length === 500 ? (items.at(-1)?.['issue_id'] ?? null) : null }
+  }),
+  inWorkspace('POST /api/issues/:id/read', (call) => markUnread(call, false)),
+  inWorkspace('POST /api/issues/:id/unread', (call) => markUnread(call, true)),
+]
+
+function markUnread(call: WorkspaceCall, unread: boolean) {
+  const { store, userId } = call
+  const issue = findIssue(call, call.params['id'] ?? '')
+  store.commit(() => {
+    const changed = unread
+      ? store.db.run(
+          `INSERT OR IGNORE INTO issue_unread (user_id, issue_id, outcome, created_at) VALUES (?, ?, 'manual', ?)`,
+          [userId, issue.id, store.now()],
+        )
+      : store.db.run('DELETE FROM issue_unread WHERE user_id = ? AND issue_id = ?', [userId, issue.id])
+    if (changed > 0)
+      tell(call, [{ type: 'issue_unread:changed', payload: { issue_id: issue.id, unread }, userIds: [userId] }])
+  })
+}

@@ -1,0 +1,40 @@
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { initially, list, number, oneOf, optional, text } from '../engine/fields.ts'
+import type { Stored } from '../engine/records.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { table } from '../engine/table.ts'
+
+export type StoredRuntime = Omit<AgentRuntime, 'owner_id' | 'created_at' | 'updated_at'> &
+  Stored & { workspace_id: string }
+
+const isShared = ({ userId }: WorkspaceCall, runtime: StoredRuntime) =>
+  runtime.visibility !== 'private' || runtime.owner_id === userId || runtime.shared_with?.includes(userId) === true
+
+export const runtimes = table<StoredRuntime>({
+  kind: 'runtime',
+  path: '/api/runtimes',
+  fields: {
+    custom_name: optional(text(0, 100)),
+    visibility: initially('public', oneOf('private', 'public')),
+    shared_with: optional(list(text(1))),
+    max_concurrent_tasks: optional(number),
+  },
+  read: (call, runtime) => atLeast(call, 'member') && (!runtime || isShared(call, runtime)),
+  write: (call, runtime) => atLeast(call, 'admin') || runtime?.owner_id === call.userId,
+  event: 'daemon:register',
+  only: ['patch'],
+})
+
+export const runtimeRoutes = [
+  ...runtimes.routes,
+  inWorkspace(
+    'GET /api/runtimes',
+    (call) =>
+      runtimes
+        .list(call.store, { workspaceId: call.workspace.id })
+        .filter((runtime) => isShared(call, runtime))
+        .filter((runtime) => call.query.get('owner') !== 'me' || runtime.owner_id === call.userId),
+    'member',
+  ),
+]

@@ -1,0 +1,108 @@
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+
+/** The groups that a reader filters notifications by. Whatever is in none of them is the system's. */
+const groups: Record<string, string[]> = {
+  mention: ['mentioned', 'doc_mentioned'],
+  comment: ['new_comment', 'doc_comment', 'reaction_added'],
+  assign: ['issue_assigned', 'unassigned', 'assignee_changed', 'issue_subscribed'],
+  review: ['review_requested'],
+  change: [
+    'issue_created',
+    'status_changed',
+    'priority_changed',
+    'start_date_changed',
+    'due_date_changed',
+    'children_done',
+    'blockers_done',
+  ],
+  run: [
+    'task_completed',
+    'task_failed',
+    'agent_blocked',
+    'agent_completed',
+    'quick_create_done',
+    'quick_create_failed',
+    'quick_create_unconfirmed',
+  ],
+}
+const groupOf = (type: string) => Object.keys(groups).find((group) => groups[group]?.includes(type)) ?? 'system'
+
+const dayAfter = (day: string, count: number) =>
+  new Date(Date.parse(`${day}T00:00:00Z`) + count * 86_400_000).toISOString().slice(0, 10)
+
+function dueBuckets(due: string | null | undefined, today: string): string[] {
+  if (!due) return ['none']
+  const monday = dayAfter(today, -((new Date(`${today}T00:00:00Z`).getUTCDay() + 6) % 7))
+  const within = (start: string, days: number) => due >= start && due < dayAfter(start, days)
+  return [
+    ...(due < today ? ['overdue'] : []),
+    ...(due === today ? ['today'] : []),
+    ...(within(monday, 7) ? ['this_week'] : []),
+    ...(within(today, 7) ? ['next_7_days'] : []),
+  ]
+}
+
+/** Each dimension: its parameter, its name among the negated ones, and the values that an item has in it. */
+const dimensions: { key: string; name: string; values: (item: InboxItem, today: string) => string[] }[] = [
+  { key: 'types', name: 'type', values: ({ type }) => [groupOf(type)] },
+  { key: 'actors', name: 'actor', values: ({ actor_type, actor_id }) => [`${actor_type}:${actor_id}`] },
+  { key: 'statuses', name: 'status', values: ({ issue_status }) => (issue_status ? [issue_status] : []) },
+  { key: 'priorities', name: 'priority', values: ({ issue_priority }) => (issue_priority ? [issue_priority] : []) },
+  { key: 'projects', name: 'project', values: ({ issue_project_id }) => [issue_project_id ?? 'none'] },
+  {
+    key: 'assignees',
+    name: 'assignee',
+    values: ({ issue_assignee_type: type, issue_assignee_id: id }) => [id ? `${type}:${id}` : 'none'],
+  },
+  { key: 'labels', name: 'label', values: ({ issue_label_ids }) => issue_label_ids ?? [] },
+  { key: 'due_dates', name: 'dueDate', values: ({ issue_due_date }, today) => dueBuckets(issue_due_date, today) },
+]
+const aboutNotification = new Set(['types', 'actors'])
+
+function matching(items: InboxItem[], query: URLSearchParams, except = ''): InboxItem[] {
+  const today = query.get('today') ?? new Date().toISOString().slice(0, 10)
+  const negated = query.get('negated')?.split(',') ?? []
+  const after = query.get('received_after') ?? ''
+  return items.filter((item) => {
+    if (item.created_at < after || (query.get('unread_only') === 'true' && except !== 'unread' && item.read))
+      return false
+    return dimensions.every(({ key, name, values }) => {
+      const wanted = query.get(key)?.split(',').filter(Boolean) ?? []
+      if (wanted.length === 0 || key === except) return true
+      // What has no issue has none of its fields either, and so passes neither "is" nor "is not".
+      if (!item.issue_id && !aboutNotification.has(key)) return false
+      return values(item, today).some((value) => wanted.includes(value)) !== negated.includes(name)
+    })
+  })
+}
+
+export function archivePage(items: InboxItem[], query: URLSearchParams) {
+  const found = matching(items, query)
+  const limit = Number(query.get('limit')) || 50
+  const group = query.get('group_id')
+  const cursor = query.get('cursor')
+  const place = group
+    ? found.findIndex((item) => (item.issue_id ?? item.id) === group)
+    : found.findIndex(({ id }) => id === cursor) + 1
+  const start = group ? Math.max(0, place - (place % limit)) : place
+  const page = found.slice(start, start + limit)
+  return { items: page, next_cursor: start + limit < found.length ? (page.at(-1)?.id ?? null) : null }
+}
+
+/** How many rows each value would leave, whatever is chosen in its own dimension. */
+export function archiveFacets(items: InboxItem[], query: URLSearchParams) {
+  const count = (key: string) => {
+    const seen = new Map<string, Set<string>>()
+    const values = dimensions.find((dimension) => dimension.key === key)?.values
+    for (const item of matching(items, query, key))
+      for (const value of values?.(item, '') ?? [])
+        seen.set(value, (seen.get(value) ?? new Set()).add(item.issue_id ?? item.id))
+    return Object.fromEntries([...seen].map(([value, rows]) => [value, rows.size]))
+  }
+  const keys = ['types', 'actors', 'statuses', 'priorities', 'projects', 'assignees', 'labels']
+  const unread = matching(items, query, 'unread').filter(({ read }) => !read)
+  return {
+    ...Object.fromEntries(keys.map((key) => [key, count(key)])),
+    unread: new Set(unread.map((item) => item.issue_id ?? item.id)).size,
+  }
+}

@@ -1,0 +1,121 @@
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import type { IssueTableGroupValue } from '@quorvel/core/types/issue-table.ts'
+import type { Call } from '../../engine/call.ts'
+import { canSee, membershipOf, sightOfCall, users } from '../../engine/people.ts'
+import { refuse } from '../../engine/refusal.ts'
+import { agents } from '../../families/agents.ts'
+import { projects } from '../../families/projects.ts'
+import { squads } from '../../families/squads.ts'
+import { catalogOf, categories } from '../../families/statuses.ts'
+import { identifierOf, issues } from '../issue.ts'
+import { properties } from '../properties.ts'
+import { pathOf } from './property.ts'
+
+/** One way of putting issues into groups. A group's value is null where the issue has none. */
+export interface Grouping {
+  /** What keys begin with, and what follows there for issues without a value. */
+  prefix: string
+  empty: string
+  by: (issue: string) => string
+  /** Nothing for a group that the caller may not know of. */
+  describe: (value: string | null) => { value: IssueTableGroupValue; name?: string } | undefined
+  /** These stand in this order, and also without issues. All others are sorted by name. */
+  fixed?: string[]
+}
+
+const actorIn = (text: string) => {
+  const colon = text.indexOf(':')
+  return { type: text.slice(0, colon) as ActorType, id: text.slice(colon + 1) }
+}
+
+function nameOf({ store, workspace }: Call, { type, id }: { type: string; id: string }): string | undefined {
+  if (type !== 'member') return (type === 'squad' ? squads : agents).find(store, id)?.name
+  return membershipOf(store, workspace.id, id) && users.find(store, id)?.name
+}
+
+export function groupingOf(call: Call, kind: string, propertyId = ''): Grouping {
+  const { store, workspace } = call
+  switch (kind) {
+    case 'status':
+      return {
+        prefix: 'status:',
+        empty: '',
+        by: (issue) => `${issue}.status`,
+        describe: (status) => ({ value: { kind, status: status ?? '' } }),
+        fixed: catalogOf(store, workspace.id)
+          .filter(({ archived_at }) => !archived_at)
+          .map(({ key }) => key),
+      }
+    case 'status_category':
+      return {
+        prefix: 'status:',
+        empty: '',
+        by: (issue) => `${issue}.status_category`,
+        describe: (status) => ({ value: { kind: 'status', status: status ?? '' } }),
+        fixed: categories,
+      }
+    case 'assignee':
+      return {
+        prefix: 'assignee:',
+        empty: 'unassigned',
+        by: (issue) => `${issue}.assignee_type || ':' || ${issue}.assignee_id`,
+        describe(text) {
+          const actor = text === null ? null : actorIn(text)
+          return { value: { kind, actor }, name: (actor && nameOf(call, actor)) ?? '' }
+        },
+      }
+    case 'project':
+      return {
+        prefix: 'project:',
+        empty: 'none',
+        by: (issue) => `${issue}.project_id`,
+        describe: (id) => ({
+          value: { kind, project_id: id },
+          name: (id && projects.find(store, id)?.title) || '',
+        }),
+      }
+    case 'parent':
+      return {
+        prefix: 'parent:',
+        empty: 'none',
+        by: (issue) => `${issue}.parent_issue_id`,
+        describe(id) {
+          if (id === null) return { value: { kind, parent_id: null, value_state: 'unset' } }
+          const parent = issues.find(store, id)
+          if (!parent || !canSee(sightOfCall(call), parent.project_id)) return undefined
+          const { title, status } = parent
+          const shown = { id, identifier: identifierOf(call, parent), title, status }
+          return { value: { kind, parent_id: id, value_state: 'value', parent: shown }, name: title }
+        },
+      }
+    case 'property':
+      return groupingByProperty(call, propertyId)
+    default:
+      return refuse(400, `Issues cannot be grouped by "${kind}".`, { code: 'invalid_query' })
+  }
+}
+
+function groupingByProperty({ store, workspace }: Call, id: string): Grouping {
+  const property = properties.find(store, id)
+  if (property?.workspace_id !== workspace.id)
+    return refuse(400, 'Issues cannot be grouped by this property.', { code: 'invalid_query' })
+  const isCheckbox = property.type === 'checkbox'
+  // The id is this server's own by now, and so fit to stand in the SQL.
+  const path = `'${pathOf(property.id)}'`
+  return {
+    prefix: `property:${id}:`,
+    empty: '',
+    by: (issue) => (isCheckbox ? `json_type(${issue}.properties, ${path})` : `${issue}.properties ->> ${path}`),
+    describe: (value) => ({
+      value: {
+        kind: 'property',
+        property_id: id,
+        ...(value === null
+          ? { value_state: 'unset' }
+          : { value_state: 'value', value: isCheckbox ? value === 'true' : value }),
+      },
+      name: value ?? '',
+    }),
+    fixed: isCheckbox ? ['true', 'false'] : (property.config.options ?? []).map((option) => option.id),
+  }
+}
