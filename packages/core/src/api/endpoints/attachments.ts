@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { randomUUID } from '../../lib/random-uuid.ts'
 import { createLogger } from '../../logger.ts'
 import type { FileAttachment } from '../../types/comment.ts'
 import { ApiError } from '../api-error.ts'
@@ -51,7 +52,7 @@ export function attachmentsEndpoints(http: Http) {
       if (target.commentId) form.append('comment_id', target.commentId)
       if (target.chatSessionId) form.append('chat_session_id', target.chatSessionId)
 
-      const rid = crypto.randomUUID()
+      const rid = randomUUID()
       const started = performance.now()
       logger.info('→ POST /api/upload-file', { rid })
       const response = await postForm(http, '/api/upload-file', form, signal)

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { randomUUID } from '../../lib/random-uuid.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, numberOrNull, record, text, textOrNull, texts, word } from './fields.ts'
@@ -205,7 +206,7 @@ export function autopilotsEndpoints(http: Http) {
       read(
         'POST /api/autopilots/:id/deliveries/:deliveryId/replay',
         orElse(WebhookDeliveryResponseSchema, { id: '', autopilot_id: id }),
-        { id, deliveryId, headers: { 'Idempotency-Key': crypto.randomUUID() } },
+        { id, deliveryId, headers: { 'Idempotency-Key': randomUUID() } },
       ),
   }
 }

@@ -11,6 +11,7 @@ import type {
   QueuedChatTask,
 } from '../../types/chat.ts'
 import type { Http } from '../http.ts'
+import { AttachmentResponseSchema } from './attachments.ts'
 import { flag, listOf, maybe, number, record, text } from './fields.ts'
 import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
@@ -78,7 +79,7 @@ const ChatDraftRestoreSchema: z.ZodType<ChatDraftRestore> = record({
   id: z.string(),
   chat_session_id: text,
   content: text,
-  attachments: listOf(record({ id: z.string(), filename: text, url: text })),
+  attachments: listOf(AttachmentResponseSchema),
 })
 export const ChatDraftRestoresResponseSchema = record({ restores: z.array(ChatDraftRestoreSchema) })
 

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { AgentTask, AgentTaskStatus, TaskAttribution, TaskMessage, WorkingAgent } from '../../types/task.ts'
 import type { Http } from '../http.ts'
+import { AttachmentResponseSchema } from './attachments.ts'
 import { lenient, listOf, maybe, record, text, texts, word } from './fields.ts'
 import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
 
@@ -97,7 +98,7 @@ const CancelledChatMessageSchema = record({
   chat_session_id: z.string(),
   message_id: z.string(),
   content: maybe(z.string()),
-  attachments: maybe(z.array(record({ id: z.string() }))),
+  attachments: listOf(AttachmentResponseSchema),
   restore_to_input: lenient(z.boolean(), false),
 })
 export const CancelTaskResponseSchema = record({ cancelled_chat_message: maybe(CancelledChatMessageSchema) })
