@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import type { User } from '../../types/user.ts'
 import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, record, text, textOrNull } from './fields.ts'
+import { userRecord } from './session.ts'
 import { callsOf, onlySet, orElse, orFail, orIfMissing } from './shapes.ts'
 
 /** An agent's account in a messaging service. Without an id, it was not connected. */
@@ -211,9 +211,8 @@ export function channelsEndpoints(http: Http) {
     redeemTelegramBindingToken: (token: string) =>
       read('POST /api/telegram/binding/redeem', binding, { body: { token } }),
 
-    unbindDingTalk: () => read('DELETE /api/me/dingtalk', orFail(UserSchema, 'Invalid account response')),
+    unbindDingTalk: () => read('DELETE /api/me/dingtalk', userRecord),
   }
 }
 
 const binding = orElse(record({}), {})
-const UserSchema: z.ZodType<User> = record({ id: z.string(), email: text, name: text })

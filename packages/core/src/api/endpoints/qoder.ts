@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
+import { camelCased } from './camel-case.ts'
 import { flag, lenient, record, text, texts } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
@@ -31,22 +32,7 @@ export const QoderConnectionSchema = record({
   run_timeout_minutes: positive(60),
   active_runs: lenient(z.int().nonnegative(), 0),
   queued_runs: lenient(z.int().nonnegative(), 0),
-}).transform((wire) => ({
-  configured: wire.configured,
-  available: wire.available,
-  name: wire.name,
-  baseUrl: wire.base_url,
-  environmentId: wire.environment_id,
-  hasToken: wire.has_token,
-  repositories: wire.repositories,
-  enabled: wire.enabled,
-  status: wire.status,
-  lastError: wire.last_error,
-  maxConcurrency: wire.max_concurrency,
-  runTimeoutMinutes: wire.run_timeout_minutes,
-  activeRuns: wire.active_runs,
-  queuedRuns: wire.queued_runs,
-}))
+}).transform(camelCased)
 
 export const parseQoderConnection = (data: unknown): QoderConnection => orElse(QoderConnectionSchema, {})(data, 'qoder')
 

@@ -65,7 +65,7 @@ function prepare(endpoint: Endpoint, sent: Sent = {}) {
 /** The three ways in which nearly every method talks to the server. */
 export function callsOf(http: Http) {
   /** Sends, and answers with headers and unread body, for answers that are no JSON. */
-  function open<To extends Endpoint>(endpoint: To, ...[sent]: SentTo<To>): Promise<Response> {
+  async function open<To extends Endpoint>(endpoint: To, ...[sent]: SentTo<To>): Promise<Response> {
     const { target, options } = prepare(endpoint, sent)
     const json = typeof options.body === 'string' && { extraHeaders: { 'Content-Type': 'application/json' } }
     return http.fetchRaw(target, { ...options, ...json })
