@@ -19,6 +19,10 @@ process.argv = [process.argv[0] ?? 'node', mainFile, ...rest]
 process.env['QUORVEL_PAGE_ORIGIN'] ??= 'http://app.localhost'
 
 const bundle = await ensureBundle()
+// First, so that the browser starts while the main process loads.
+const { app, runDesktopShell } = createRequire(import.meta.url)(bundle)
+runDesktopShell()
+
 const resolveFilename = Reflect.get(Module, '_resolveFilename')
 Reflect.set(Module, '_resolveFilename', (/** @type {string} */ name, /** @type {unknown[]} */ ...others) =>
   /^electron(\/(main|common))?$/.test(name) ? bundle : resolveFilename(name, ...others),
@@ -27,7 +31,6 @@ const hook = `export const resolve = (name, context, next) => /^electron(\\/(mai
   ? { url: ${JSON.stringify(pathToFileURL(bundle).href)}, format: 'commonjs', shortCircuit: true } : next(name, context)`
 register(`data:text/javascript,${encodeURIComponent(hook)}`)
 
-const { app } = createRequire(import.meta.url)(bundle)
 await import(pathToFileURL(mainFile).href)
 await app.start()
 

@@ -11,10 +11,21 @@ function freeze(value: unknown): unknown {
   return value
 }
 
+/** A page that opens a window gets none; the application hears of the address. */
+function replaceOpen(tellOpened: (url: string, name: string) => void): void {
+  const open = window.open.bind(window)
+  window.open = (url = 'about:blank', name = '', features) => {
+    if (/^_(self|top|parent)$/i.test(name)) return open(url, name, features)
+    tellOpened(String(url), name)
+    return null
+  }
+}
+
 if (window.top === window) {
   openCrossing(crossing, 'page', (name, value) => {
-    if (name in window)
+    if (name === 'window.open') replaceOpen(value as (url: string, name: string) => void)
+    else if (name in window)
       throw new Error(`Cannot bind an API on top of an existing property on the window object: ${name}`)
-    Object.defineProperty(window, name, { value: freeze(value), enumerable: true })
+    else Object.defineProperty(window, name, { value: freeze(value), enumerable: true })
   })
 }

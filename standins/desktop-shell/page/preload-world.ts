@@ -31,16 +31,17 @@ function start(): void {
   }
 
   const { ipcRenderer, receive } = createIpcRenderer(tell, ask)
-  const guards = installGuards(tell, ask)
+  const guards = installGuards(tell, ask, settings.hasCloseButton)
   Object.assign(globalThis, {
     desktopShellReceive(text: string) {
       const message = decode(text) as Pushed
-      if (message.kind === 'closing') guards.letClose()
+      if (message.kind === 'leaving') guards.letLeave()
       else receive(message)
     },
   })
 
   const crossing = openCrossing(settings.crossing, 'preload', () => {})
+  crossing.expose('window.open', guards.openWindow)
   const electron = {
     ipcRenderer,
     contextBridge: { exposeInMainWorld: crossing.expose },

@@ -10,6 +10,8 @@ import { findBrowser, settings } from './settings.ts'
 declare const EXTENSION_FOLDER: string
 
 export interface Browser {
+  /** The browser's own folder inside the application's. */
+  profile: string
   root: Session
   /** Runs code in the helper extension, which can do with native windows what the protocol cannot. */
   windows(code: string): Promise<unknown>
@@ -150,6 +152,7 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
   await extension.evaluate(listeners)
 
   return {
+    profile,
     root,
     devTools,
     windows: (code) => extension.evaluate(code),

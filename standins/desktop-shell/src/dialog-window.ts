@@ -1,5 +1,5 @@
 import { serve } from './server.ts'
-import { desktop } from './window.ts'
+import { desktop } from './desktop.ts'
 
 export interface Question {
   title: string

@@ -17,6 +17,8 @@ export {
   shell,
   systemPreferences,
 } from './system.ts'
+/** For start.mjs: no part of the real module. */
+export { run as runDesktopShell } from './run.ts'
 export { utilityProcess } from './utility-process.ts'
-export { WebContents as webContents } from './web-contents.ts'
+export { webContents } from './web-contents.ts'
 export { BrowserWindow } from './window.ts'

@@ -11,6 +11,7 @@ export interface Told {
   values: unknown[]
 }
 
+/** The page waits for the answer. */
 export interface Asked {
   page: number
   document: string
@@ -25,7 +26,8 @@ export interface Asked {
 export type Pushed =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value?: unknown; error?: string }
-  | { kind: 'closing' }
+  /** The window may leave this document: it was asked already. */
+  | { kind: 'leaving' }
 
 /** What the isolated script is given at its start. */
 export interface PageSettings {
@@ -34,6 +36,8 @@ export interface PageSettings {
   crossing: string
   askAddress: string
   tellAddress: string
+  /** Whether a person can close the window by its own button, which the page must hold until the application has agreed. */
+  hasCloseButton: boolean
   arguments: string[]
   process: { platform: string; arch: string; versions: Record<string, string | undefined>; env: Record<string, string> }
 }

@@ -10,6 +10,8 @@ export const records = {
   messageBoxes: [] as { options: MessageBoxOptions; response?: number }[],
   pickers: [] as { options: OpenDialogOptions | SaveDialogOptions; filePaths?: string[] }[],
   downloads: [] as { url: string; path: string; state: string }[],
+  /** There is no spell checker; a test says which word it would have marked. */
+  misspelling: undefined as { word: string; suggestions: string[] } | undefined,
   /** Calls that have no effect here, by the name of their method. */
   neutral: [] as { name: string; values: unknown[] }[],
 }

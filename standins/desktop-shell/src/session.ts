@@ -1,20 +1,52 @@
+import { desktop } from './desktop.ts'
 import { Emitter } from './events.ts'
 import { note } from './records.ts'
+import { origin } from './server.ts'
+import { WebRequest } from './web-request.ts'
 
-type Handler = ((...values: never[]) => unknown) | null
+type PermissionHandler = (
+  page: null,
+  permission: string,
+  respond: (granted: boolean) => void,
+  details: { isMainFrame: boolean; requestingUrl: string; mediaTypes?: string[] },
+) => void
+
+/** The browser's names for what an application may be asked to allow. */
+const permissions: { name: string; media?: string; browser: string }[] = [
+  { name: 'media', media: 'audio', browser: 'audioCapture' },
+  { name: 'media', media: 'video', browser: 'videoCapture' },
+  { name: 'notifications', browser: 'notifications' },
+  { name: 'geolocation', browser: 'geolocation' },
+  { name: 'clipboard-read', browser: 'clipboardReadWrite' },
+  { name: 'clipboard-sanitized-write', browser: 'clipboardSanitizedWrite' },
+  { name: 'display-capture', browser: 'displayCapture' },
+  { name: 'idle-detection', browser: 'idleDetection' },
+  { name: 'midi', browser: 'midi' },
+  { name: 'storage-access', browser: 'storageAccess' },
+]
 
 /** All windows share one session, the profile of the browser. */
 class Session extends Emitter {
-  readonly webRequest = {
-    onBeforeSendHeaders: (...values: unknown[]): void => note('webRequest.onBeforeSendHeaders', ...values),
-    onHeadersReceived: (...values: unknown[]): void => note('webRequest.onHeadersReceived', ...values),
-    onBeforeRequest: (...values: unknown[]): void => note('webRequest.onBeforeRequest', ...values),
-  }
-  readonly protocol = { handle: (scheme: string): void => note('protocol.handle', scheme) }
+  readonly webRequest = new WebRequest()
 
-  setPermissionRequestHandler = (handler: Handler): void => note('session.setPermissionRequestHandler', handler)
-  setPermissionCheckHandler = (handler: Handler): void => note('session.setPermissionCheckHandler', handler)
-  setDevicePermissionHandler = (handler: Handler): void => note('session.setDevicePermissionHandler', handler)
+  /** The browser takes a list, not a question: the handler is asked about each permission now, for the application's own page. */
+  setPermissionRequestHandler(handler: PermissionHandler | null): void {
+    const granted: string[] = []
+    for (const { name, media, browser } of permissions) {
+      const details = {
+        isMainFrame: true,
+        requestingUrl: `${origin}/index.html`,
+        ...(media && { mediaTypes: [media] }),
+      }
+      if (handler) handler(null, name, (allowed) => allowed && granted.push(browser), details)
+      else granted.push(browser)
+    }
+    void desktop.browser.then(({ root }) => root.tell('Browser.grantPermissions', { origin, permissions: granted }))
+  }
+  /** Asked synchronously by the real shell; here the list above has settled it. */
+  setPermissionCheckHandler = (handler: unknown): void => note('session.setPermissionCheckHandler', handler)
+  setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
+
   addWordToSpellCheckerDictionary(word: string): boolean {
     note('session.addWordToSpellCheckerDictionary', word)
     return true
@@ -22,5 +54,5 @@ class Session extends Emitter {
   setSpellCheckerLanguages = (languages: string[]): void => note('session.setSpellCheckerLanguages', languages)
 }
 
-const defaultSession = new Session()
+export const defaultSession = new Session()
 export const session = { defaultSession, fromPartition: (_name: string) => defaultSession }

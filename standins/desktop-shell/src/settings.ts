@@ -32,6 +32,10 @@ export const settings = {
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
   /** Taken from the real screen unless set. */
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
+  /** How long a page may stay silent before its window counts as unresponsive, in milliseconds. */
+  hangAfter: Number(env['DESKTOP_SHELL_HANG_AFTER'] ?? 5000),
+  /** Where a picture of the first window is saved once it has come to rest. */
+  screenshot: env['DESKTOP_SHELL_SCREENSHOT'],
   /** The tests' way in, over the channel of the parent process. */
   doors: env['DESKTOP_SHELL_DOORS'] === '1',
 }

@@ -1,15 +1,20 @@
 import { readFileSync } from 'node:fs'
+import { join, relative, resolve, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { relative, resolve, sep } from 'node:path'
-import type { Browser } from './browser.ts'
-import { decode, encode } from './codec.ts'
-import type { Fields, Session } from './devtools.ts'
+import type { ContextMenuParams, HandlerDetails, WindowOpenHandlerResponse } from 'electron'
 import { deferred } from './deferred.ts'
-import { Emitter } from './events.ts'
-import { ipcMain } from './ipc.ts'
-import type { Asked, PageSettings, Pushed, Told } from './messages.ts'
-import { origin, secret, serve } from './server.ts'
+import { desktop } from './desktop.ts'
+import type { Fields, Session } from './devtools.ts'
+import { downloadAddress } from './downloads.ts'
+import { Emitter, cancellable } from './events.ts'
+import type { Asked, PageSettings, Told } from './messages.ts'
+import { askAddress, PageMessages, tellAddress, worldName } from './page-messages.ts'
+import { pages } from './pages.ts'
+import { note, records } from './records.ts'
+import { origin, secret } from './server.ts'
+import { defaultSession } from './session.ts'
 import { settings } from './settings.ts'
+import { nativeImage } from './system.ts'
 
 declare const MAIN_WORLD_SCRIPT: string
 declare const PRELOAD_WORLD_SCRIPT: string
@@ -19,20 +24,6 @@ export interface WebPreferences {
   additionalArguments?: string[]
 }
 
-const worldName = 'Preload'
-const bindingName = 'desktopShellTell'
-const pages = new Map<number, WebContents>()
-let lastId = 0
-
-const askAddress = serve('ask', async (body) => {
-  const asked = decode(body) as Asked
-  return encode(await pages.get(asked.page)?.answerAsk(asked))
-})
-const tellAddress = serve('tell', (body, query) => {
-  pages.get(Number(query.get('page')))?.receive(body)
-  return ''
-})
-
 /** Error numbers that callers compare; the rest share the general one. */
 const loadErrors: Record<string, number> = {
   ERR_ABORTED: -3,
@@ -41,72 +32,116 @@ const loadErrors: Record<string, number> = {
   ERR_NAME_NOT_RESOLVED: -105,
   ERR_INTERNET_DISCONNECTED: -106,
 }
-export const loadErrorOf = (text: string) => {
-  const name = text.replace('net::', '')
-  return { code: loadErrors[name] ?? -2, name }
+
+/** One object for as long as the page lives: callers compare it with an event's senderFrame. */
+class Frame {
+  readonly routingId = 1
+  readonly processId: number
+  readonly parent = null
+  readonly top = this
+  readonly #page: WebContents
+
+  constructor(page: WebContents) {
+    this.#page = page
+    this.processId = page.id
+  }
+  get url(): string {
+    return this.#page.getURL()
+  }
+  get origin(): string {
+    return this.url && new URL(this.url).origin
+  }
 }
+
+let lastId = 0
 
 export class WebContents extends Emitter {
   readonly id = ++lastId
+  readonly mainFrame = new Frame(this)
+  readonly messages: PageMessages
+  readonly session = defaultSession
+  /** The protocol's name of the page's own frame. */
+  frameId = ''
   readonly #preferences: WebPreferences
-  #session: Session | undefined
-  #opened = deferred<Session>()
-  #destroyed = false
-  #crashed = false
-  #frameId = ''
+  #protocol: Session | undefined
+  readonly #opened = deferred<Session>()
+  #nativeId: Promise<number> | undefined
+  #openHandler: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'deny' })
+  #isDestroyed = false
+  #isCrashed = false
+  #isLoading = false
   #url = ''
   #title = ''
-  #loading = false
-  /** The preload world of the document that is shown now. */
-  #world: number | undefined
-  #unsent: string[] = []
-  /** The document that talks, how many of its messages are in, and the asks that wait for earlier ones. */
-  #document = ''
-  #received = 0
-  #waiting: { after: number; go: () => void }[] = []
-  /** One object for as long as the page lives: callers compare it with an event's senderFrame. */
-  readonly mainFrame: {
-    readonly url: string
-    routingId: number
-    processId: number
-    parent: null
-    readonly top: unknown
-  }
+  #zoomLevel = 0
 
   constructor(preferences: WebPreferences) {
     super()
     this.#preferences = preferences
-    const page = this
-    this.mainFrame = {
-      get url() {
-        return page.#url
-      },
-      get top() {
-        return page.mainFrame
-      },
-      routingId: 1,
-      processId: this.id,
-      parent: null,
-    }
+    this.messages = new PageMessages(this, {
+      told: (message) => this.#hear(message),
+      asked: (asked) => this.#answer(asked),
+    })
     pages.set(this.id, this)
     this.#opened.promise.catch(() => {})
   }
 
   /** Takes the page of a native window that has just opened and installs our scripts before anything is loaded. */
-  attach(session: Session): void {
-    this.#session = session
-    session
-      .on('Runtime.executionContextCreated', ({ context }) => {
-        const { frameId } = context.auxData ?? {}
-        if (context.name !== worldName || frameId !== this.#frameId) return
-        this.#world = context.id
-        for (const text of this.#unsent.splice(0)) this.#deliver(text, context.id)
+  attach(protocol: Session, frameId: string, nativeId: Promise<number>): void {
+    this.#protocol = protocol
+    // A page's target has the name of its main frame.
+    this.frameId = frameId
+    this.#nativeId = nativeId
+    this.#follow(protocol)
+    protocol.tell('Page.enable')
+    protocol.tell('Page.setLifecycleEventsEnabled', { enabled: true })
+    protocol.tell('Inspector.enable')
+    this.messages.attach(protocol)
+    const [mainWorld, preloadWorld] = this.#scripts()
+    protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
+    const installed = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
+    protocol.tell('Runtime.enable')
+    // A navigation that overtakes the scripts leaves them behind.
+    installed.then(
+      () => this.#opened.resolve(protocol),
+      () => this.markDestroyed(),
+    )
+  }
+
+  #follow(protocol: Session): void {
+    const isMain = (frameId: string) => frameId === this.frameId
+    protocol
+      .on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+        const isSameDocument = /sameDocument/i.test(navigationType)
+        const details = {
+          url,
+          isSameDocument,
+          isMainFrame: isMain(frameId),
+          frame: isMain(frameId) ? this.mainFrame : null,
+        }
+        this.emit('did-start-navigation', details, url, isSameDocument, isMain(frameId))
       })
-      .on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-        if (this.#world === executionContextId) this.#world = undefined
+      .on('Page.frameNavigated', ({ frame }) => {
+        if (!isMain(frame.id)) return
+        this.#url = frame.url
+        this.emit('did-navigate', {}, frame.url, 200, 'OK')
       })
-      .on('Runtime.executionContextsCleared', () => (this.#world = undefined))
-      .on('Runtime.bindingCalled', ({ payload, executionContextId }) => this.receive(payload, executionContextId))
+      .on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+        if (isMain(frameId)) this.#url = url
+        this.emit('did-navigate-in-page', {}, url, isMain(frameId))
+      })
+      .on('Page.domContentEventFired', () => this.emit('dom-ready', {}))
+      .on('Page.loadEventFired', () => this.emit('did-finish-load', {}))
+      .on('Page.frameStartedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(true))
+      .on('Page.frameStoppedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(false))
+      .on('Page.lifecycleEvent', ({ name, frameId }) => {
+        // A page without visible content never paints; its load event stands in.
+        if (isMain(frameId) && this.#url.includes('://') && /^(firstContentfulPaint|load)$/.test(name))
+          this.emit('painted')
+        if (isMain(frameId) && name === 'networkIdle') this.emit('settled')
+      })
+      // A window that the guards in the page did not see coming. The browser module closes it.
+      .on('Page.windowOpen', ({ url, windowName }) => this.#openWindow(url, windowName, 'new-window'))
+      .on('Inspector.targetReloadedAfterCrash', () => (this.#isCrashed = false))
       .on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
         const text = args.map((arg: Fields) => arg['value'] ?? arg['description'] ?? arg['type']).join(' ')
         this.#reportConsole(type, text, stackTrace?.callFrames[0])
@@ -114,50 +149,6 @@ export class WebContents extends Emitter {
       .on('Runtime.exceptionThrown', ({ exceptionDetails: details }) =>
         this.#reportConsole('error', `Uncaught ${details.exception?.description ?? details.text}`, details),
       )
-      .on('Page.frameNavigated', ({ frame }) => {
-        if (frame.parentId) return
-        this.#url = frame.url
-        this.emit('did-navigate', {}, frame.url, 200, '')
-      })
-      .on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-        if (frameId !== this.#frameId) return
-        this.#url = url
-        this.emit('did-navigate-in-page', {}, url, true)
-      })
-      .on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-        const isMainFrame = frameId === this.#frameId
-        const isSameDocument = /sameDocument/i.test(navigationType)
-        const details = { url, isSameDocument, isMainFrame, frame: isMainFrame ? this.mainFrame : null }
-        this.emit('did-start-navigation', details, url, isSameDocument, isMainFrame)
-      })
-      .on('Page.domContentEventFired', () => this.emit('dom-ready', {}))
-      .on('Page.loadEventFired', () => {
-        this.emit('did-finish-load', {})
-        this.#setLoading(false)
-      })
-      .on('Page.frameStartedLoading', ({ frameId }) => frameId === this.#frameId && this.#setLoading(true))
-      .on('Page.lifecycleEvent', ({ name, frameId }) => {
-        // A page without visible content never paints; its load event stands in.
-        if (frameId === this.#frameId && this.#url.startsWith('http') && /^(firstContentfulPaint|load)$/.test(name))
-          this.emit('painted')
-      })
-      .on('Inspector.targetReloadedAfterCrash', () => (this.#crashed = false))
-
-    session.tell('Page.enable')
-    session.tell('Page.setLifecycleEventsEnabled', { enabled: true })
-    session.tell('Inspector.enable')
-    session.tell('Runtime.addBinding', { name: bindingName, executionContextName: worldName })
-    const [mainWorld, preloadWorld] = this.#scripts()
-    session.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
-    session.tell('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
-    session
-      .send('Page.getFrameTree')
-      .then(({ frameTree }) => {
-        this.#frameId = frameTree.frame.id
-        session.tell('Runtime.enable')
-        this.#opened.resolve(session)
-      })
-      .catch(() => {})
   }
 
   #scripts(): [string, string] {
@@ -174,6 +165,7 @@ export class WebContents extends Emitter {
       crossing,
       askAddress,
       tellAddress,
+      hasCloseButton: !settings.headless,
       arguments: [process.execPath, ...additionalArguments],
       process: { platform: process.platform, arch: process.arch, versions: { ...process.versions }, env: {} },
     }
@@ -196,133 +188,191 @@ export class WebContents extends Emitter {
     this.emit('console-message', details, level, message, lineNumber, sourceId)
   }
 
-  #setLoading(loading: boolean): void {
-    if (this.#loading === loading) return
-    this.#loading = loading
-    this.emit(loading ? 'did-start-loading' : 'did-stop-loading', {})
+  #setLoading(isLoading: boolean): void {
+    if (this.#isLoading === isLoading) return
+    this.#isLoading = isLoading
+    this.emit(isLoading ? 'did-start-loading' : 'did-stop-loading', {})
   }
 
-  // Messages
+  // What the page's guards tell and ask
 
-  receive(text: string, world = this.#world): void {
-    const message = decode(text) as Told
-    if (message.document !== this.#document) {
-      this.#document = message.document
-      this.#received = 0
-    }
-    this.#received = Math.max(this.#received, message.number)
-    this.#hear(message, world)
-    this.#waiting = this.#waiting.filter(({ after, go }) => {
-      if (after > this.#received) return true
-      go()
-      return false
-    })
-  }
-
-  #hear(message: Told, world: number | undefined): void {
-    if (message.kind === 'send') ipcMain.hear(this, message)
-    else if (message.kind === 'preload-error')
-      this.emit('preload-error', {}, this.#preferences.preload, message.values[0])
-    else if (message.kind === 'invoke') {
-      const answer = (result: object) => {
-        // The page may show another document by now, to which this answer means nothing.
-        if (world !== undefined)
-          this.#deliver(encode({ kind: 'answer', id: message.id!, ...result } satisfies Pushed), world)
-      }
-      void ipcMain.answer(this, message).then((result) => {
-        try {
-          answer(result)
-        } catch (error) {
-          answer({ error: String(error) })
-        }
-      })
+  #hear({ kind, values }: Told): void {
+    if (kind === 'preload-error') this.emit('preload-error', {}, this.#preferences.preload, values[0])
+    else if (kind === 'new-window') this.#openWindow(...(values as [string, string, HandlerDetails['disposition']]))
+    else if (kind === 'context-menu') {
+      const click = values[0] as ContextMenuParams
+      const { misspelling } = records
+      const spelling = click.isEditable && misspelling
+      const { word: misspelledWord, suggestions: dictionarySuggestions } = spelling || { word: '', suggestions: [] }
+      this.emit('context-menu', {}, { ...click, frame: this.mainFrame, misspelledWord, dictionarySuggestions })
     }
   }
 
-  async answerAsk(asked: Asked): Promise<unknown> {
-    const early = asked.document === this.#document ? asked.after > this.#received : asked.after > 0
-    if (early) await new Promise<void>((go) => this.#waiting.push({ after: asked.after, go }))
-    return ipcMain.answerAtOnce(this, asked)
+  /** Whether the page may go on with it. */
+  #answer({ kind, values }: Asked): boolean {
+    if (kind === 'key') return this.allows('before-input-event', values[0])
+    const url = values[0] as string
+    const event = cancellable({ url, isSameDocument: false, isMainFrame: true, frame: this.mainFrame })
+    this.emit('will-navigate', event, url, false, true)
+    return !event.defaultPrevented
   }
 
-  send(channel: string, ...values: unknown[]): void {
-    if (this.#destroyed) return
-    const text = encode({ kind: 'message', channel, values } satisfies Pushed)
-    if (this.#world === undefined) this.#unsent.push(text)
-    else this.#deliver(text, this.#world)
+  setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse): void {
+    this.#openHandler = handler
   }
-
-  #deliver(text: string, world: number): void {
-    this.#session?.tell('Runtime.callFunctionOn', {
-      functionDeclaration: '(text) => desktopShellReceive(text)',
-      arguments: [{ value: text }],
-      executionContextId: world,
-    })
+  #openWindow(url: string, frameName: string, disposition: HandlerDetails['disposition']): void {
+    const referrer = { url: this.#url, policy: 'strict-origin-when-cross-origin' } as const
+    const { action } = this.#openHandler({ url, frameName, disposition, features: '', referrer })
+    if (action === 'allow') console.warn(`[desktop-shell] Pages cannot open windows of their own here: ${url}`)
   }
 
   // Loading
 
   async loadURL(address: string): Promise<void> {
     const url = address.startsWith('file:') ? this.#served(new URL(address)) : address
-    const session = await this.#opened.promise
-    const { errorText } = await session.send('Page.navigate', { url })
+    const protocol = await this.#opened.promise
+    this.messages.letLeave()
+    const { errorText } = await protocol.send('Page.navigate', { url })
     if (!errorText) return
-    const { code, name } = loadErrorOf(errorText)
+    const name = (errorText as string).replace('net::', '')
+    const code = loadErrors[name] ?? -2
     this.emit('did-fail-load', {}, code, name, url, true)
     throw Object.assign(new Error(`${name} (${code}) loading '${url}'`), { code: name, errno: code, url })
   }
-
   loadFile(path: string, { hash, search }: { hash?: string; search?: string } = {}): Promise<void> {
     const url = pathToFileURL(resolve(settings.folder, path))
     if (search) url.search = search
     if (hash) url.hash = hash
     return this.loadURL(url.href)
   }
-
   /** Page files are served, because a file's page has no origin of its own for storage and workers. */
   #served(file: URL): string {
     const path = relative(settings.pages, decodeURIComponent(file.pathname))
     return path.startsWith('..') ? file.href : `${origin}/${path.split(sep).join('/')}${file.search}${file.hash}`
   }
-
   reload(): void {
-    this.#session?.tell('Page.reload')
+    this.messages.letLeave()
+    this.#protocol?.tell('Page.reload')
   }
   reloadIgnoringCache(): void {
-    this.#session?.tell('Page.reload', { ignoreCache: true })
+    this.messages.letLeave()
+    this.#protocol?.tell('Page.reload', { ignoreCache: true })
+  }
+  stop(): void {
+    this.#protocol?.tell('Page.stopLoading')
   }
 
   getURL = (): string => this.#url
   getTitle = (): string => this.#title
-  isLoading = (): boolean => this.#loading
-  isDestroyed = (): boolean => this.#destroyed
-  isCrashed = (): boolean => this.#crashed
+  isLoading = (): boolean => this.#isLoading
+  isDestroyed = (): boolean => this.#isDestroyed
+  isCrashed = (): boolean => this.#isCrashed
+  getType = (): string => 'window'
+
+  send(channel: string, ...values: unknown[]): void {
+    if (!this.#isDestroyed) this.messages.send({ kind: 'message', channel, values })
+  }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
     return (await this.#opened.promise).evaluate(code, { userGesture })
   }
+  async capturePage() {
+    const { data } = await (await this.#opened.promise).send('Page.captureScreenshot')
+    return nativeImage.createFromBuffer(Buffer.from(data, 'base64'))
+  }
+  downloadURL(url: string): void {
+    void desktop.browser.then((browser) => downloadAddress(browser, join(browser.profile, 'Arriving'), url, this))
+  }
+  forcefullyCrashRenderer(): void {
+    this.#protocol?.tell('Page.crash')
+  }
+  openDevTools = (): void => note('webContents.openDevTools')
+  closeDevTools = (): void => note('webContents.closeDevTools')
+  isDevToolsOpened = (): boolean => false
 
-  // What the window tells
+  // Zoom: the browser keeps one level for all pages of an address, as the real shell does.
 
+  getZoomLevel = (): number => this.#zoomLevel
+  getZoomFactor = (): number => 1.2 ** this.#zoomLevel
+  setZoomFactor = (factor: number): void => this.setZoomLevel(Math.log(factor) / Math.log(1.2))
+  setZoomLevel(level: number): void {
+    for (const page of pages.values()) if (page.mainFrame.origin === this.mainFrame.origin) page.#zoomLevel = level
+    void this.#inTab(`chrome.tabs.setZoom(tab.id, ${1.2 ** level})`)
+  }
+  async #inTab(code: string): Promise<unknown> {
+    const [browser, nativeId] = await Promise.all([desktop.browser, this.#nativeId])
+    return browser.windows(`chrome.tabs.query({ windowId: ${nativeId} }).then(([tab]) => tab && ${code})`)
+  }
+
+  // Editing: the browser's own commands, on whatever has the focus
+
+  #edit(command: string): void {
+    const key = { type: 'keyDown', commands: [command] }
+    this.#protocol?.tell('Input.dispatchKeyEvent', key)
+  }
+  undo = (): void => this.#edit('undo')
+  redo = (): void => this.#edit('redo')
+  cut = (): void => this.#edit('cut')
+  copy = (): void => this.#edit('copy')
+  paste = (): void => this.#edit('paste')
+  delete = (): void => this.#edit('delete')
+  selectAll = (): void => this.#edit('selectAll')
+  replaceMisspelling(text: string): void {
+    const word = JSON.stringify(records.misspelling?.word ?? '')
+    void this.executeJavaScript(`{
+      const field = document.activeElement
+      const at = field?.value?.indexOf(${word}) ?? -1
+      if (at >= 0) field.setSelectionRange(at, at + ${word}.length)
+      else window.find(${word})
+      document.execCommand('insertText', false, ${JSON.stringify(text)})
+    }`)
+  }
+  copyImageAt(x: number, y: number): void {
+    void this.executeJavaScript(
+      `(async () => {
+        const image = document.elementsFromPoint(${x}, ${y}).find((element) => element instanceof HTMLImageElement)
+        const canvas = Object.assign(document.createElement('canvas'), { width: image.naturalWidth, height: image.naturalHeight })
+        canvas.getContext('2d').drawImage(image, 0, 0)
+        const png = new Promise((resolve) => canvas.toBlob(resolve))
+        await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })])
+      })()`,
+      true,
+    ).catch((error: unknown) => console.warn('[desktop-shell] The image was not copied:', error))
+  }
+
+  // For the rest of the shell
+
+  /** Sends the requests of the document that is shown past filters that came later than it. */
+  renewRequestRoute(): void {
+    this.#protocol?.tell('Fetch.enable', { patterns: [{ urlPattern: 'none:' }] })
+    this.#protocol?.tell('Fetch.disable')
+  }
+  /** Resolves when the page's process answers. */
+  answers(): Promise<unknown> {
+    return this.#opened.promise.then((protocol) => protocol.send('Runtime.evaluate', { expression: '0' }))
+  }
   setTitle(title: string): void {
+    if (this.#title === title) return
     this.#title = title
+    this.emit('page-title-updated', cancellable(), title, true)
   }
   markCrashed(reason: string, exitCode: number): void {
-    this.#crashed = true
-    this.#world = undefined
+    if (this.#isCrashed) return
+    this.#isCrashed = true
+    this.messages.forgetDocument()
     this.emit('render-process-gone', {}, { reason, exitCode })
   }
   markDestroyed(): void {
-    if (this.#destroyed) return
-    this.#destroyed = true
+    if (this.#isDestroyed) return
+    this.#isDestroyed = true
     pages.delete(this.id)
+    this.messages.close()
     this.#opened.reject(new Error('The window was closed'))
-    for (const { go } of this.#waiting.splice(0)) go()
     this.emit('destroyed')
   }
-
-  static fromId = (id: number): WebContents | undefined => pages.get(id)
-  static getAllWebContents = (): WebContents[] => [...pages.values()]
 }
 
-export type { Browser }
+export const webContents = {
+  fromId: (id: number): WebContents | undefined => pages.get(id),
+  getAllWebContents: (): WebContents[] => [...pages.values()],
+}

@@ -1,0 +1,103 @@
+import type { Rectangle } from 'electron'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { app } from './app.ts'
+import { desktop } from './desktop.ts'
+import { boxAnswers, pickerAnswers } from './dialog.ts'
+import { giveFocus } from './focus.ts'
+import { Menu, type MenuItem } from './menu.ts'
+import { touchNotification } from './notification.ts'
+import { records } from './records.ts'
+import { settings } from './settings.ts'
+import { autoUpdater, clipboard } from './system.ts'
+import { BrowserWindow } from './window.ts'
+
+const windowOf = (id: number): BrowserWindow => {
+  const window = BrowserWindow.fromId(id)
+  if (!window) throw new Error(`No window ${id} is open`)
+  return window
+}
+const menuItem = (labels: string[]): MenuItem => {
+  let menu = Menu.getApplicationMenu() ?? undefined
+  let found: MenuItem | undefined
+  for (const label of labels) {
+    found = menu?.items.find((item) => item.label === label || item.role === label)
+    menu = found?.submenu
+  }
+  if (!found) throw new Error(`The application menu has no ${labels.join(' → ')}`)
+  return found
+}
+
+/** What a test may do in place of a person and of the system, and what it may look at. */
+export const doors = {
+  answerMessageBox: (button: string | number): void => boxAnswers.give(button),
+  answerPicker: (paths: string[]): void => pickerAnswers.give(paths),
+  touchNotification,
+  clickMenu: (labels: string[]): void => menuItem(labels).click(),
+  misspell: (word: string, suggestions: string[]): void => void (records.misspelling = { word, suggestions }),
+  setLanguages: (languages: string[]): void => void (settings.languages = languages),
+  setDisplays: (displays: Rectangle[]): void => void (settings.displays = displays),
+  setPackaged: (isPackaged: boolean): void => void (settings.packaged = isPackaged),
+
+  /** Of everything that was recorded, what a test can read as data. */
+  records: () => ({
+    ...records,
+    neutral: records.neutral.map(({ name, values }) => ({
+      name,
+      values: values.filter((value) => typeof value !== 'function'),
+    })),
+    clipboard: clipboard.readText(),
+  }),
+  windows: () =>
+    BrowserWindow.getAllWindows().map((window) => ({
+      id: window.id,
+      target: window.webContents.frameId,
+      url: window.webContents.getURL(),
+      title: window.getTitle(),
+      bounds: window.getBounds(),
+      normalBounds: window.getNormalBounds(),
+      isVisible: window.isVisible(),
+      isFocused: window.isFocused(),
+      isMinimized: window.isMinimized(),
+      isMaximized: window.isMaximized(),
+      isFullScreen: window.isFullScreen(),
+      zoomLevel: window.webContents.getZoomLevel(),
+    })),
+
+  focusWindow: (id: number): void => giveFocus(windowOf(id)),
+  /** All windows lose the focus, as when the person turns to another application. */
+  leaveApplication: (): void => giveFocus(undefined),
+  closeWindow: (id: number): void => windowOf(id).close(),
+  moveWindow: (id: number, bounds: Partial<Rectangle>): void => windowOf(id).setBounds(bounds),
+  reshapeWindow: (id: number, shape: 'minimize' | 'maximize' | 'unmaximize' | 'restore'): void => windowOf(id)[shape](),
+  swipe: (id: number, direction: string): boolean => windowOf(id).emit('swipe', {}, direction),
+  crashPage: (id: number): void => windowOf(id).webContents.forcefullyCrashRenderer(),
+
+  openLink: (url: string): boolean => app.emit('open-url', { preventDefault() {} }, url),
+  activate: (): boolean => app.emit('activate', {}, BrowserWindow.getAllWindows().length > 0),
+  updaterQuits: (): boolean => autoUpdater.emit('before-quit-for-update'),
+  quit: (): void => app.quit(),
+
+  /** Where a test driver attaches. */
+  async devTools(): Promise<string> {
+    const { profile } = await desktop.browser
+    const [port, path] = readFileSync(join(profile, 'DevToolsActivePort'), 'utf8').split('\n')
+    return `ws://127.0.0.1:${port}${path}`
+  },
+}
+export type Doors = typeof doors
+
+/** A test calls the doors over the channel that it started this process with. */
+export function openDoors(): void {
+  process.on('message', (message: { id: number; door: keyof Doors; values: never[] }) => {
+    const call: (...values: never[]) => unknown = doors[message.door]
+    void Promise.resolve()
+      .then(() => call(...message.values))
+      .then(
+        (value) => process.send?.({ id: message.id, value }),
+        (error: unknown) => process.send?.({ id: message.id, error: String(error) }),
+      )
+  })
+  // The test has ended without us, perhaps killed.
+  process.on('disconnect', () => app.exit())
+}

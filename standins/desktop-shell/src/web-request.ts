@@ -1,0 +1,155 @@
+import { desktop } from './desktop.ts'
+import type { Fields } from './devtools.ts'
+import { pageOfFrame, pages } from './pages.ts'
+
+type Listener = (details: Fields, respond: (answer: Fields) => void) => void
+type Moment = 'onBeforeSendHeaders' | 'onSendHeaders' | 'onHeadersReceived' | 'onErrorOccurred'
+interface Entry {
+  urls: string[]
+  listener: Listener
+}
+
+const matches = (url: string, patterns: string[]) =>
+  patterns.some((pattern) =>
+    new RegExp(`^${pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replaceAll('*', '.*')}$`).test(url),
+  )
+
+/**
+ * What the main process may see and change of the pages' requests. Answers of servers are held at the protocol's door, which costs
+ * a few milliseconds, and only those that a filter names. Handshakes of sockets never pass there: for them the listener is asked
+ * once for each address of its filter, and the browser gets the result as a rule.
+ */
+export class WebRequest {
+  readonly #entries = new Map<Moment, Entry>()
+  #last = 0
+  #isListening = false
+
+  onSendHeaders = (...values: unknown[]): void => this.#set('onSendHeaders', values)
+  onHeadersReceived = (...values: unknown[]): void => this.#set('onHeadersReceived', values)
+  onErrorOccurred = (...values: unknown[]): void => this.#set('onErrorOccurred', values)
+  onBeforeSendHeaders = (...values: unknown[]): void => {
+    this.#set('onBeforeSendHeaders', values)
+    void this.#ruleSockets()
+  }
+
+  #set(moment: Moment, values: unknown[]): void {
+    const listener = values.at(-1) as Listener | null
+    const { urls } = values.length > 1 ? (values[0] as { urls: string[] }) : { urls: ['<all_urls>'] }
+    if (listener) this.#entries.set(moment, { urls: urls.map((url) => (url === '<all_urls>' ? '*' : url)), listener })
+    else this.#entries.delete(moment)
+    void this.#holdAnswers()
+  }
+
+  #call(moment: Moment, details: Fields, respond: (answer: Fields) => void = () => {}): void {
+    const entry = this.#entries.get(moment)
+    if (entry && matches(details['url'], entry.urls)) entry.listener(details, respond)
+    else respond({})
+  }
+
+  async #holdAnswers(): Promise<void> {
+    const { root } = await desktop.browser
+    const urls = [...this.#entries].flatMap(([moment, entry]) => (moment === 'onBeforeSendHeaders' ? [] : entry.urls))
+    const patterns = [...new Set(urls)]
+      .filter((url) => !url.startsWith('ws'))
+      // Here a question mark stands for any sign unless it is escaped.
+      .map((url) => ({ urlPattern: url.replaceAll('?', '\\?'), requestStage: 'Response' }))
+    if (!patterns.length && !this.#isListening) return
+    if (!this.#isListening) root.on('Fetch.requestPaused', (paused) => this.#receive(paused))
+    await root.send('Fetch.enable', { patterns: patterns.length ? patterns : [{ urlPattern: 'none:' }] })
+    // Documents that were there before the first filter have their requests sent past it until they are told.
+    if (!this.#isListening) for (const page of pages.values()) page.renewRequestRoute()
+    this.#isListening = true
+  }
+
+  #receive({
+    requestId,
+    request,
+    responseStatusCode: status,
+    responseStatusText,
+    responseHeaders,
+    ...paused
+  }: Fields): void {
+    void desktop.browser.then(({ root }) => {
+      const page = pageOfFrame(paused['frameId'])
+      const common = {
+        id: ++this.#last,
+        url: request.url as string,
+        method: request.method as string,
+        webContents: page,
+        webContentsId: page?.id,
+        frame: page?.mainFrame ?? null,
+        resourceType: String(paused['resourceType']).toLowerCase(),
+        referrer: request.headers['Referer'] ?? '',
+        timestamp: Date.now(),
+      }
+      this.#call('onSendHeaders', { ...common, requestHeaders: request.headers })
+      if (!responseHeaders) {
+        const error = `net::ERR_${String(paused['responseErrorReason']).toUpperCase()}`
+        this.#call('onErrorOccurred', { ...common, error, fromCache: false })
+        root.tell('Fetch.continueRequest', { requestId })
+        return
+      }
+      const received: Record<string, string[]> = {}
+      for (const { name, value } of responseHeaders) (received[name] ??= []).push(value)
+      const details = {
+        ...common,
+        responseHeaders: received,
+        statusCode: status,
+        statusLine: `HTTP/1.1 ${status} ${responseStatusText ?? ''}`.trim(),
+      }
+      this.#call('onHeadersReceived', details, (answer) => {
+        if (answer['cancel']) {
+          root.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+          return
+        }
+        if (!answer['responseHeaders'] && !answer['statusLine']) {
+          root.tell('Fetch.continueResponse', { requestId })
+          return
+        }
+        const headers = Object.entries((answer['responseHeaders'] ?? received) as Record<string, string | string[]>)
+        const changed = {
+          requestId,
+          responseCode: Number(/ (\d{3})/.exec(answer['statusLine'] ?? '')?.[1] ?? status),
+          responseHeaders: headers.flatMap(([name, values]) => [values].flat().map((value) => ({ name, value }))),
+        }
+        // A preflight has no body to pass on, and the browser takes a changed one only as a whole answer.
+        const isPreflight = request.method === 'OPTIONS' && 'Access-Control-Request-Method' in request.headers
+        root.tell(isPreflight ? 'Fetch.fulfillRequest' : 'Fetch.continueResponse', changed)
+      })
+    })
+  }
+
+  async #ruleSockets(): Promise<void> {
+    const { urls, listener } = this.#entries.get('onBeforeSendHeaders') ?? { urls: [] }
+    const rules: Fields[] = []
+    for (const pattern of urls.filter((url) => /^(ws|\*)/.test(url))) {
+      const requestHeaders: Record<string, string> = { Origin: 'http://app.localhost' }
+      const url = pattern.replaceAll('*', '')
+      listener?.(
+        { url, method: 'GET', resourceType: 'webSocket', frame: { parent: null }, requestHeaders },
+        (answer) => {
+          const kept = (answer['requestHeaders'] ?? requestHeaders) as Record<string, string>
+          const removed = Object.keys(requestHeaders).filter((name) => !(name in kept))
+          const changes = [
+            ...removed.map((header) => ({ header, operation: 'remove' })),
+            ...Object.entries(kept)
+              .filter(([name, value]) => requestHeaders[name] !== value)
+              .map(([header, value]) => ({ header, operation: 'set', value })),
+          ]
+          if (!changes.length) return
+          const urlFilter = `|${pattern}|`.replace(/\*\|$/, '')
+          // Frames that show other people's documents have no such origin, so their sockets keep their headers.
+          const condition = {
+            urlFilter,
+            resourceTypes: ['websocket'],
+            initiatorDomains: ['app.localhost', 'localhost', '127.0.0.1'],
+          }
+          rules.push({ id: rules.length + 1, action: { type: 'modifyHeaders', requestHeaders: changes }, condition })
+        },
+      )
+    }
+    const browser = await desktop.browser
+    await browser.windows(`chrome.declarativeNetRequest.getSessionRules().then((old) =>
+      chrome.declarativeNetRequest.updateSessionRules({ removeRuleIds: old.map(({ id }) => id), addRules: ${JSON.stringify(rules)} }))`)
+  }
+}
