@@ -1,0 +1,68 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { captureSignupSource } from '../analytics/signup-source.ts'
+import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
+import { useAuthStore } from './auth-store.ts'
+import { claimClientSessionData, leaveClientSessionData } from './client-session-data.ts'
+import { createConfigLoad } from './config-load.ts'
+import { keepTrying, type Tries } from './keep-trying.ts'
+import { checkSession } from './session-check.ts'
+
+interface AuthInitializerProps {
+  storage: StorageAdapter
+  onLogin?: () => void
+  cookieAuth?: boolean
+  identity?: ClientIdentity
+  children: ReactNode
+}
+
+/** Loads the server's configuration, checks the stored session, and sees to what a signed-out user leaves. Holds nothing up. */
+export function AuthInitializer({ storage, onLogin, cookieAuth, identity, children }: AuthInitializerProps) {
+  const queryClient = useQueryClient()
+  const [loadConfig] = useState(createConfigLoad)
+  const configTries = useRef<Tries>(null)
+  const retryGeneration = useAuthStore((state) => state.retryGeneration)
+  const appVersion = identity?.version
+  /** Once for each time that the page is signed out. */
+  const hasLeft = useRef(false)
+  const latest = useRef({ onLogin })
+  useEffect(() => {
+    latest.current = { onLogin }
+  })
+
+  useEffect(() => {
+    const handOver = () => {
+      const { status, user } = useAuthStore.getState()
+      if (status === 'authenticated' && user) {
+        hasLeft.current = false
+        claimClientSessionData(user.id, storage)
+      } else if (status === 'unauthenticated' && !hasLeft.current) {
+        hasLeft.current = true
+        leaveClientSessionData(queryClient, storage)
+      }
+    }
+    handOver()
+    return useAuthStore.subscribe(handOver)
+  }, [queryClient, storage])
+
+  useEffect(() => {
+    captureSignupSource()
+    const tries = keepTrying(() => loadConfig(appVersion))
+    configTries.current = tries
+    return tries.stop
+  }, [loadConfig, appVersion])
+
+  useEffect(() => {
+    const check = checkSession({
+      queryClient,
+      storage,
+      cookieAuth,
+      onLogin: () => latest.current.onLogin?.(),
+      onRecovered: () => configTries.current?.retryNow(),
+    })
+    return check.stop
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each generation starts the check anew
+  }, [queryClient, storage, cookieAuth, retryGeneration])
+
+  return children
+}

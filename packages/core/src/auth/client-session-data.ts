@@ -1,0 +1,55 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
+import { abortAll } from '../drafts/upload-coordinator.ts'
+import { clearWorkspaceStorage, defaultStorage, storedPerWorkspace, workspaceKey } from '../platform/storage.ts'
+import type { StorageAdapter } from '../types/client.ts'
+import type { Workspace } from '../types/workspace.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+
+/** Whose drafts and settings lie in storage. A sign-out removes it, a lost session leaves it. */
+const OWNER_KEY = 'quorvel_data_owner'
+
+export const forgetDataOwner = (storage: StorageAdapter): void => storage.removeItem(OWNER_KEY)
+
+/**
+ * Leaves nothing of the previous user in this page or in storage.
+ * placeholder: wipe the local search copies too, once the search index exists
+ */
+export function clearClientSessionData(queryClient: QueryClient, storage: StorageAdapter = defaultStorage): void {
+  const workspaces = queryClient.getQueryData<Workspace[]>(workspaceKeys.list()) ?? []
+  for (const { slug } of workspaces) clearWorkspaceStorage(storage, slug)
+  clearStoredData(storage)
+  forgetDataOwner(storage)
+  queryClient.clear()
+}
+
+function clearStoredData(storage: StorageAdapter): void {
+  // A store may write its emptied state back, so memory comes before storage.
+  resetAllRegisteredDrafts()
+  const { workspaceScoped, global } = registeredDraftKeys()
+  // Found by their names and not by the workspaces, whose list nobody knows when a session is refused at the start.
+  const scoped = [...workspaceScoped, ...storedPerWorkspace].map((name) => workspaceKey(name, ''))
+  for (const key of storage.keys())
+    if (global.includes(key) || scoped.some((start) => key.startsWith(start))) storage.removeItem(key)
+}
+
+/**
+ * What happens to a person's data when the page finds itself signed out. After a lost session their unsent words stay until
+ * they are back, or until somebody else signs in.
+ */
+export function leaveClientSessionData(queryClient: QueryClient, storage: StorageAdapter): void {
+  if (storage.getItem(OWNER_KEY) === null) {
+    clearClientSessionData(queryClient, storage)
+    return
+  }
+  abortAll()
+  queryClient.clear()
+}
+
+/** Hands the stored data to the user who signed in, unless it is somebody else's: then it goes first. */
+export function claimClientSessionData(userId: string, storage: StorageAdapter): void {
+  const owner = storage.getItem(OWNER_KEY)
+  if (owner === userId) return
+  if (owner !== null) clearStoredData(storage)
+  storage.setItem(OWNER_KEY, userId)
+}

@@ -1,0 +1,47 @@
+/** Waits between the tries of what the page can't do without. The last one repeats. */
+export const RECOVERY_RETRY_DELAYS_MS = [1000, 2000, 5000, 10_000, 30_000]
+
+export interface Tries {
+  /** Tries at once, or once more after the try that is running, and begins again with short waits. */
+  retryNow: () => void
+  stop: () => void
+}
+
+/** Tries until it is settled (true), one try at a time, and at once when the network comes back. */
+export function keepTrying(attempt: () => Promise<boolean>): Tries {
+  let isOver = false
+  let isTrying = false
+  let isWanted = false
+  let failures = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const stop = () => {
+    isOver = true
+    clearTimeout(timer)
+    window.removeEventListener('online', retryNow)
+  }
+  const tryOnce = async () => {
+    clearTimeout(timer)
+    isTrying = true
+    isWanted = false
+    const isSettled = await attempt()
+    isTrying = false
+    if (isOver) return
+    if (isSettled) stop()
+    else if (isWanted) void tryOnce()
+    else {
+      timer = setTimeout(tryOnce, RECOVERY_RETRY_DELAYS_MS[Math.min(failures, RECOVERY_RETRY_DELAYS_MS.length - 1)])
+      failures += 1
+    }
+  }
+  function retryNow() {
+    if (isOver) return
+    failures = 0
+    if (isTrying) isWanted = true
+    else void tryOnce()
+  }
+
+  window.addEventListener('online', retryNow)
+  void tryOnce()
+  return { retryNow, stop }
+}

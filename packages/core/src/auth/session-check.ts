@@ -1,0 +1,81 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { getApi } from '../api/client.ts'
+import { createLogger } from '../logger.ts'
+import { readSessionToken } from '../platform/session-token.ts'
+import type { StorageAdapter } from '../types/client.ts'
+import { workspaceListOptions } from '../workspace/workspace-list.ts'
+import { identifyUser, isUnauthorized, useAuthStore } from './auth-store.ts'
+import { keepTrying, type Tries } from './keep-trying.ts'
+
+interface SessionCheck {
+  queryClient: QueryClient
+  storage: StorageAdapter
+  cookieAuth?: boolean
+  onLogin?: () => void
+  /** The server answers again after it could not be reached. */
+  onRecovered: () => void
+}
+
+const logger = createLogger('auth')
+
+/** Finds out whose session is stored. An unreachable server ends none: it is asked until it answers. */
+export function checkSession({ queryClient, storage, cookieAuth, onLogin, onRecovered }: SessionCheck): Tries {
+  const api = getApi()
+  const auth = useAuthStore
+  const storedToken = () => (cookieAuth ? null : readSessionToken(storage))
+  let hasFailed = false
+  let isStopped = false
+
+  if (!cookieAuth) {
+    const token = storedToken()
+    if (!token) {
+      auth.getState().sessionExpired()
+      return { retryNow() {}, stop() {} }
+    }
+    api.setToken(token)
+  }
+
+  const warmWorkspaceList = async () => {
+    const token = storedToken()
+    try {
+      await queryClient.fetchQuery(workspaceListOptions())
+    } catch (error) {
+      if (!isUnauthorized(error)) logger.error('workspace bootstrap failed', error)
+      else if (!isStopped && storedToken() === token) auth.getState().sessionExpired()
+    }
+  }
+
+  const tries = keepTrying(async () => {
+    const token = storedToken()
+    // Somebody signed in, or out, while this answer was on its way: it says nothing about them.
+    const isOutdated = () => isStopped || storedToken() !== token
+    const isSettledElsewhere = () => isStopped || ['authenticated', 'unauthenticated'].includes(auth.getState().status)
+    try {
+      const user = await api.getMe()
+      if (isOutdated()) return isSettledElsewhere()
+      onLogin?.()
+      auth.setState({ user, isLoading: false, status: 'authenticated', expired: false })
+      identifyUser(user)
+      if (hasFailed) onRecovered()
+      void warmWorkspaceList()
+      return true
+    } catch (error) {
+      if (isOutdated()) return isSettledElsewhere()
+      if (isUnauthorized(error)) {
+        auth.getState().sessionExpired()
+        return true
+      }
+      if (!hasFailed) logger.error('auth init temporarily unavailable', error)
+      hasFailed = true
+      auth.setState({ user: null, isLoading: true, status: 'recovering' })
+      return false
+    }
+  })
+  return {
+    retryNow: tries.retryNow,
+    stop() {
+      isStopped = true
+      tries.stop()
+    },
+  }
+}

@@ -1,0 +1,92 @@
+import type { ApiClient } from '../api/client.ts'
+import type { Logger } from '../logger.ts'
+import { readSessionToken, storeSessionToken } from '../platform/session-token.ts'
+import type { StorageAdapter } from '../types/client.ts'
+
+export const RETRY_DELAYS_MS = [60_000, 5 * 60_000, 15 * 60_000, 60 * 60_000]
+export const MIN_CHECK_INTERVAL_MS = 60_000
+
+/** How the server begins each personal access token. These have a lifetime of their own and are not renewed. */
+export const PERSONAL_TOKEN_PREFIX = 'qvp_'
+
+export const isRenewableSessionToken = (token: string): boolean => !token.startsWith(PERSONAL_TOKEN_PREFIX)
+
+interface SessionRenewalOptions {
+  api: Pick<ApiClient, 'refreshSession' | 'setToken'>
+  storage: StorageAdapter
+  isAuthenticated: () => boolean
+  logger: Logger
+}
+
+export interface SessionRenewal {
+  /** Renews when it is time to. Cheap enough to be called at every sign of life. */
+  maybeRenew: () => void
+  renewNow: () => Promise<void>
+  reset: () => void
+}
+
+/** Keeps a session alive while somebody uses the window. There is no timer: a window that nobody touches renews nothing. */
+export function createSessionRenewal({ api, storage, isAuthenticated, logger }: SessionRenewalOptions): SessionRenewal {
+  let nextCheckAt = 0
+  let failures = 0
+  let running: Promise<void> | undefined
+
+  const waitAfterFailure = (): number => {
+    const delay = RETRY_DELAYS_MS[Math.min(failures, RETRY_DELAYS_MS.length - 1)]!
+    failures += 1
+    nextCheckAt = Date.now() + delay
+    return delay
+  }
+
+  const renew = async (token: string) => {
+    try {
+      const answer = await api.refreshSession()
+      if (answer.check_again_in_seconds > 0) {
+        failures = 0
+        nextCheckAt = Date.now() + Math.max(MIN_CHECK_INTERVAL_MS, answer.check_again_in_seconds * 1000)
+      } else waitAfterFailure()
+
+      // A sign-out, or a token that another window has stored meanwhile, wins.
+      if (!answer.renewed || !answer.token || !isAuthenticated() || readSessionToken(storage) !== token) return
+      storeSessionToken(storage, answer.token)
+      api.setToken(answer.token)
+      logger.info('session renewed', { expires_at: answer.expires_at })
+    } catch (error) {
+      const delay = waitAfterFailure()
+      const message = error instanceof Error ? error.message : String(error)
+      logger.debug('session renewal did not complete; keeping the current session', { error: message, delay })
+    }
+  }
+
+  const renewNow = async (): Promise<void> => {
+    if (running) return running
+    const token = readSessionToken(storage)
+    if (!isAuthenticated() || !token || !isRenewableSessionToken(token)) return undefined
+    const attempt = renew(token).finally(() => {
+      if (running === attempt) running = undefined
+    })
+    running = attempt
+    return attempt
+  }
+
+  return {
+    renewNow,
+    maybeRenew() {
+      if (Date.now() >= nextCheckAt) void renewNow()
+    },
+    reset() {
+      nextCheckAt = 0
+      failures = 0
+      running = undefined
+    },
+  }
+}
+
+/** Lets every sign that somebody is at the window renew the session. Answers how to stop. */
+export function watchSessionActivity({ maybeRenew }: SessionRenewal): () => void {
+  const stopped = new AbortController()
+  const options = { passive: true, signal: stopped.signal }
+  for (const sign of ['focus', 'pointerdown', 'keydown']) window.addEventListener(sign, maybeRenew, options)
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && maybeRenew(), options)
+  return () => stopped.abort()
+}
