@@ -2,6 +2,7 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { places } from '../../../scripts/places.mjs'
+import { OtherLayout } from './engine/store.ts'
 import { isVariant, variants } from './seed/seed.ts'
 import { startServer } from './server.ts'
 
@@ -20,7 +21,14 @@ mkdirSync(data, { recursive: true })
 const database = join(data, 'workspace.db')
 if (values.fresh) for (const ending of ['', '-wal', '-shm']) rmSync(database + ending, { force: true })
 
-const server = await startServer({ data: database, port: Number(values.port), variant })
+const start = () => startServer({ data: database, port: Number(values.port), variant, practice: true })
+const server = await start().catch((error: unknown) => {
+  if (!(error instanceof OtherLayout)) throw error
+  const aside = `${database}.${new Date().toISOString().slice(0, 16).replaceAll(':', '')}`
+  renameSync(database, aside)
+  console.log(`${error.message} It is kept as ${aside}; this one begins anew.`)
+  return start()
+})
 
 /** How others on this machine find the server. It holds the token, so it is for this account's eyes only. */
 const note = join(data, 'server.json')

@@ -5,6 +5,7 @@ import { serveSocket } from './engine/socket.ts'
 import { createSteering, type Steering } from './engine/steering.ts'
 import { openStore, type Store } from './engine/store.ts'
 import { routes } from './families.ts'
+import { startPractice } from './runs/practice.ts'
 import { type Variant, demonstrationToken, seed } from './seed/seed.ts'
 
 export interface ServerOptions {
@@ -14,6 +15,8 @@ export interface ServerOptions {
   port?: number
   clock?: () => Date
   variant?: Variant
+  /** Lets the agents work in real time. Without it, a test plays their steps itself. */
+  practice?: boolean
   onDefect?: (error: unknown, request: string) => void
 }
 
@@ -32,6 +35,7 @@ export async function startServer({
   port = 0,
   clock = () => new Date(),
   variant = 'small',
+  practice = false,
   onDefect = (error, request) => console.error(`${request} failed:`, error),
 }: ServerOptions = {}): Promise<WorkspaceServer> {
   const store = openStore({ file: data, clock })
@@ -47,6 +51,7 @@ export async function startServer({
   const address = server.address()
   url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
   const stopSocket = serveSocket(server, store, steering)
+  const stopPractice = practice ? startPractice(store, onDefect) : () => {}
 
   return {
     url,
@@ -55,6 +60,7 @@ export async function startServer({
     store,
     steering,
     async stop() {
+      stopPractice()
       stopSocket()
       const closed = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()

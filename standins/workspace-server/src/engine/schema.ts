@@ -2,7 +2,7 @@
  * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
  * records in `links`, so that a new family needs no table.
  */
-export const schemaVersion = 1
+export const schemaVersion = 2
 
 export const schema = `
 CREATE TABLE records (
@@ -95,11 +95,13 @@ CREATE TABLE issue_unread (
 
 CREATE TABLE tasks (
   id TEXT PRIMARY KEY, workspace_id TEXT NOT NULL, agent_id TEXT NOT NULL, runtime_id TEXT, issue_id TEXT, chat_session_id TEXT,
-  status TEXT NOT NULL, created_at TEXT NOT NULL, dispatched_at TEXT, started_at TEXT, completed_at TEXT, document TEXT NOT NULL
+  status TEXT NOT NULL, created_at TEXT NOT NULL, dispatched_at TEXT, started_at TEXT, completed_at TEXT, document TEXT NOT NULL,
+  step INTEGER NOT NULL DEFAULT 0, next_at TEXT
 );
 CREATE INDEX tasks_issue ON tasks (issue_id, created_at);
 CREATE INDEX tasks_agent ON tasks (agent_id, created_at);
 CREATE INDEX tasks_open ON tasks (workspace_id, status) WHERE status NOT IN ('completed', 'failed', 'cancelled');
+CREATE INDEX tasks_next ON tasks (next_at) WHERE next_at IS NOT NULL;
 CREATE TABLE task_messages (
   task_id TEXT NOT NULL, seq INTEGER NOT NULL, document TEXT NOT NULL, PRIMARY KEY (task_id, seq)
 ) WITHOUT ROWID;

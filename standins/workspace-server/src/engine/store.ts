@@ -18,11 +18,18 @@ export interface Announcement {
   hiddenInProjectId?: string | null
 }
 
+interface Circumstances {
+  now: () => string
+  newId: () => string
+}
+
 export interface Store {
   db: Database
   /** The moment as text, always with three decimals, because clients compare some times as text. */
   now(): string
   newId(): string
+  /** Does the work at another time, or with other ids: for a past that has to look like one. */
+  during<T>(circumstances: Partial<Circumstances>, work: () => T): T
   /** One transaction. What was announced inside leaves once the outermost one is on disk, in the order of the commits. */
   commit<T>(work: () => T): T
   announce(announcement: Announcement): void
@@ -39,15 +46,16 @@ export interface StoreOptions {
   newId?: () => string
 }
 
+/** The file was written by a server that kept its data differently. */
+export class OtherLayout extends Error {}
+
 export function openStore({ file, clock = () => new Date(), newId = randomUUID }: StoreOptions): Store {
   const db = openDatabase(file)
   const stored = db.get<{ user_version: number }>('PRAGMA user_version')?.user_version ?? 0
   if (stored === 0) db.exec(`BEGIN; ${schema} PRAGMA user_version = ${schemaVersion}; COMMIT`)
   else if (stored !== schemaVersion) {
     db.close()
-    throw new Error(
-      `The data in ${file} was written by another version of this server. Start with --fresh to begin anew, or name another folder with --data.`,
-    )
+    throw new OtherLayout(`The data in ${file} was written by another version of this server.`)
   }
 
   const listeners = new Set<(announcements: readonly Announcement[]) => void>()
@@ -55,6 +63,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
   let waiting: Announcement[] = []
   let depth = 0
   let leaving = false
+  let current: Circumstances = { now: () => clock().toISOString(), newId }
 
   function publish() {
     // A listener may write something itself; that leaves after this batch has reached everyone.
@@ -75,8 +84,17 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
 
   return {
     db,
-    now: () => clock().toISOString(),
-    newId,
+    now: () => current.now(),
+    newId: () => current.newId(),
+    during(circumstances, work) {
+      const usual = current
+      current = { ...usual, ...circumstances }
+      try {
+        return work()
+      } finally {
+        current = usual
+      }
+    },
     commit(work) {
       const before = waiting.length
       let result

@@ -2,6 +2,7 @@ import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
+import { users } from '../engine/people.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
@@ -10,6 +11,15 @@ import { without } from '../engine/without.ts'
 
 export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
 const isOpen = `status IN ('${openStates.join("', '")}')`
+
+export interface PracticePlan {
+  /** How the run goes on; "work" when absent. */
+  course?: 'work' | 'fail' | 'wait' | 'ask' | 'long'
+  /** The words it ends with. */
+  reply?: string
+  /** Stretches its steps. */
+  pace?: number
+}
 
 /** What a run is for. Fields without a value stay away: one null can empty a client's whole list of runs. */
 export interface RunRequest {
@@ -21,11 +31,14 @@ export interface RunRequest {
   source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
   trigger_comment_id?: string
   trigger_summary?: string
-  prompt?: string
+  /** What an agent without a model needs to be told beforehand. */
+  practice?: PracticePlan
 }
 
 export function toTask(row: Row): AgentTask {
-  const columns = Object.entries(without(row, 'document', 'workspace_id')).filter(([, value]) => value !== null)
+  const columns = Object.entries(without(row, 'document', 'workspace_id', 'step', 'next_at')).filter(
+    ([, value]) => value !== null,
+  )
   return { issue_id: '', ...JSON.parse(String(row['document'])), ...Object.fromEntries(columns) } as AgentTask
 }
 
@@ -69,7 +82,10 @@ export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest)
     store.db.get(`SELECT * FROM tasks WHERE issue_id = ? AND agent_id = ? AND status = 'queued'`, [issue.id, agentId])
   if (waiting) return { task: toTask(waiting), isNew: false }
   const id = store.newId()
+  const initiator = users.find(store, call.userId)
   const document = {
+    attribution: { source: request.source, precise: true, ...(initiator && { initiator: { name: initiator.name } }) },
+    initiator_id: call.userId,
     priority: issue ? 4 - issue.priority_rank : 0,
     ...(issue && { issue_identifier: identifierOf(call, issue), issue_title: issue.title }),
     ...request,
@@ -107,7 +123,7 @@ export function cancelRuns(
   return open.map((row) => {
     const document = { ...JSON.parse(String(row['document'])), cancelled_by: actor satisfies ActorRef }
     const ended = { ...row, status: 'cancelled', completed_at: store.now(), document: JSON.stringify(document) }
-    store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ? WHERE id = ?', [
+    store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ?, next_at = NULL WHERE id = ?', [
       ended.status,
       ended.completed_at,
       ended.document,

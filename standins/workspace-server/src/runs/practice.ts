@@ -1,0 +1,205 @@
+import type { TaskMessage, TaskUsage } from '@quorvel/core/types/task.ts'
+import type { Call } from '../engine/call.ts'
+import type { Row } from '../engine/database.ts'
+import { memberships, workspaces } from '../engine/people.ts'
+import type { Store } from '../engine/store.ts'
+import { tell } from '../engine/write.ts'
+import { agents } from '../families/agents.ts'
+import { runtimes } from '../families/runtimes.ts'
+import { issues, type StoredIssue } from '../issues/issue.ts'
+import { leaveActivity, notify } from '../issues/notices.ts'
+import { type PracticePlan, taskNews, toTask } from './runs.ts'
+import { scriptOf } from './script.ts'
+
+/**
+ * Agents without a model: they take up queued runs and play a script through the same writes as anyone, so that everything
+ * that shows agents at work has something to show. Where a run stands is stored, so it goes on after a restart.
+ */
+
+/** One run in the hands of its agent. */
+export interface Run {
+  /** The agent acts for the person who started the run. */
+  call: Call
+  id: string
+  agentId: string
+  issue: StoredIssue | undefined
+  source: string
+  triggerCommentId: string | undefined
+  summary: string
+  plan: PracticePlan
+  step: number
+}
+
+type Moment = 'dispatch' | 'running' | 'waiting_local_directory' | 'completed' | 'failed'
+
+export function readRun(store: Store, row: Row): Run | undefined {
+  const workspace = workspaces.find(store, String(row['workspace_id']))
+  const agentId = String(row['agent_id'])
+  if (!workspace || !agents.find(store, agentId)) return undefined
+  const document = JSON.parse(String(row['document'])) as {
+    source: string
+    initiator_id?: string
+    trigger_comment_id?: string
+    trigger_summary?: string
+    practice?: PracticePlan
+  }
+  const userId = document.initiator_id ?? ''
+  const role = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]?.role ?? 'member'
+  return {
+    call: { store, workspace, role, actor: { type: 'agent', id: agentId }, userId },
+    id: String(row['id']),
+    agentId,
+    issue: row['issue_id'] ? issues.find(store, String(row['issue_id'])) : undefined,
+    source: document.source,
+    triggerCommentId: document.trigger_comment_id,
+    summary: document.trigger_summary ?? '',
+    plan: document.practice ?? {},
+    step: Number(row['step']),
+  }
+}
+
+const stateOf: Record<Moment, string> = {
+  dispatch: 'dispatched',
+  running: 'running',
+  waiting_local_directory: 'waiting_local_directory',
+  completed: 'completed',
+  failed: 'failed',
+}
+const timeOf: Partial<Record<Moment, string>> = {
+  dispatch: 'dispatched_at',
+  running: 'started_at',
+  completed: 'completed_at',
+  failed: 'completed_at',
+}
+
+/** Moves a run on to another state and tells everyone. */
+export function enter(run: Run, moment: Moment, more: Record<string, unknown> = {}): void {
+  const { store } = run.call
+  const held = store.db.get('SELECT * FROM tasks WHERE id = ?', [run.id])
+  const column = timeOf[moment]
+  const document = JSON.stringify({ ...JSON.parse(String(held?.['document'])), ...more })
+  store.db.run(
+    `UPDATE tasks SET status = ?, document = ? ${column ? `, ${column} = coalesce(${column}, ?)` : ''} WHERE id = ?`,
+    [stateOf[moment], document, ...(column ? [store.now()] : []), run.id],
+  )
+  const task = toTask(store.db.get('SELECT * FROM tasks WHERE id = ?', [run.id]) as Row)
+  tell(run.call, [taskNews(moment, task, run.issue, more['wait_reason'] ? { wait_reason: more['wait_reason'] } : {})])
+}
+
+/** Writes the next line of the run's transcript. */
+export function say(run: Run, line: Omit<TaskMessage, 'task_id' | 'seq' | 'created_at'>): void {
+  const { store } = run.call
+  const last = store.db.get<{ seq: number | null }>('SELECT max(seq) AS seq FROM task_messages WHERE task_id = ?', [
+    run.id,
+  ])
+  const message: TaskMessage = { task_id: run.id, seq: (last?.seq ?? 0) + 1, ...line, created_at: store.now() }
+  store.db.run('INSERT INTO task_messages (task_id, seq, document) VALUES (?, ?, ?)', [
+    run.id,
+    message.seq,
+    JSON.stringify(message),
+  ])
+  tell(run.call, [
+    { type: 'task:message', payload: { ...message }, ...(run.issue && { projectId: run.issue.project_id }) },
+  ])
+}
+
+/** Ends a run, and leaves a mark for whoever started it. */
+export function finish(
+  run: Run,
+  moment: 'completed' | 'failed',
+  usage: TaskUsage[],
+  more: Record<string, unknown> = {},
+): void {
+  const { call, issue } = run
+  enter(run, moment, { usage, ...more })
+  if (!issue) return
+  leaveActivity(call, issue, `task_${moment}`)
+  notify(call, issue, [call.userId], { type: `task_${moment}`, details: { task_id: run.id } })
+  const { store, userId } = call
+  store.db.run(
+    `INSERT OR REPLACE INTO issue_unread (user_id, issue_id, outcome, agent_id, task_id, created_at) VALUES (?, ?, ?, ?, ?, ?)`,
+    [userId, issue.id, moment, run.agentId, run.id, store.now()],
+  )
+  tell(call, [{ type: 'issue_unread:changed', payload: { issue_id: issue.id, unread: true }, userIds: [userId] }])
+}
+
+const later = (time: string, delay: number) => new Date(Date.parse(time) + delay).toISOString()
+
+/** Gives waiting runs to agents that have a hand free and a machine that is there. */
+function takeUp(store: Store): void {
+  const waiting = store.db.all(
+    `SELECT tasks.* FROM tasks WHERE status = 'queued' AND next_at IS NULL
+     ORDER BY (document ->> 'priority') DESC, created_at`,
+  )
+  for (const row of waiting) {
+    const agent = agents.find(store, String(row['agent_id']))
+    const runtime = agent?.runtime_id ? runtimes.find(store, agent.runtime_id) : undefined
+    if (!agent || runtime?.status !== 'online' || runtime.provider !== 'practice') continue
+    const busy = store.db.get<{ count: number }>(
+      `SELECT count(*) AS count FROM tasks WHERE agent_id = ? AND next_at IS NOT NULL`,
+      [agent.id],
+    )?.count
+    if ((busy ?? 0) < (agent.max_concurrent_tasks ?? 1))
+      store.db.run('UPDATE tasks SET next_at = ? WHERE id = ?', [later(store.now(), 1000), String(row['id'])])
+  }
+}
+
+/** When the next step of any run is due. */
+export function nextStep(store: Store): { id: string; at: string } | undefined {
+  takeUp(store)
+  return store.db.get<{ id: string; at: string }>(
+    'SELECT id, next_at AS at FROM tasks WHERE next_at IS NOT NULL ORDER BY next_at, id LIMIT 1',
+  )
+}
+
+export function playStep(store: Store, id: string): void {
+  store.commit(() => {
+    const row = store.db.get('SELECT * FROM tasks WHERE id = ?', [id])
+    const run = row && readRun(store, row)
+    const steps = run ? scriptOf(run) : []
+    if (run) steps[run.step]?.act(run)
+    const following = run && steps[run.step + 1]
+    const at = following ? later(store.now(), following.after * (run.plan.pace ?? 1)) : null
+    store.db.run(
+      `UPDATE tasks SET step = step + 1, next_at = CASE WHEN status IN ('completed', 'failed', 'cancelled') THEN NULL ELSE ? END WHERE id = ?`,
+      [at, id],
+    )
+  })
+}
+
+/** Plays everything that is due by now. Answers how long until there is more to do. */
+export function playDue(store: Store): number | undefined {
+  for (;;) {
+    const next = nextStep(store)
+    if (!next) return undefined
+    const wait = Date.parse(next.at) - Date.parse(store.now())
+    if (wait > 0) return wait
+    playStep(store, next.id)
+  }
+}
+
+/** Keeps the agents at work until the result is called. */
+export function startPractice(store: Store, onDefect: (error: unknown, what: string) => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function play() {
+    clearTimeout(timer)
+    try {
+      const wait = playDue(store)
+      if (wait !== undefined) timer = setTimeout(play, Math.min(wait, 60_000))
+    } catch (error) {
+      onDefect(error, 'A practice run')
+      timer = setTimeout(play, 5000)
+    }
+  }
+  const stopListening = store.onAnnounced((news) => {
+    if (news.some(({ type }) => /^(task:(queued|cancelled)|agent:|daemon:)/.test(type))) {
+      clearTimeout(timer)
+      timer = setTimeout(play)
+    }
+  })
+  play()
+  return () => {
+    stopListening()
+    clearTimeout(timer)
+  }
+}

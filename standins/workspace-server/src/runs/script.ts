@@ -1,0 +1,136 @@
+import { createHash } from 'node:crypto'
+import type { TaskUsage } from '@quorvel/core/types/task.ts'
+import { createComment, threadOf } from '../issues/comments.ts'
+import { updateIssue } from '../issues/edit.ts'
+import { enter, finish, type Run, say } from './practice.ts'
+
+export interface Step {
+  /** Milliseconds since the step before. */
+  after: number
+  act: (run: Run) => void
+}
+
+/** Numbers that look random and are the same for the same run, so that a script can be read again at any step. */
+function chanceOf(id: string): (below: number) => number {
+  let state = createHash('sha256').update(id).digest().readUInt32LE()
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * below)
+  }
+}
+
+const areas = [
+  {
+    words: /sync|offline|queue|photo/i,
+    files: ['sync/queue.ts', 'sync/merge.ts', 'sync/journal.ts'],
+    test: 'pnpm test sync',
+  },
+  {
+    words: /map|phone|android|ios|screen|tile/i,
+    files: ['mobile/map-view.tsx', 'mobile/tile-cache.ts'],
+    test: 'pnpm test mobile',
+  },
+  {
+    words: /invoice|billing|export|csv|price/i,
+    files: ['billing/totals.ts', 'billing/export.ts'],
+    test: 'pnpm test billing',
+  },
+  { words: /./, files: ['dispatch/planner.ts', 'dispatch/regions.ts', 'api/visits.ts'], test: 'pnpm test dispatch' },
+]
+
+const ending =
+  'This was a practice run: it shows how an agent works here, but no model is connected, so nothing outside of this issue has changed.'
+
+function usageOf(chance: (below: number) => number): TaskUsage[] {
+  const input = 20_000 + chance(90_000)
+  const output = 2000 + chance(9000)
+  return [
+    {
+      provider: 'practice',
+      model: 'practice',
+      input_tokens: input,
+      output_tokens: output,
+      cache_read_tokens: input * 4,
+      cache_write_tokens: Math.round(input / 3),
+      cost_usd_ticks: (input * 3 + output * 15) * 10_000,
+    },
+  ]
+}
+
+/** A word such as "practice:fail" in the text that starts a run decides how it goes. */
+function courseOf({ plan, summary, issue }: Run): string {
+  const asked = /practice:(fail|wait|ask|long)/.exec(`${summary} ${issue?.title} ${issue?.description}`)
+  return asked?.[1] ?? plan.course ?? 'work'
+}
+
+/** What the agent does from the first look to the last word. */
+export function scriptOf(run: Run): Step[] {
+  const chance = chanceOf(run.id)
+  const course = courseOf(run)
+  const usage = usageOf(chance)
+  const subject = `${run.issue?.title ?? ''} ${run.summary}`
+  const { files, test } = areas.find(({ words }) => words.test(subject)) ?? { files: [], test: '' }
+  const steps: Step[] = [{ after: 1000, act: (now) => enter(now, 'dispatch') }]
+  const add = (after: number, act: Step['act']) => steps.push({ after: after + chance(after), act })
+
+  if (course === 'wait') {
+    add(1000, (now) => enter(now, 'waiting_local_directory', { wait_reason: 'Another run uses this folder.' }))
+    add(8000, () => {})
+  }
+  add(700, (now) => {
+    enter(now, 'running')
+    const { call, issue } = now
+    if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
+  })
+  add(1200, (now) => say(now, { type: 'thinking', content: 'Reading the issue, then the code that it is about.' }))
+  const rounds = course === 'long' ? 8 : 1
+  for (let round = 0; round < rounds; round += 1) {
+    for (const [index, file] of files.entries()) {
+      const call_id = `read-${round}-${index}`
+      add(900, (now) => say(now, { type: 'tool_use', tool: 'Read', call_id, input: { file_path: file } }))
+      add(400, (now) =>
+        say(now, { type: 'tool_result', tool: 'Read', call_id, output: `${40 + file.length * 7} lines` }),
+      )
+    }
+    const call_id = `test-${round}`
+    add(1500, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id, input: { command: test } }))
+    add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id, output: '42 passed, 2 failed' }))
+  }
+
+  if (course === 'fail') {
+    add(1500, (now) => say(now, { type: 'error', content: 'The tests could not be started.' }))
+    add(500, (now) =>
+      finish(now, 'failed', usage, { error: 'The tests could not be started.', failure_reason: 'agent_error' }),
+    )
+    return steps
+  }
+  if (course !== 'ask') {
+    const [file = ''] = files
+    const input = { file_path: file, old_string: 'return later', new_string: 'return merge(earlier, later)' }
+    add(3000, (now) => say(now, { type: 'tool_use', tool: 'Edit', call_id: 'edit', input }))
+    add(500, (now) => say(now, { type: 'tool_result', tool: 'Edit', call_id: 'edit', output: `Changed ${file}` }))
+    add(1200, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id: 'last', input: { command: test } }))
+    add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id: 'last', output: '44 passed' }))
+  }
+  add(1500, (now) => {
+    const reply =
+      now.plan.reply ??
+      (course === 'ask' ? `Which of the two should win, the earlier edit or the later one? ${ending}` : ending)
+    say(now, { type: 'text', content: reply })
+    answer(now, reply)
+  })
+  add(500, (now) => {
+    const { call, issue, source } = now
+    if (issue?.status === 'in_progress' && source !== 'comment' && course !== 'ask')
+      updateIssue(call, issue.id, { status: 'in_review' })
+    finish(now, 'completed', usage)
+  })
+  return steps
+}
+
+/** In the thread that asked, or in one of its own. */
+function answer({ call, issue, id, triggerCommentId }: Run, content: string) {
+  if (!issue) return
+  const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
+  createComment(call, issue.id, { content, source_task_id: id, ...(root && { parent_id: root.id }) })
+}
