@@ -1,0 +1,28 @@
+import { aNumber, aText, has, includes, line } from './line.ts'
+
+export const session = [
+  line('getConfig', () => [], has({ issue_create_properties_supported: true })),
+  line('getMe', () => [], has({ id: aText, email: aText })),
+  line('refreshSession', () => [], has({ renewed: false, check_again_in_seconds: aNumber })),
+  line('issueCliToken', () => [], has({ token: aText })),
+  line('updatePassword', () => [{ new_password: 'a long enough word' }], has({ has_password: true })),
+  line(
+    'passwordLogin',
+    ({ me }) => [me.email, 'a long enough word'],
+    has({ token: aText, user: has({ name: aText }) }),
+  ),
+
+  line('updateMe', () => [{ language: 'fr' }], has({ language: 'fr' })),
+  line(
+    'markOnboardingComplete',
+    ({ workspace }) => [{ completion_path: 'full', workspace_id: workspace.id }],
+    has({ id: aText }),
+  ),
+  line('markWhatsNewSeen', () => ['1.2.0'], has({ whats_new_seen_version: '1.2.0' })),
+  line('upsertClientUsage', () => [{ install_id: 'i', runtime: { probe_result: 'error' } }]),
+  line('createFeedback', () => [{ message: 'It is quick.' }]),
+
+  line('createPersonalAccessToken', () => [{ name: 'Script' }], has({ token: aText }), 'token'),
+  line('listPersonalAccessTokens', () => [], includes({ name: 'Script', token_prefix: aText })),
+  line('revokePersonalAccessToken', ({ kept }) => [kept('token').id]),
+]
