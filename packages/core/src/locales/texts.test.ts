@@ -41,7 +41,7 @@ function readTexts(locale: string) {
     if (deeper.length > 0 || !feature.endsWith('.json'))
       faults.push(`${file}: the loader looks for <namespace>/<feature>.json only`)
     // JSON.parse would keep the last of two equal keys and say nothing.
-    for (const error of parseDocument(content).errors) faults.push(`${file}: ${error.message}`)
+    for (const error of parseDocument(content).errors) faults.push(`${file}: ${error.message.split('\n', 1)[0]}`)
     add(JSON.parse(content), namespace, file)
   }
   return { texts, faults }
