@@ -171,6 +171,7 @@ class App extends Emitter {
     await wait(300) // for what fades in
     writeFileSync(file, (await first.webContents.capturePage()).toPNG())
     console.log(`Saved what the first window shows in ${file}`)
+    this.quit()
   }
 
   #lock(folder: string): boolean {

@@ -62,6 +62,7 @@ function launch(profile: string, port: number): ChildProcess {
     ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu'] : []),
     // Chromium's own sandbox refuses to run as root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...settings.switches,
   ]
   return spawn(findBrowser(), switches, {
     stdio: ['ignore', 'ignore', process.env['DESKTOP_SHELL_LOG'] ? 'inherit' : 'ignore', 'pipe', 'pipe'],

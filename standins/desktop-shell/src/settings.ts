@@ -34,8 +34,9 @@ export const settings = {
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,
   /** How long a page may stay silent before its window counts as unresponsive, in milliseconds. */
   hangAfter: Number(env['DESKTOP_SHELL_HANG_AFTER'] ?? 5000),
+  switches: (env['DESKTOP_SHELL_SWITCHES'] ?? '').split(' ').filter(Boolean),
   /** Where a picture of the first window is saved once it has come to rest. */
-  screenshot: env['DESKTOP_SHELL_SCREENSHOT'],
+  screenshot: env['QUORVEL_SCREENSHOT'],
   /** The tests' way in, over the channel of the parent process. */
   doors: env['DESKTOP_SHELL_DOORS'] === '1',
 }
@@ -49,10 +50,12 @@ export const home = (): string => env['HOME'] ?? homedir()
 
 /** An installed Chromium or a relative of it, looked for by its usual names. */
 export function findBrowser(): string {
-  if (env['CHROMIUM']) return env['CHROMIUM']
+  // Debian's start script costs time and adds switches of its own.
+  const debian = '/usr/lib/chromium/chromium'
+  const chosen = env['CHROMIUM']
+  if (chosen && !(chosen === '/usr/bin/chromium' && existsSync(debian))) return chosen
   const fixed = [
-    // The program itself: Debian's start script in /usr/bin costs time and adds switches.
-    '/usr/lib/chromium/chromium',
+    debian,
     '/Applications/Chromium.app/Contents/MacOS/Chromium',
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   ]

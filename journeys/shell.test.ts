@@ -1,0 +1,174 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { expect, onTestFinished, test } from 'vitest'
+import { places } from '../scripts/places.mjs'
+import { type Application, startApplication } from './support/application.ts'
+import { until } from './support/until.ts'
+
+/** Proves the shell itself, with a main process of its own, so that a failing journey of the application can trust it. */
+const main = join(places.root, 'standins/desktop-shell/fixture/main/index.js')
+
+interface Bridge {
+  first: unknown
+  greeting: string
+  tell(value: unknown): void
+  ask(value: unknown): Promise<unknown>
+  askAtOnce(value: unknown): { value: unknown; told: number }
+  call(name: string, value?: unknown): Promise<unknown>
+  onPush(callback: (value: unknown) => void): () => void
+}
+declare const bridge: Bridge
+
+const toldBy = (page: Page) => page.evaluate(() => bridge.call('told')) as Promise<unknown[][]>
+const heard = (page: Page, kind: string) =>
+  until(`"${kind}"`, async () => (await toldBy(page)).find(([name]) => name === kind))
+
+test('messages of all kinds arrive whole and in order, in two windows', async () => {
+  const application = await startApplication({ main })
+  const page = await application.window()
+  expect(await page.evaluate(() => [bridge.greeting, bridge.first])).toEqual([
+    '--greeting=hello',
+    { value: 'at start', told: 0 },
+  ])
+
+  const result = await page.evaluate(async () => {
+    const pushed: unknown[] = []
+    const stop = bridge.onPush((value) => pushed.push(value))
+    for (let number = 0; number < 20; number++) bridge.tell(number)
+    const before = bridge.askAtOnce(undefined)
+    const bytes = (await bridge.ask(new Uint8Array([0, 255, 7]))) as Uint8Array
+    const map = (await bridge.ask(new Map([['a', [new Date(5), undefined, -0]]]))) as Map<string, unknown[]>
+    stop()
+    const failure = await bridge.ask('fail').catch((error: Error) => error.message)
+    const entry = map.get('a')!
+    return {
+      pushed,
+      told: before.told,
+      isUndefined: before.value === undefined,
+      bytes: [bytes instanceof Uint8Array, ...bytes],
+      map: [(entry[0] as Date).getTime(), entry.length, Object.is(entry[2], -0)],
+      failure,
+      isolated: typeof (globalThis as { require?: unknown }).require,
+    }
+  })
+  expect(result).toEqual({
+    pushed: ['before the answer', 'before the answer'],
+    told: expect.any(Number),
+    isUndefined: true,
+    bytes: [true, 0, 255, 7],
+    map: [5, 3, true],
+    failure: expect.stringContaining('as wished'),
+    isolated: 'undefined',
+  })
+  // The blocking ask was answered after everything told before it.
+  expect(result.told).toBeGreaterThanOrEqual(20)
+  const tells = (await toldBy(page)).filter(([name]) => name === 'tell')
+  expect(tells).toEqual(Array.from({ length: 20 }, (_, number) => ['tell', number, true]))
+
+  const second = await application.nextWindow(() => page.evaluate(() => bridge.call('open')))
+  await until('the focus', async () => (await application.state(second)).isFocused)
+  expect((await application.state(page)).isFocused).toBe(false)
+  await page.evaluate(() => localStorage.setItem('shared', 'yes'))
+  expect(await second.evaluate(() => localStorage.getItem('shared'))).toBe('yes')
+})
+
+test('a page cannot leave nor open windows, and the shell sees its keys and right-clicks first', async () => {
+  const application = await startApplication({ main })
+  const page = await application.window()
+  await page.click('#away')
+  expect(await heard(page, 'navigate')).toEqual(['navigate', 'https://away.example/'])
+  await page.click('#new')
+  expect(await page.evaluate(() => open('https://scripted.example/'))).toBeNull()
+  const { openedAddresses } = await until('both addresses', async () => {
+    const records = await application.shell.records()
+    return records.openedAddresses.length === 2 && records
+  })
+  expect(openedAddresses).toEqual(['https://new.example/', 'https://scripted.example/'])
+  expect(page.url()).toBe('http://app.localhost/')
+  expect(await application.windows()).toHaveLength(1)
+
+  await page.keyboard.press('Control+w')
+  await heard(page, 'key')
+  await page.keyboard.press('Control+=')
+  await until('the zoom', () => page.evaluate(() => devicePixelRatio > 1.05))
+  expect((await application.state(page)).zoomLevel).toBe(0.5)
+
+  await page.locator('#field').selectText()
+  await page.click('#field', { button: 'right' })
+  expect(await heard(page, 'menu')).toEqual(['menu', '', 'some text', true])
+})
+
+test('windows keep their place, and close only when the application agrees', async () => {
+  const application = await startApplication({ main })
+  const page = await application.window()
+  await application.move(page, { x: 50, y: 40, width: 100, height: 700 })
+  expect((await application.state(page)).bounds).toEqual({ x: 50, y: 40, width: 400, height: 700 })
+  await until('the new size', () => page.evaluate(() => innerWidth === 400))
+
+  await application.shell.reshapeWindow((await application.state(page)).id, 'maximize')
+  await heard(page, 'maximize')
+  const { normalBounds, bounds } = await application.state(page)
+  expect([normalBounds.width, bounds.width]).toEqual([400, 1600])
+
+  await page.evaluate(() => bridge.call('may-close', false))
+  await application.close(page)
+  await heard(page, 'close')
+  expect(await application.windows()).toHaveLength(1)
+  await page.evaluate(() => bridge.call('may-close', true))
+  await application.close(page)
+  expect(await application.ended).toBe(0)
+})
+
+test('a second start hands its arguments over; a killed one leaves the profile usable', async () => {
+  const application = await startApplication({ main })
+  const page = await application.window()
+  await page.evaluate(() => localStorage.setItem('kept', 'yes'))
+  expect(await application.startSecond(['quorvel://issue/1'])).toBe(0)
+  expect(await heard(page, 'second')).toEqual(['second', 'quorvel://issue/1'])
+  await application.kill()
+  const again = await application.startAgain()
+  expect(await (await again.window()).title()).toBe('Shell fixture')
+  expect(await again.quit()).toBe(0)
+})
+
+test('a crashed page is offered a reload, a hung one is noticed', async () => {
+  const application = await startApplication({ main, hangAfter: 700 })
+  const page = await application.window()
+  const { id } = await application.state(page)
+  await application.shell.crashPage(id)
+  await until('the question', async () => (await application.shell.records()).messageBoxes.length)
+  await application.shell.answerMessageBox('Reload')
+  const reloaded = await application.window()
+  await reloaded.waitForSelector('h1')
+  expect(await heard(reloaded, 'gone')).toEqual(['gone', 'crashed'])
+
+  await reloaded.evaluate(() => {
+    const end = Date.now() + 2500
+    while (Date.now() < end);
+  })
+  await heard(reloaded, 'unresponsive')
+  await heard(reloaded, 'responsive')
+})
+
+test('notifications, dialogs and answers of servers go through the application', async () => {
+  const application: Application = await startApplication({ main })
+  const page = await application.window()
+  await page.evaluate(() => bridge.call('notify'))
+  const { notifications } = await application.shell.records()
+  expect(notifications).toMatchObject([{ options: { title: 'News', body: 'Something came' }, shown: true }])
+  await application.shell.touchNotification(notifications[0]!.id, 'click')
+  await heard(page, 'clicked')
+
+  // A server that knows nothing of other origins, and refuses the browser's question about them.
+  const server = createServer(({ method }, response) =>
+    response.writeHead(method === 'OPTIONS' ? 405 : 200).end('answer'),
+  )
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  const read = (url: string) =>
+    fetch(url, { headers: { authorization: 'Bearer secret' } }).then((answer) => answer.text())
+  expect(await page.evaluate(read, address)).toBe('answer')
+})

@@ -1,0 +1,52 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { places } from '../../scripts/places.mjs'
+import { watchJourney } from './evidence.ts'
+import { until } from './until.ts'
+
+export interface Server {
+  url: string
+  wsUrl: string
+  appUrl: string
+  /** Signs in as the demonstration's first person. */
+  token: string
+  data: string
+  stop(): Promise<void>
+}
+
+let last = 0
+
+/** The workspace server stand-in with seeded data, on a port of its own. It ends with the test that started it. */
+export async function startServer({ variant = 'demo', data = '' } = {}): Promise<Server> {
+  const folder = data || join(places.data, `server-${++last}`)
+  const note = join(folder, 'server.json')
+  mkdirSync(folder, { recursive: true })
+  rmSync(note, { force: true })
+  const child = spawn(process.execPath, ['--import', 'tsx', 'src/index.ts', '--data', folder, '--variant', variant], {
+    cwd: join(places.root, 'standins/workspace-server'),
+    env: { ...process.env, TSX_TSCONFIG_PATH: join(places.root, 'tsconfig.base.json') },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  let log = ''
+  child.stdout.on('data', (text) => (log += text))
+  child.stderr.on('data', (text) => (log += text))
+  const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()))
+  const stop = async () => {
+    child.kill('SIGTERM')
+    const late = setTimeout(() => child.kill('SIGKILL'), 3000)
+    await ended
+    clearTimeout(late)
+  }
+  watchJourney({ stop, saveEvidence: async (evidence) => writeFileSync(join(evidence, 'server.log'), log) })
+
+  const address = await until('the workspace server', () => {
+    if (child.exitCode !== null) throw new Error(`The workspace server did not start. Its log:\n${log}`)
+    try {
+      return JSON.parse(readFileSync(note, 'utf8')) as Omit<Server, 'data' | 'stop'>
+    } catch {
+      return undefined // not written yet
+    }
+  })
+  return { ...address, data: folder, stop }
+}
