@@ -7,8 +7,9 @@ const CSRF_COOKIE = 'quorvel_csrf'
 export const CSRF_REJECTED_ERROR = 'invalid csrf token'
 
 function readCookie(name: string): string | undefined {
-  if (typeof document === 'undefined') return undefined
-  const entry = document.cookie.split('; ').find((cookie) => cookie.startsWith(`${name}=`))
+  // Code that runs outside a page has no document.
+  const { document } = globalThis as { document?: { cookie: string } }
+  const entry = document?.cookie.split('; ').find((cookie) => cookie.startsWith(`${name}=`))
   return entry?.slice(name.length + 1) || undefined
 }
 

@@ -12,6 +12,8 @@ type QueryValue = string | number | boolean | undefined
 
 /** The query with its leading "?", or nothing when every value is undefined. An empty text is sent, as `key=`. */
 export function queryString<Values extends { [Key in keyof Values]: QueryValue }>(values: Values): string {
-  const given = Object.entries<QueryValue>(values).filter(([, value]) => value !== undefined)
-  return given.length ? `?${new URLSearchParams(given.map(([key, value]) => [key, String(value)]))}` : ''
+  const query = new URLSearchParams()
+  for (const [key, value] of Object.entries<QueryValue>(values))
+    if (value !== undefined) query.append(key, String(value))
+  return query.size ? `?${query}` : ''
 }
