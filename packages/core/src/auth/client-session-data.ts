@@ -11,10 +11,8 @@ const OWNER_KEY = 'quorvel_data_owner'
 
 export const forgetDataOwner = (storage: StorageAdapter): void => storage.removeItem(OWNER_KEY)
 
-/**
- * Leaves nothing of the previous user in this page or in storage.
- * placeholder: wipe the local search copies too, once the search index exists
- */
+/** Leaves nothing of the previous user in this page or in storage. */
+// placeholder: wiping the local search copies
 export function clearClientSessionData(queryClient: QueryClient, storage: StorageAdapter = defaultStorage): void {
   const workspaces = queryClient.getQueryData<Workspace[]>(workspaceKeys.list()) ?? []
   for (const { slug } of workspaces) clearWorkspaceStorage(storage, slug)
@@ -51,5 +49,9 @@ export function claimClientSessionData(userId: string, storage: StorageAdapter):
   const owner = storage.getItem(OWNER_KEY)
   if (owner === userId) return
   if (owner !== null) clearStoredData(storage)
-  storage.setItem(OWNER_KEY, userId)
+  try {
+    storage.setItem(OWNER_KEY, userId)
+  } catch {
+    // Full. Without an owner the data goes with the session.
+  }
 }

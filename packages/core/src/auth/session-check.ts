@@ -3,6 +3,7 @@ import { getApi } from '../api/client.ts'
 import { createLogger } from '../logger.ts'
 import { readSessionToken } from '../platform/session-token.ts'
 import type { StorageAdapter } from '../types/client.ts'
+import type { User } from '../types/user.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { identifyUser, isUnauthorized, useAuthStore } from './auth-store.ts'
 import { keepTrying, type Tries } from './keep-trying.ts'
@@ -38,7 +39,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
   const warmWorkspaceList = async () => {
     const token = storedToken()
     try {
-      await queryClient.fetchQuery(workspaceListOptions())
+      await queryClient.query(workspaceListOptions())
     } catch (error) {
       if (!isUnauthorized(error)) logger.error('workspace bootstrap failed', error)
       else if (!isStopped && storedToken() === token) auth.getState().sessionExpired()
@@ -50,15 +51,9 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     // Somebody signed in, or out, while this answer was on its way: it says nothing about them.
     const isOutdated = () => isStopped || storedToken() !== token
     const isSettledElsewhere = () => isStopped || ['authenticated', 'unauthenticated'].includes(auth.getState().status)
+    let user: User
     try {
-      const user = await api.getMe()
-      if (isOutdated()) return isSettledElsewhere()
-      onLogin?.()
-      auth.setState({ user, isLoading: false, status: 'authenticated', expired: false })
-      identifyUser(user)
-      if (hasFailed) onRecovered()
-      void warmWorkspaceList()
-      return true
+      user = await api.getMe()
     } catch (error) {
       if (isOutdated()) return isSettledElsewhere()
       if (isUnauthorized(error)) {
@@ -70,6 +65,13 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
       auth.setState({ user: null, isLoading: true, status: 'recovering' })
       return false
     }
+    if (isOutdated()) return isSettledElsewhere()
+    onLogin?.()
+    auth.setState({ user, isLoading: false, status: 'authenticated', expired: false })
+    identifyUser(user)
+    if (hasFailed) onRecovered()
+    void warmWorkspaceList()
+    return true
   })
   return {
     retryNow: tries.retryNow,

@@ -1,4 +1,4 @@
-import { createStore, type StateCreator, type StoreApi } from 'zustand/vanilla'
+import { create, type StateCreator, type StoreApi, type UseBoundStore } from 'zustand'
 import { persist, type PersistStorage, type StorageValue } from 'zustand/middleware'
 import { createLogger } from '../logger.ts'
 import { createWorkspaceAwareStorage, defaultStorage } from './storage.ts'
@@ -41,15 +41,15 @@ function jsonStorage<Kept>(): PersistStorage<Kept> {
 }
 
 /**
- * A store whose values are kept for each workspace. After a switch it starts from its initial state and lays over it what the
+ * A store, used as a hook or through `getState`, whose values are kept for each workspace. After a switch it starts from its initial state and lays over it what the
  * new workspace has, so that nothing of the previous one shows through.
  */
 export function createWorkspaceStore<State extends object, Kept = Partial<State>>(
   creator: StateCreator<State>,
   { merge, ...options }: WorkspaceStoreOptions<State, Kept>,
-): StoreApi<State> {
+): UseBoundStore<StoreApi<State>> {
   let initial: State | undefined
-  const store = createStore<State>()(
+  const store = create<State>()(
     persist(
       (set, get, api) => {
         initial = creator(set, get, api)
