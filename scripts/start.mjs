@@ -57,7 +57,9 @@ async function build() {
   const sources = ['apps/desktop', 'packages'].map((folder) => newestIn(join(places.root, folder)))
   if (existsSync(built) && statSync(built).mtimeMs > Math.max(...sources)) return
   console.log('Building …')
-  const code = await ended(launch('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']))
+  const code = await ended(
+    launch('npm', ['run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn']),
+  )
   if (code !== 0) throw new MissingTool('The build failed; the lines above say why.')
 }
 
@@ -108,7 +110,7 @@ try {
   await build()
   /** @type {Record<string, string>} */
   const environment = options.server ? addressOf(options.server) : await startServer()
-  if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
+  if (options.screenshot) environment['DESKTOP_SHELL_SCREENSHOT'] = options.screenshot
 
   const main = join(places.build, 'main/index.js')
   const profile = `--user-data-dir=${places.profile}`
