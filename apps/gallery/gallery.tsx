@@ -1,14 +1,106 @@
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { SUPPORTED_LOCALES, type Locale } from '@quorvel/core/i18n/languages.ts'
+import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { useColourMode, type ColourMode } from '@quorvel/ui/colour-mode.tsx'
 import { ThemeProvider } from '@quorvel/ui/components/common/theme-provider.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/ui/select.tsx'
 import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
+import { useEffect, useMemo, useState, type ComponentType } from 'react'
 import { Buttons } from './sections/buttons.tsx'
+import { Choices } from './sections/choices.tsx'
+import { Fields } from './sections/fields.tsx'
+import { Marks } from './sections/marks.tsx'
+import { Overlays } from './sections/overlays.tsx'
+import { States } from './sections/states.tsx'
+import { keepSettings, readSettings, WordsContext, type Settings } from './settings.ts'
+import { wordsOf } from './words.ts'
+
+/** A new section is one file in `sections/` and one line here. */
+const sections: Record<string, ComponentType> = {
+  Buttons,
+  Fields,
+  Choices,
+  'Menus and dialogs': Overlays,
+  Marks,
+  'Empty, loading, error': States,
+}
 
 export function Gallery() {
+  const [settings, setSettings] = useState(readSettings)
+  const [texts, setTexts] = useState<Awaited<ReturnType<typeof loadTexts>>>()
+  const words = useMemo(() => wordsOf(settings.locale), [settings.locale])
+  useEffect(() => {
+    keepSettings(settings)
+    document.documentElement.lang = settings.locale
+    document.documentElement.style.setProperty('--font-scale', String(settings.textSize / 14))
+  }, [settings])
+  useEffect(() => void loadTexts(settings.locale).then(setTexts), [settings.locale])
+  if (!texts) return null
   return (
-    <ThemeProvider>
-      <main className="min-h-screen bg-page-canvas px-8 py-7">
-        <Buttons />
-      </main>
-      <Toaster />
-    </ThemeProvider>
+    <I18nProvider locale={settings.locale} resources={texts}>
+      <ThemeProvider>
+        <WordsContext value={words}>
+          <Bar settings={settings} onChange={setSettings} />
+          <main className="min-h-screen bg-page-canvas">
+            {Object.entries(sections).map(([name, Section]) => (
+              <section key={name} aria-label={name} className="border-b border-border px-8 py-7">
+                <h2 className="mb-5 text-title-sm">{name}</h2>
+                <Section />
+              </section>
+            ))}
+          </main>
+          <Toaster />
+        </WordsContext>
+      </ThemeProvider>
+    </I18nProvider>
+  )
+}
+
+const modes: ColourMode[] = ['system', 'light', 'dark']
+const textSizes = [12, 13, 14, 15, 16, 18]
+
+function Bar({ settings, onChange }: { settings: Settings; onChange: (settings: Settings) => void }) {
+  const { mode, setMode } = useColourMode()
+  return (
+    <header className="sticky top-0 z-10 flex h-12 items-center gap-2 border-b border-border bg-page-canvas px-8">
+      <h1 className="mr-auto text-title-sm">Gallery</h1>
+      <Pick label="Colour mode" value={mode} options={modes} onPick={setMode} />
+      <Pick
+        label="Language"
+        value={settings.locale}
+        options={SUPPORTED_LOCALES}
+        onPick={(locale: Locale) => onChange({ ...settings, locale })}
+      />
+      <Pick
+        label="Text size"
+        value={settings.textSize}
+        options={textSizes}
+        onPick={(textSize) => onChange({ ...settings, textSize })}
+      />
+    </header>
+  )
+}
+
+interface PickProps<Value> {
+  label: string
+  value: Value
+  options: readonly Value[]
+  onPick: (value: Value) => void
+}
+
+function Pick<Value extends string | number>({ label, value, options, onPick }: PickProps<Value>) {
+  return (
+    <Select value={value} onValueChange={(next) => next !== null && onPick(next)}>
+      <SelectTrigger size="sm" aria-label={label} className="w-28">
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        {options.map((option) => (
+          <SelectItem key={option} value={option}>
+            {option}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
   )
 }

@@ -100,7 +100,7 @@ const glyphs: Record<string, { draw: Glyph; advance?: number }> = {
   o: { draw: (left, _, right) => ring(left, right) },
   r: {
     draw: (left, middle) => stem(left) + write('M', left, upper) + arc(1, middle + diagonal, upper - diagonal),
-    advance: half + radius + diagonal + half,
+    advance: half + radius + diagonal + half * Math.SQRT1_2,
   },
   // The joint is mitred, so its tip lies on the baseline.
   v: { draw: (left, middle, right) => write('M', left, 0) + write('L', middle, 55) + write('L', right, 0) },

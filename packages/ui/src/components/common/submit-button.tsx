@@ -59,6 +59,7 @@ export function SubmitButton({
         focusableWhenDisabled={reason !== undefined}
         aria-disabled={isDisabled && (busy || reason !== undefined) ? true : undefined}
         aria-busy={mode === 'loading' || undefined}
+        data-loading={mode === 'loading' || undefined}
         aria-label={running ? stopAriaLabel : ariaLabel}
         aria-describedby={reason ? reasonId : undefined}
         onPointerDown={keepFocus}

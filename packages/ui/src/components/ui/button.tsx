@@ -117,7 +117,8 @@ export function Button({
       {...{ render, nativeButton }}
       {...props}
     >
-      {loading && <Spinner className="text-current" />}
+      {/* On a solid ground the star takes the colour of the label; alone it is blue as everywhere. */}
+      {loading && <Spinner className={cn(!(variant === 'ghost' && size.startsWith('icon')) && 'text-current')} />}
       {children}
     </Base>
   )

@@ -1,0 +1,106 @@
+import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import {
+  InputGroup,
+  InputGroupAddon,
+  InputGroupButton,
+  InputGroupInput,
+  InputGroupText,
+  InputGroupTimeInput,
+} from '@quorvel/ui/components/ui/input-group.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/ui/select.tsx'
+import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
+import { TimeInput } from '@quorvel/ui/components/ui/time-input.tsx'
+import { CircleAlert, Search, X } from 'lucide-react'
+import { useState } from 'react'
+import { StatesTable } from '../states-table.tsx'
+import { useWords } from '../settings.ts'
+
+const width = 'w-44'
+
+export function Fields() {
+  const words = useWords()
+  const [time, setTime] = useState('08:30')
+  const items = [
+    { value: 'daily', label: words.daily },
+    { value: 'weekly', label: words.weekly },
+  ]
+  const select = (props: object, root: object = {}) => (
+    <Select items={items} defaultValue="weekly" {...root}>
+      <SelectTrigger aria-label={words.choose} className={width} {...props}>
+        <SelectValue placeholder={words.choose} />
+      </SelectTrigger>
+      <SelectContent>
+        {items.map(({ value, label }) => (
+          <SelectItem key={value} value={value}>
+            {label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  )
+  const field = { 'aria-label': words.projectName, className: width }
+  return (
+    <StatesTable
+      states={['Rest', 'Filled', 'Invalid', 'Disabled', 'Loading']}
+      rows={{
+        input: [
+          <Input key="rest" {...field} placeholder={words.projectName} />,
+          <Input key="filled" {...field} defaultValue="Dispatch" />,
+          <div key="invalid" className="flex flex-col gap-1 py-2">
+            <Input {...field} defaultValue="Dispatch" aria-invalid aria-describedby="name-taken" />
+            <p id="name-taken" className="flex w-44 gap-1.5 text-caption text-destructive">
+              <CircleAlert size={14} className="mt-px" />
+              {words.nameTaken}
+            </p>
+          </div>,
+          <Input key="disabled" {...field} placeholder={words.projectName} disabled />,
+          <InputGroup key="loading" className={width}>
+            <InputGroupInput aria-label={words.projectName} defaultValue="Dispatch" />
+            <InputGroupAddon align="inline-end">
+              <Spinner />
+            </InputGroupAddon>
+          </InputGroup>,
+        ],
+        select: [
+          select({}, { defaultValue: null }),
+          select({}),
+          select({ 'aria-invalid': true }, { defaultValue: null }),
+          select({}, { disabled: true }),
+          select({ 'aria-busy': true }),
+        ],
+        group: [
+          <InputGroup key="search" className={width}>
+            <InputGroupAddon>
+              <Search />
+            </InputGroupAddon>
+            <InputGroupInput aria-label={words.filter} placeholder={words.filter} />
+            <InputGroupAddon align="inline-end">
+              <InputGroupButton size="icon-xs" aria-label={words.clear}>
+                <X />
+              </InputGroupButton>
+            </InputGroupAddon>
+          </InputGroup>,
+          <InputGroup key="time" className={width}>
+            <InputGroupAddon>
+              <InputGroupText>{words.start}</InputGroupText>
+            </InputGroupAddon>
+            <InputGroupTimeInput value={time} onChange={setTime} showIcon={false} />
+          </InputGroup>,
+        ],
+        time: [
+          <TimeInput key="time" value={time} onChange={setTime} />,
+          <TimeInput key="hour" value={time} onChange={setTime} hourOnly showIcon={false} />,
+          null,
+          <TimeInput key="disabled" value={time} onChange={setTime} disabled />,
+        ],
+        textarea: [
+          <Textarea key="rest" {...field} placeholder={words.shouldKnow} />,
+          <Textarea key="filled" {...field} defaultValue={words.sameMoment} />,
+          <Textarea key="invalid" {...field} aria-invalid defaultValue={words.sameMoment} />,
+          <Textarea key="disabled" {...field} disabled defaultValue={words.sameMoment} />,
+        ],
+      }}
+    />
+  )
+}

@@ -1,0 +1,245 @@
+import { LazyCalendar } from '@quorvel/ui/components/common/lazy-calendar.tsx'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import {
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+} from '@quorvel/ui/components/ui/command.tsx'
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuTrigger,
+  contextPrimitives,
+} from '@quorvel/ui/components/ui/context-menu.tsx'
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  DialogTrigger,
+} from '@quorvel/ui/components/ui/dialog.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuTrigger,
+  dropdownPrimitives,
+  type MenuPrimitives,
+} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/ui/hover-card.tsx'
+import { Kbd } from '@quorvel/ui/components/ui/kbd.tsx'
+import { Label } from '@quorvel/ui/components/ui/label.tsx'
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
+import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
+import { Archive, CalendarDays, CircleDot, CircleUserRound, GitBranch, Trash } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { useWords } from '../settings.ts'
+
+export function Overlays() {
+  const words = useWords()
+  const trigger = (label: string) => <Button variant="outline">{label}</Button>
+  return (
+    <div className="flex flex-wrap items-start gap-3">
+      <DropdownMenu>
+        <DropdownMenuTrigger render={trigger('Menu')} />
+        <DropdownMenuContent className="w-58">
+          <DropdownMenuGroup>
+            <DropdownMenuLabel>LRK-479</DropdownMenuLabel>
+            <Actions {...dropdownPrimitives} />
+          </DropdownMenuGroup>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <DropdownMenu>
+        <DropdownMenuTrigger render={trigger('Choices')} />
+        <DropdownMenuContent>
+          <DropdownMenuCheckboxItem defaultChecked>{words.status}</DropdownMenuCheckboxItem>
+          <DropdownMenuCheckboxItem>{words.dueDate}</DropdownMenuCheckboxItem>
+          <dropdownPrimitives.Separator />
+          <DropdownMenuRadioGroup defaultValue="list">
+            <DropdownMenuRadioItem value="list">{words.list}</DropdownMenuRadioItem>
+            <DropdownMenuRadioItem value="board">{words.board}</DropdownMenuRadioItem>
+          </DropdownMenuRadioGroup>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <ContextMenu>
+        <ContextMenuTrigger className="flex h-8 items-center rounded-button bg-surface-sunken px-3 text-label">
+          Right-click here
+        </ContextMenuTrigger>
+        <ContextMenuContent className="w-58">
+          <Actions {...contextPrimitives} />
+        </ContextMenuContent>
+      </ContextMenu>
+      <Popover>
+        <PopoverTrigger render={trigger('Popover')} />
+        <PopoverContent className="w-auto">
+          <PopoverTitle>{words.dueDate}</PopoverTitle>
+          <LazyCalendar mode="single" defaultMonth={new Date(2026, 11)} className="-m-3 mt-0" />
+        </PopoverContent>
+      </Popover>
+      <HoverCard>
+        <HoverCardTrigger href="#atlas" className="flex h-8 items-center text-label text-brand">
+          Hover card
+        </HoverCardTrigger>
+        <HoverCardContent>
+          <p className="text-title-sm">Atlas</p>
+          <p className="text-caption text-muted-foreground">{words.autopilotText}</p>
+        </HoverCardContent>
+      </HoverCard>
+      <HandOver />
+      <Button variant="outline" onClick={raiseToasts}>
+        Toasts
+      </Button>
+      <Command className="w-72 rounded-popover border border-surface-border bg-popover">
+        <CommandInput aria-label={words.filter} placeholder={words.filter} />
+        <CommandList aria-label={words.filter} className="max-h-44">
+          <CommandEmpty>{words.none}</CommandEmpty>
+          <CommandGroup heading={words.status}>
+            {[words.working, words.queued].map((word, index) => (
+              <CommandItem key={word} value={word} data-checked={index === 0} onSelect={(value) => toast(value)}>
+                {word}
+              </CommandItem>
+            ))}
+          </CommandGroup>
+          <CommandGroup heading={words.choose}>
+            {[words.list, words.board, words.table].map((word) => (
+              <CommandItem key={word} value={word} onSelect={(value) => toast(value)}>
+                {word}
+              </CommandItem>
+            ))}
+          </CommandGroup>
+        </CommandList>
+      </Command>
+    </div>
+  )
+
+  function raiseToasts() {
+    toast.loading(words.connecting)
+    toast.error(words.notSaved, { description: words.sameMoment, action: { label: words.preview, onClick() {} } })
+    toast.success(words.archived, { action: { label: words.undo, onClick() {} } })
+  }
+}
+
+/** The same entries in a dropdown and in a context menu. */
+function Actions({ Item, Separator, Sub, SubTrigger, SubContent }: MenuPrimitives) {
+  const words = useWords()
+  const keys = (key: string) => (
+    <Kbd compact className="ml-auto">
+      {key}
+    </Kbd>
+  )
+  return (
+    <>
+      <Sub>
+        <SubTrigger>
+          <CircleDot />
+          {words.status}
+        </SubTrigger>
+        <SubContent>
+          <Item>{words.working}</Item>
+          <Item>{words.queued}</Item>
+        </SubContent>
+      </Sub>
+      <Item>
+        <CircleUserRound />
+        {words.assign}
+        {keys('A')}
+      </Item>
+      <Item>
+        <CalendarDays />
+        {words.dueDate}
+        {keys('D')}
+      </Item>
+      <Item disabled>
+        <GitBranch />
+        {words.copyBranch}
+      </Item>
+      <Separator />
+      <Item>
+        <Archive />
+        {words.archive}
+        {keys('E')}
+      </Item>
+      <Item variant="destructive">
+        <Trash />
+        {words.delete}
+      </Item>
+    </>
+  )
+}
+
+/** A dialog that asks before it throws away what was written. */
+function HandOver() {
+  const words = useWords()
+  const noteId = useId()
+  const [open, setOpen] = useState(false)
+  const [asking, setAsking] = useState(false)
+  const [note, setNote] = useState('')
+  const close = () => {
+    setAsking(false)
+    setOpen(false)
+    setNote('')
+  }
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => {
+        if (!next && note) setAsking(true)
+        else setOpen(next)
+      }}
+    >
+      <DialogTrigger render={<Button variant="outline">Dialog</Button>} />
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{words.handTitle}</DialogTitle>
+          <DialogDescription>{words.handText}</DialogDescription>
+        </DialogHeader>
+        <div className="flex flex-col gap-1.5">
+          <Label htmlFor={noteId}>{words.shouldKnow}</Label>
+          <Textarea id={noteId} value={note} onChange={(event) => setNote(event.target.value)} />
+        </div>
+        <DialogFooter>
+          <DialogClose render={<Button variant="ghost">{words.cancel}</Button>} />
+          <Button onClick={close}>
+            {words.handOver}
+            <Kbd>⌘↵</Kbd>
+          </Button>
+        </DialogFooter>
+        <AlertDialog open={asking} onOpenChange={setAsking}>
+          <AlertDialogContent>
+            <AlertDialogHeader>
+              <AlertDialogTitle>{words.discardTitle}</AlertDialogTitle>
+              <AlertDialogDescription>{words.discardText}</AlertDialogDescription>
+            </AlertDialogHeader>
+            <AlertDialogFooter>
+              <AlertDialogCancel>{words.keepWriting}</AlertDialogCancel>
+              <AlertDialogAction variant="destructive" onClick={close}>
+                {words.discard}
+              </AlertDialogAction>
+            </AlertDialogFooter>
+          </AlertDialogContent>
+        </AlertDialog>
+      </DialogContent>
+    </Dialog>
+  )
+}
