@@ -4,6 +4,7 @@ import { agentRoutes } from './families/agents.ts'
 import { issueRoutes } from './families/issues.ts'
 import { labelRoutes } from './families/labels.ts'
 import { memberRoutes } from './families/members.ts'
+import { portraitRoutes } from './families/portraits.ts'
 import { projectRoutes } from './families/projects.ts'
 import { sessionRoutes } from './families/session.ts'
 import { squadRoutes } from './families/squads.ts'
@@ -25,6 +26,7 @@ export const routes: Route[] = [
   ...issueRoutes,
   ...labelRoutes,
   ...memberRoutes,
+  ...portraitRoutes,
   ...projectRoutes,
   ...sessionRoutes,
   ...squadRoutes,

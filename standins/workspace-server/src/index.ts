@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { places } from '../../../scripts/places.mjs'
 import { OtherLayout } from './engine/store.ts'
-import { isVariant, variants } from './seed/seed.ts'
+import { isVariant, variantNames } from './seed/seed.ts'
 import { startServer } from './server.ts'
 
 const { values } = parseArgs({
@@ -15,7 +15,7 @@ const { values } = parseArgs({
   },
 })
 const { data, variant } = values
-if (!isVariant(variant)) throw new Error(`There is no variant "${variant}": choose ${variants.join(', ')}`)
+if (!isVariant(variant)) throw new Error(`There is no variant "${variant}": choose ${variantNames.join(', ')}`)
 
 mkdirSync(data, { recursive: true })
 const database = join(data, 'workspace.db')

@@ -39,7 +39,7 @@ export async function startServer({
   onDefect = (error, request) => console.error(`${request} failed:`, error),
 }: ServerOptions = {}): Promise<WorkspaceServer> {
   const store = openStore({ file: data, clock })
-  seed(store, variant, clock)
+  seed(store, variant)
   const steering = createSteering()
   let url = ''
   const app = createApp({ store, routes, steering, baseUrl: () => url, onDefect })

@@ -83,7 +83,7 @@ export function records<T extends Stored>(kind: string, noun = kind): Records<T>
       }
       if (archived !== undefined) conditions.push(`archived_at IS ${archived ? 'NOT ' : ''}NULL`)
       return store.db
-        .all(`SELECT * FROM records WHERE ${conditions.join(' AND ')} ORDER BY position, created_at, id`, values)
+        .all(`SELECT * FROM records WHERE ${conditions.join(' AND ')} ORDER BY position, created_at, rowid`, values)
         .map((row) => toRecord(row) as T)
     },
     insert(store, record) {

@@ -55,8 +55,8 @@ export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: Sto
 function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject) {
   const counts = store.db.get<{ issues: number; done: number }>(
     `SELECT count(*) AS issues, count(*) FILTER (WHERE status_category IN ('done', 'closed')) AS done
-     FROM issues WHERE workspace_id = ? AND project_id = ?`,
-    [project.workspace_id, project.id],
+     FROM issues WHERE project_id = ?`,
+    [project.id],
   )
   return { ...without(project, 'member_ids'), issue_count: counts?.issues ?? 0, done_count: counts?.done ?? 0 }
 }

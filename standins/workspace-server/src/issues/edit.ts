@@ -155,6 +155,8 @@ export function createIssue(call: Call, input: Input): StoredIssue {
     const { title } = readFields({ title: text(1, 500) }, input, true) as { title: string }
     const patch = { status: 'todo', priority: 'none', ...input }
     const read = readIssue(call, patch)
+    if (!canSee(sightOfCall(call), read.project_id))
+      refuse(422, 'Choose a project: as a guest you see nothing outside of yours.', { code: 'project_required' })
     const status = read.status ?? 'todo'
     const issue = insert<StoredIssue>(call, issues, {
       workspace_id: workspace.id,

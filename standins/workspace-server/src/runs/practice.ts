@@ -159,7 +159,9 @@ export function playStep(store: Store, id: string): void {
     const steps = run ? scriptOf(run) : []
     if (run) steps[run.step]?.act(run)
     const following = run && steps[run.step + 1]
-    const at = following ? later(store.now(), following.after * (run.plan.pace ?? 1)) : null
+    const whole = steps.reduce((sum, { after }) => sum + after, 0)
+    const pace = run?.plan.takes ? run.plan.takes / whole : 1
+    const at = following ? later(store.now(), following.after * pace) : null
     store.db.run(
       `UPDATE tasks SET step = step + 1, next_at = CASE WHEN status IN ('completed', 'failed', 'cancelled') THEN NULL ELSE ? END WHERE id = ?`,
       [at, id],

@@ -17,8 +17,8 @@ export interface PracticePlan {
   course?: 'work' | 'fail' | 'wait' | 'ask' | 'long'
   /** The words it ends with. */
   reply?: string
-  /** Stretches its steps. */
-  pace?: number
+  /** Stretches its steps to this many milliseconds in all. */
+  takes?: number
 }
 
 /** What a run is for. Fields without a value stay away: one null can empty a client's whole list of runs. */

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import type { Call } from '../engine/call.ts'
 import { users } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
@@ -5,16 +6,24 @@ import { startSession, tokenOf } from '../engine/tokens.ts'
 import { insert } from '../engine/write.ts'
 import { createWorkspace } from '../families/workspaces.ts'
 import { createIssue } from '../issues/edit.ts'
+import { seedDemo } from './demo/demo.ts'
+import { seedLarge } from './large.ts'
 
-export const variants = ['demo', 'empty', 'large', 'small'] as const
-export type Variant = (typeof variants)[number]
-export const isVariant = (name: string): name is Variant => variants.includes(name as Variant)
+const mira = { name: 'Mira Halvorsen', email: 'mira@larkfield.example' }
 
-/** Fills a new database; one that has people in it is left alone. */
-export function seed(store: Store, _variant: Variant, _clock: () => Date): void {
-  if (users.list(store).length > 0) return
-  store.commit(() => {
-    const user = insert({ store }, users, { name: 'Maya Lindqvist', email: 'maya@larkfield.example' })
+const variants = {
+  /** A team at work. */
+  demo: seedDemo,
+  /** Someone who has just signed up. */
+  empty: (store: Store) => void insert({ store }, users, mira),
+  /** The demonstration, and 50,000 issues more. */
+  large(store: Store, now: Date) {
+    seedDemo(store, now)
+    seedLarge(store, 50_000)
+  },
+  /** One person, two issues: quick to start, for tests. */
+  small(store: Store) {
+    const user = insert({ store }, users, mira)
     const workspace = createWorkspace({ store }, { name: 'Larkfield', slug: 'larkfield', issue_prefix: 'LRK' }, user.id)
     const call: Call = { store, workspace, role: 'owner', actor: { type: 'member', id: user.id }, userId: user.id }
     createIssue(call, {
@@ -23,21 +32,40 @@ export function seed(store: Store, _variant: Variant, _clock: () => Date): void 
       status: 'in_progress',
     })
     createIssue(call, { title: 'Route planner ignores ferry closures after 22:00', priority: 'high' })
-    startSession(store, user.id)
-  })
+  },
+} satisfies Record<string, (store: Store, now: Date) => void>
+
+export type Variant = keyof typeof variants
+export const variantNames = Object.keys(variants) as Variant[]
+export const isVariant = (name: string): name is Variant => name in variants
+
+/** The same ids each time, so that what a page remembers is still there after a fresh start. */
+function countedIds(): () => string {
+  let count = 0
+  return () => {
+    count += 1
+    const hash = createHash('sha1').update(`larkfield ${count}`).digest('hex')
+    return `${hash.slice(0, 8)}-${hash.slice(8, 12)}-4${hash.slice(13, 16)}-8${hash.slice(17, 20)}-${hash.slice(20, 32)}`
+  }
 }
 
-/** Signs in the person whom the demonstration is about. The same one at each start, for pages that still hold it. */
+/** Fills a new database; one that has people in it is left alone. */
+export function seed(store: Store, variant: Variant): void {
+  if (users.list(store).length > 0) return
+  const now = new Date(store.now())
+  store.during({ newId: countedIds() }, () => store.commit(() => variants[variant](store, now)))
+}
+
+/** Signs in the person whom the demonstration is about. The same token at each start, for pages that still hold it. */
 export function demonstrationToken(store: Store): string {
   const first = store.db.get<{ user_id: string }>(
     `SELECT id AS user_id FROM records WHERE kind = 'user' ORDER BY rowid LIMIT 1`,
   )
-  const held = store.db.get<{ id: string; expires_at: string }>(
-    `SELECT id, expires_at FROM sessions WHERE kind = 'session' AND user_id = ? ORDER BY expires_at DESC LIMIT 1`,
-    [first?.user_id ?? ''],
-  )
+  const userId = first?.user_id ?? ''
   const soon = new Date(Date.parse(store.now()) + 24 * 60 * 60 * 1000).toISOString()
-  return held && held.expires_at > soon
-    ? tokenOf(store, { id: held.id, kind: 'session' })
-    : startSession(store, first?.user_id ?? '').token
+  const held = store.db.get<{ id: string }>(
+    `SELECT id FROM sessions WHERE kind = 'session' AND user_id = ? AND expires_at > ? ORDER BY created_at LIMIT 1`,
+    [userId, soon],
+  )
+  return held ? tokenOf(store, { id: held.id, kind: 'session' }) : startSession(store, userId).token
 }

@@ -44,7 +44,7 @@ function hasUnavailableParent({ call, issue }: Viewpoint): Condition {
 
 interface Count {
   lane: string | null
-  cell: string | null
+  cell?: string | null
   count: number
 }
 
@@ -57,8 +57,8 @@ export function listGroups(
 ): IssueTableGroupDescriptor[] {
   const { lanes, cells } = partsOf(call, group)
   const counts = call.store.db.all<Count>(
-    `SELECT ${lanes.by(issue)} AS lane, ${cells?.by(issue) ?? 'NULL'} AS cell, count(*) AS count
-     FROM issues ${issue} WHERE ${condition.sql} GROUP BY 1, 2`,
+    `SELECT ${lanes.by(issue)} AS lane, ${cells ? `${cells.by(issue)} AS cell, ` : ''}count(*) AS count
+     FROM issues ${issue} WHERE ${condition.sql} GROUP BY ${cells ? 'lane, cell' : 'lane'}`,
     condition.values,
   )
   const fixed = lanes.fixed ?? []

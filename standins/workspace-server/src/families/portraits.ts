@@ -1,0 +1,15 @@
+import { gone } from '../engine/refusal.ts'
+import { open } from '../engine/routes.ts'
+import { people } from '../seed/demo/people.ts'
+import { drawPortrait } from '../seed/demo/portrait.ts'
+
+/** The faces of the demonstration. Pictures are asked for without a session. */
+export const portraitRoutes = [
+  open('GET /portraits/:name', ({ params }) => {
+    const person = Object.entries(people).find(([name]) => name === params['name'])?.[1]
+    if (!person) return gone('picture')
+    return new Response(drawPortrait(person), {
+      headers: { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' },
+    })
+  }),
+]

@@ -1,0 +1,113 @@
+import type { Call } from '../../engine/call.ts'
+import { memberships } from '../../engine/people.ts'
+import { records } from '../../engine/records.ts'
+import type { Store } from '../../engine/store.ts'
+import { insert } from '../../engine/write.ts'
+import { createWorkspace } from '../../families/workspaces.ts'
+import { createComment } from '../../issues/comments.ts'
+import { createIssue } from '../../issues/edit.ts'
+import { createAccounts, gatherCast } from './cast.ts'
+import { now as todaysWork } from './now.ts'
+import { past } from './past.ts'
+import { club } from './club.ts'
+import type { PersonKey } from './people.ts'
+import { putUpShelves, type Shelves } from './shelves.ts'
+import { tellStory } from './story.ts'
+
+const day = 86_400_000
+
+export function seedDemo(store: Store, now: Date): void {
+  const beginning = new Date(now.getTime() - 31 * day).toISOString()
+  const story = [...past, ...todaysWork]
+  store.during({ now: () => beginning }, () => {
+    const accounts = createAccounts(store)
+    const mira = accounts.get('mira') ?? ''
+    const workspace = createWorkspace({ store }, { name: 'Larkfield', slug: 'larkfield', issue_prefix: 'LRK' }, mira)
+    const cast = gatherCast(store, workspace, accounts)
+    const call = cast.as('mira')
+    const shelves = putUpShelves(call, cast, now.toISOString())
+    // The team has been at it for longer than we tell.
+    store.db.run('INSERT INTO counters (name, value) VALUES (?, ?)', [
+      `issues:${workspace.id}`,
+      Math.min(...story.map(({ number }) => number)) - 1,
+    ])
+    tellStory(store, story, cast, shelves, now)
+    saveViews(call, shelves)
+    seedClub(store, accounts, now)
+    tidyInboxes(store, now)
+    for (const membership of memberships.list(store, { ownerId: mira }))
+      memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
+  })
+}
+
+function saveViews(call: Call, { projects }: Shelves) {
+  const place = {
+    workspace_id: call.workspace.id,
+    owner_id: call.userId,
+    visibility: 'workspace',
+    scope_type: 'workspace',
+    definition_version: 1,
+  }
+  const views = records('issue_view')
+  const blockers = insert(call, views, {
+    ...place,
+    name: 'Release 5.0 blockers',
+    query: {
+      projectFilters: [projects.mobile],
+      priorityFilters: ['urgent', 'high'],
+      statusFilters: ['todo', 'in_progress', 'in_review'],
+    },
+    display: { viewMode: 'list', grouping: 'status' },
+  })
+  const atWork = insert(call, views, {
+    ...place,
+    name: 'Agents at work',
+    query: { agentRunningFilter: true },
+    display: { viewMode: 'list', grouping: 'assignee' },
+  })
+  const pins = records('pin')
+  for (const [index, { id }] of [blockers, atWork].entries())
+    insert(call, pins, {
+      workspace_id: call.workspace.id,
+      owner_id: call.userId,
+      item_type: 'view',
+      item_id: id,
+      position: index + 1,
+    })
+}
+
+/** People read their inboxes: what is older than an hour has been seen, what is older than a week is put away. */
+function tidyInboxes(store: Store, now: Date) {
+  const ago = (days: number) => new Date(now.getTime() - days * day).toISOString()
+  store.db.run('UPDATE inbox SET read = 1 WHERE created_at < ?', [ago(1.1 / 24)])
+  store.db.run('UPDATE inbox SET archived_at = created_at WHERE created_at < ?', [ago(7)])
+  store.db.run('DELETE FROM issue_unread WHERE created_at < ?', [ago(0.5)])
+}
+
+/** A second, quiet workspace, where things are simpler and people do other things. */
+function seedClub(store: Store, accounts: Map<PersonKey, string>, now: Date) {
+  const [owner = '', mira = ''] = [accounts.get('ingrid'), accounts.get('mira')]
+  const workspace = createWorkspace({ store }, { name: 'Rowing Club', slug: 'rowing-club', issue_prefix: 'ROW' }, owner)
+  insert({ store }, memberships, { workspace_id: workspace.id, owner_id: mira, role: 'member' })
+  const as = (userId: string): Call => ({
+    store,
+    workspace,
+    role: userId === owner ? 'owner' : 'member',
+    actor: { type: 'member', id: userId },
+    userId,
+  })
+  for (const [index, { title, text, status, comment }] of club.entries()) {
+    const time = new Date(now.getTime() - (club.length - index) * 1.7 * day)
+    store.during({ now: () => time.toISOString() }, () => {
+      const assignee = index % 3 === 0 ? mira : owner
+      const issue = createIssue(as(index % 2 === 0 ? owner : mira), {
+        title,
+        status,
+        ...(text && { description: text }),
+        assignee_type: 'member',
+        assignee_id: assignee,
+      })
+      if (comment) createComment(as(assignee), issue.id, { content: comment })
+    })
+  }
+}

@@ -1,0 +1,57 @@
+import { workspaces } from '../engine/people.ts'
+import type { Store } from '../engine/store.ts'
+import { catalogOf } from '../families/statuses.ts'
+import { issues, priorities, type StoredIssue } from '../issues/issue.ts'
+
+const subjects = ['Invoice', 'Route', 'Photo', 'Visit', 'Reminder', 'Signature', 'Calendar', 'Map', 'Report', 'Address']
+const troubles = [
+  'is missing',
+  'loads slowly',
+  'is sent twice',
+  'shows the wrong day',
+  'cannot be changed',
+  'has no name',
+]
+
+/** More issues than a person could read, to see that lists do not mind. They stand for numbers, not for a team. */
+export function seedLarge(store: Store, count: number): void {
+  const workspace = workspaces.list(store)[0]
+  if (!workspace) return
+  const models = store.db
+    .all<{ id: string }>('SELECT id FROM issues WHERE workspace_id = ? AND parent_issue_id IS NULL', [workspace.id])
+    .flatMap(({ id }) => issues.find(store, id) ?? [])
+  const catalog = catalogOf(store, workspace.id)
+  const counter = `issues:${workspace.id}`
+  const start = store.db.get<{ value: number }>('SELECT value FROM counters WHERE name = ?', [counter])?.value ?? 0
+  const now = Date.parse(store.now())
+  for (let index = 1; index <= count; index += 1) {
+    const model = models[index % models.length]
+    // Most work is finished, as anywhere.
+    const status = catalog[index % 5 === 0 ? index % catalog.length : catalog.length - 2]
+    if (!model || !status) return
+    const priority = priorities[(index * 7) % 5] ?? 'none'
+    const time = new Date(now - (count - index) * 600_000).toISOString()
+    const issue: StoredIssue = {
+      ...model,
+      id: store.newId(),
+      number: start + index,
+      title: `${subjects[index % 10]} ${index} ${troubles[index % 6]}`,
+      description: null,
+      status: status.key,
+      status_category: status.category,
+      priority,
+      priority_rank: priorities.indexOf(priority),
+      position: index,
+      properties: {},
+      duplicate_of_id: null,
+      status_before_duplicate: null,
+      blocked_count: 0,
+      revision: 1,
+      created_at: time,
+      updated_at: time,
+      last_activity_at: time,
+    }
+    issues.insert(store, issue)
+  }
+  store.db.run('UPDATE counters SET value = ? WHERE name = ?', [start + count, counter])
+}
