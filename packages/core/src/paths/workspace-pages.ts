@@ -1,0 +1,28 @@
+/** The pages that a workspace opens on, as tabs, the command palette and the window title name them. */
+export const WORKSPACE_PAGES = {
+  issues: { segment: 'issues', icon: 'CircleDot', navKey: 'issues' },
+  myIssues: { segment: 'my-issues', icon: 'CircleUser', navKey: 'my_issues' },
+  views: { segment: 'views', icon: 'Layers', navKey: 'views' },
+  projects: { segment: 'projects', icon: 'FolderKanban', navKey: 'projects' },
+  autopilots: { segment: 'autopilots', icon: 'Zap', navKey: 'autopilots' },
+  agents: { segment: 'agents', icon: 'Bot', navKey: 'agents' },
+  squads: { segment: 'squads', icon: 'Users', navKey: 'squads' },
+  usage: { segment: 'usage', icon: 'ChartColumn', navKey: 'usage' },
+  runtimes: { segment: 'runtimes', icon: 'Monitor', navKey: 'runtimes' },
+  docs: { segment: 'docs', icon: 'FileText', navKey: 'docs' },
+  skills: { segment: 'skills', icon: 'BookOpenText', navKey: 'skills' },
+  apps: { segment: 'apps', icon: 'Plug', navKey: 'apps' },
+  inbox: { segment: 'inbox', icon: 'Inbox', navKey: 'inbox' },
+  chat: { segment: 'chat', icon: 'MessageSquare', navKey: 'chat' },
+  settings: { segment: 'settings', icon: 'Settings', navKey: 'settings' },
+} as const satisfies Record<string, { segment: string; icon: string; navKey: string }>
+
+export type WorkspacePage = keyof typeof WORKSPACE_PAGES
+/** A text of the section `nav` of the namespace `layout`. */
+export type NavKey = (typeof WORKSPACE_PAGES)[WorkspacePage]['navKey']
+
+const pagesBySegment = new Map(
+  Object.entries(WORKSPACE_PAGES).map(([page, { segment }]) => [segment as string, page as WorkspacePage]),
+)
+
+export const pageForSegment = (segment: string): WorkspacePage | undefined => pagesBySegment.get(segment)
