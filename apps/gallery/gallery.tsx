@@ -43,7 +43,7 @@ export function Gallery() {
           <Bar settings={settings} onChange={setSettings} />
           <main className="min-h-screen bg-page-canvas">
             {Object.entries(sections).map(([name, Section]) => (
-              <section key={name} aria-label={name} className="border-b border-border px-8 py-7">
+              <section key={name} aria-label={name} className="overflow-x-auto border-b border-border px-8 py-7">
                 <h2 className="mb-5 text-title-sm">{name}</h2>
                 <Section />
               </section>

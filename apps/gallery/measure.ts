@@ -1,0 +1,126 @@
+/** What a person would see by looking closely: texts that are too faint, and texts that don't fit. */
+
+type Colour = [red: number, green: number, blue: number, alpha: number]
+
+const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!
+const known = new Map<string, Colour>()
+
+/** Any CSS colour as the browser paints it. */
+function paint(colour: string): Colour {
+  let painted = known.get(colour)
+  if (!painted) {
+    canvas.clearRect(0, 0, 1, 1)
+    canvas.fillStyle = colour
+    canvas.fillRect(0, 0, 1, 1)
+    const [red = 0, green = 0, blue = 0, alpha = 0] = canvas.getImageData(0, 0, 1, 1).data
+    painted = [red, green, blue, alpha / 255]
+    known.set(colour, painted)
+  }
+  return painted
+}
+
+const over = (top: Colour, below: Colour): Colour => {
+  const mix = (index: 0 | 1 | 2) => top[index] * top[3] + below[index] * (1 - top[3])
+  return [mix(0), mix(1), mix(2), 1]
+}
+
+function luminance([red, green, blue]: Colour): number {
+  const linear = (value: number) =>
+    value / 255 <= 0.04045 ? value / 255 / 12.92 : ((value / 255 + 0.055) / 1.055) ** 2.4
+  return 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue)
+}
+
+function contrast(one: Colour, other: Colour): number {
+  const [dark = 0, light = 0] = [luminance(one), luminance(other)].toSorted((a, b) => a - b)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+function upFrom(element: Element | null): Element[] {
+  return element ? [element, ...upFrom(element.parentElement)] : []
+}
+
+/** The colours that lie behind an element's content, painted one over the other. */
+function ground(element: Element | null): Colour {
+  const layers: Colour[] = []
+  for (const at of upFrom(element)) {
+    const colour = paint(getComputedStyle(at).backgroundColor)
+    if (colour[3] > 0) layers.push(colour)
+    if (colour[3] === 1) break
+  }
+  return layers.reduceRight<Colour>((below, layer) => over(layer, below), [255, 255, 255, 1])
+}
+
+const opacity = (element: Element) =>
+  upFrom(element).reduce((total, at) => total * Number(getComputedStyle(at).opacity), 1)
+
+const inactive =
+  '[data-disabled], :disabled, [aria-disabled=true], [aria-hidden=true]:not(svg), [aria-busy=true], .sr-only, label:has([data-disabled])'
+
+const isShown = (element: Element) =>
+  element.checkVisibility({ visibilityProperty: true }) && !element.closest(inactive)
+
+const edged = [
+  'input',
+  'textarea',
+  'select-trigger',
+  'input-group',
+  'time-input',
+  'checkbox',
+  'radio-group-item',
+  'switch',
+  'button][data-variant=outline',
+]
+
+/** Texts under 4.5:1, icons and drawn edges under 3:1. */
+export function findFaint(root: Element): string[] {
+  const faint = new Set<string>()
+  const check = (element: Element, kind: string, colour: Colour, behind: Colour, least: number) => {
+    const ratio = contrast(over(colour, behind), behind)
+    const what = (element.textContent || element.getAttribute('aria-label') || element.tagName).slice(0, 30)
+    if (ratio < least - 0.005) faint.add(`${kind} ${ratio.toFixed(2)} < ${least}: ${what}`)
+  }
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const element = texts.currentNode.parentElement
+    if (!element || !texts.currentNode.nodeValue?.trim() || !isShown(element)) continue
+    const { color, fontSize } = getComputedStyle(element)
+    const [red, green, blue, alpha] = paint(color)
+    const colour: Colour = [red, green, blue, alpha * opacity(element)]
+    check(element, 'text', colour, ground(element), Number.parseFloat(fontSize) >= 24 ? 3 : 4.5)
+  }
+  for (const icon of root.querySelectorAll('svg.lucide'))
+    if (isShown(icon) && opacity(icon) === 1) check(icon, 'icon', paint(getComputedStyle(icon).color), ground(icon), 3)
+  for (const control of root.querySelectorAll(edged.map((slot) => `[data-slot=${slot}]`).join())) {
+    if (!isShown(control)) continue
+    const { borderTopWidth, borderTopColor, backgroundColor } = getComputedStyle(control)
+    const edge = paint(borderTopColor)
+    if (borderTopWidth === '0px') continue
+    check(control, 'edge', edge[3] > 0 ? edge : paint(backgroundColor), ground(control.parentElement), 3)
+  }
+  return [...faint]
+}
+
+/** Elements whose content is wider than they are, unless they say with an ellipsis that they cut it. */
+export function findCut(root: Element): string[] {
+  const cut: string[] = []
+  for (const element of root.querySelectorAll<HTMLElement>('*')) {
+    if (element.scrollWidth <= element.clientWidth + 1 || element.clientWidth <= 1) continue
+    const { textOverflow, overflowX } = getComputedStyle(element)
+    const meant =
+      textOverflow === 'ellipsis' || overflowX === 'auto' || element.matches('input, .shimmer-window, .sr-only')
+    if (!meant && element.checkVisibility())
+      cut.push(`${element.dataset['slot'] ?? element.tagName}: ${element.textContent}`)
+  }
+  return cut
+}
+
+/** Whether the focused element can be told from the others: by an outline, or by the line inside a menu's entry. */
+export function focusIsVisible(element: Element): boolean {
+  // A field in a group lights the group, and a hidden native control the element that stands for it.
+  return upFrom(element)
+    .slice(0, 4)
+    .some((at) => {
+      const { outlineStyle, outlineWidth } = getComputedStyle(at)
+      return outlineStyle !== 'none' && Number.parseFloat(outlineWidth) >= 2
+    })
+}
