@@ -31,6 +31,7 @@ class App extends Emitter {
   #locked: { folder: string; lock: InstanceLock } | undefined
   #handedOver: Promise<unknown> = Promise.resolve()
   #hasBrowser = false
+  #focusTimer: NodeJS.Timeout | undefined
 
   constructor() {
     super()
@@ -123,13 +124,13 @@ class App extends Emitter {
     if (!this.#lock(folder)) return
     this.#hasBrowser = true
     desktop.browser = startBrowser(folder, {
-      windowChanged({ kind, id }) {
-        const window = windowOf({ nativeId: id })
-        if (kind === 'removed') window?.markGone()
-        else if (kind === 'bounds') window?.settle()
-        else if (!settings.headless && (window || id === -1)) giveFocus(window)
+      windowChanged: ({ kind, id }) => {
+        if (kind === 'focus') this.#followFocus()
+        else if (kind === 'bounds') windowOf({ nativeId: id })?.settle()
+        else windowOf({ nativeId: id })?.markGone()
       },
       pageGone: (targetId) => windowOf({ targetId })?.markGone(),
+      pageTitled: (targetId, title) => windowOf({ targetId })?.webContents.setTitle(title),
       pageCrashed: (targetId, reason, exitCode) => windowOf({ targetId })?.webContents.markCrashed(reason, exitCode),
       lost: () => {
         if (this.#isQuitting) return
@@ -144,6 +145,21 @@ class App extends Emitter {
         process.exit(1)
       },
     )
+  }
+
+  /** Between two windows, and around a dialog, the browser has a moment without focus: only what stays counts. */
+  #followFocus(): void {
+    if (settings.headless) return
+    clearTimeout(this.#focusTimer)
+    this.#focusTimer = setTimeout(() => {
+      const read = async () => {
+        const focused = await (
+          await desktop.browser
+        ).windows('chrome.windows.getAll().then((all) => all.find((one) => one.focused)?.id)')
+        giveFocus(typeof focused === 'number' ? windowOf({ nativeId: focused }) : undefined)
+      }
+      read().catch(() => {}) // the browser is ending
+    }, 80)
   }
 
   /** Called once the main module has run to its end: the real shell waits for that, too. */

@@ -25,6 +25,7 @@ export interface BrowserEvents {
   /** Something about a native window changed. */
   windowChanged(event: { kind: 'bounds' | 'focus' | 'removed'; id: number }): void
   pageGone(targetId: string): void
+  pageTitled(targetId: string, title: string): void
   pageCrashed(targetId: string, status: string, exitCode: number): void
   /** The browser ended without being asked to. */
   lost(): void
@@ -134,6 +135,10 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
     if (targetId) events.pageGone(targetId)
   })
   root.on('Target.targetDestroyed', ({ targetId }) => events.pageGone(targetId))
+  root.on('Target.targetInfoChanged', ({ targetInfo }) => {
+    // Until a document has a title, its address stands in for it.
+    if (!targetInfo.url.includes(targetInfo.title)) events.pageTitled(targetInfo.targetId, targetInfo.title)
+  })
   root.on('Target.targetCrashed', ({ targetId, status, errorCode }) => events.pageCrashed(targetId, status, errorCode))
 
   const setUp = [

@@ -46,6 +46,9 @@ function systemLanguage(): string {
   return !value || value === 'C' || value === 'POSIX' ? 'en-US' : value
 }
 
+/** Whether a person may close a window by its own button. Tests close them through the doors, and reload pages as they like. */
+export const hasCloseButton = (): boolean => !settings.headless && !settings.doors
+
 export const home = (): string => env['HOME'] ?? homedir()
 
 /** An installed Chromium or a relative of it, looked for by its usual names. */

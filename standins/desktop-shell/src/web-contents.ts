@@ -13,7 +13,7 @@ import { pages } from './pages.ts'
 import { note, records } from './records.ts'
 import { origin, secret } from './server.ts'
 import { defaultSession } from './session.ts'
-import { settings } from './settings.ts'
+import { hasCloseButton, settings } from './settings.ts'
 import { nativeImage } from './system.ts'
 
 declare const MAIN_WORLD_SCRIPT: string
@@ -129,7 +129,11 @@ export class WebContents extends Emitter {
         if (isMain(frameId)) this.#url = url
         this.emit('did-navigate-in-page', {}, url, isMain(frameId))
       })
-      .on('Page.domContentEventFired', () => this.emit('dom-ready', {}))
+      .on('Page.domContentEventFired', () => {
+        // A page that nobody has touched may not hold its window open.
+        if (hasCloseButton()) protocol.tell('Runtime.evaluate', { expression: '0', userGesture: true })
+        this.emit('dom-ready', {})
+      })
       .on('Page.loadEventFired', () => this.emit('did-finish-load', {}))
       .on('Page.frameStartedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(true))
       .on('Page.frameStoppedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(false))
@@ -165,7 +169,7 @@ export class WebContents extends Emitter {
       crossing,
       askAddress,
       tellAddress,
-      hasCloseButton: !settings.headless,
+      hasCloseButton: hasCloseButton(),
       arguments: [process.execPath, ...additionalArguments],
       process: { platform: process.platform, arch: process.arch, versions: { ...process.versions }, env: {} },
     }

@@ -6,7 +6,7 @@ import type { Fields, Session } from './devtools.ts'
 import { Emitter, cancellable } from './events.ts'
 import { focusedWindow, forget, giveFocus, passFocus } from './focus.ts'
 import { note } from './records.ts'
-import { settings } from './settings.ts'
+import { hasCloseButton, settings } from './settings.ts'
 import { screen } from './system.ts'
 import { WebContents, type WebPreferences } from './web-contents.ts'
 
@@ -279,7 +279,7 @@ export class BrowserWindow extends Emitter {
   /** The page holds on to its document. */
   #holdPage(protocol: Session): void {
     const answer = (accept: boolean) => protocol.tell('Page.handleJavaScriptDialog', { accept })
-    if (!this.#isClosing && !settings.headless) {
+    if (!this.#isClosing && hasCloseButton()) {
       // Our own guard in the page, and a person's click on the close button: the application is asked first.
       answer(false)
       this.close()
