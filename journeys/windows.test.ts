@@ -1,0 +1,126 @@
+import { execFileSync } from 'node:child_process'
+import { readFileSync, rmSync, truncateSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
+import { type Application, startApplication } from './support/application.ts'
+import { until } from './support/until.ts'
+
+// Both stand in the page, where the functions given to evaluate() run.
+declare const desktopAPI: DesktopAPI
+declare const heard: unknown[]
+
+/** Collects what the page is sent from now on. */
+const listen = (page: Page, kind: 'onIssueOpen' | 'onOpenWorkspacePath') =>
+  page.evaluate((name) => {
+    Object.assign(globalThis, { heard: [] })
+    desktopAPI[name]((value: unknown) => heard.push(value))
+  }, kind)
+const heardBy = (page: Page, count = 1) =>
+  until(`message ${count} to the page`, () => page.evaluate((wanted) => heard.length >= wanted && heard, count))
+
+const openWorkspace = (page: Page, slug: string) =>
+  page.evaluate((wanted) => desktopAPI.openWorkspaceWindow(wanted), slug)
+const boundsOf = async (application: Application) =>
+  (await application.shell.windows()).map(({ normalBounds }) => normalBounds)
+
+it('opens one window, to which a second start hands its link', async () => {
+  const first = 'quorvel://open/issue?url=first'
+  const second = 'quorvel://open/chat?url=second'
+  const application = await startApplication({ arguments: [first] })
+  const page = await application.window()
+  await listen(page, 'onIssueOpen')
+  expect(await heardBy(page)).toEqual([first])
+
+  await application.shell.leaveApplication()
+  expect(await application.startSecond([second])).toBe(0)
+  expect(await heardBy(page, 2)).toEqual([first, second])
+  expect(await application.shell.windows()).toMatchObject([{ isFocused: true }])
+})
+
+it('brings back the windows that were open at the end, where they were', async () => {
+  const application = await startApplication()
+  const page = await application.window()
+  const other = await application.nextWindow(() => openWorkspace(page, 'labs'))
+  await application.move(page, { x: 10, y: 20, width: 950, height: 650 })
+  await application.move(other, { x: 300, y: 120, width: 1100, height: 700 })
+  await application.close(page)
+  await until('the window to close', async () => (await application.shell.windows()).length === 1)
+  const left = await boundsOf(application)
+  expect(left).toEqual([{ x: 300, y: 120, width: 1100, height: 700 }])
+  await application.quit()
+
+  const again = await application.startAgain()
+  await again.window()
+  expect(await boundsOf(again)).toEqual(left)
+  await again.quit()
+
+  const file = join(again.userData, 'window-state.json')
+  truncateSync(file, Math.floor(readFileSync(file).length / 2))
+  const afresh = await again.startAgain()
+  await afresh.window()
+  expect(await boundsOf(afresh)).toMatchObject([{ width: 1280, height: 800 }])
+  expect(afresh.log).not.toMatch(/error/i)
+})
+
+it('loses nothing that was saved when it is killed while it writes', async () => {
+  const application = await startApplication()
+  const page = await application.window()
+  const file = join(application.userData, 'window-state.json')
+  await application.move(page, { x: 40, y: 50, width: 1000, height: 700 })
+  const saved = await until('the place to be saved', () => {
+    const text = readIfThere(file)
+    return text?.includes('"width":1000') && text
+  })
+
+  // A pipe that nobody reads holds the next write in its middle, and the process with it.
+  execFileSync('mkfifo', [`${file}.tmp`])
+  await application.move(page, { x: 90, y: 90, width: 1200, height: 800 })
+  await until('the write to begin', async () => {
+    const later = new Promise<string>((resolve) => setTimeout(resolve, 500, 'held'))
+    return (await Promise.race([application.shell.windows(), later])) === 'held'
+  })
+  await application.kill()
+  expect(readFileSync(file, 'utf8')).toBe(saved)
+
+  rmSync(`${file}.tmp`)
+  const again = await application.startAgain()
+  await again.window()
+  expect(await boundsOf(again)).toEqual([{ x: 40, y: 50, width: 1000, height: 700 }])
+})
+
+it('shows each workspace in one window, and an issue in a window of its own', async () => {
+  const application = await startApplication()
+  const page = await application.window()
+  const labs = await application.nextWindow(() => openWorkspace(page, 'labs'))
+  await listen(labs, 'onOpenWorkspacePath')
+  await application.focus(page)
+
+  const handOff = (...request: Parameters<DesktopAPI['focusWorkspaceWindow']>) =>
+    page.evaluate((values) => desktopAPI.focusWorkspaceWindow(...values), request)
+  expect(await handOff('labs', '/acme/inbox')).toBe(false)
+  expect(await handOff('ops')).toBe(false)
+  expect(await handOff('labs', '/labs/inbox', { navigate: true })).toBe(true)
+  expect(await heardBy(labs)).toEqual([{ path: '/labs/inbox', navigate: true }])
+  expect(await application.state(labs)).toMatchObject({ isFocused: true })
+
+  const openIssue = (path: string) =>
+    page.evaluate((wanted) => desktopAPI.openIssueWindow({ path: wanted, title: 'Tea' }), path)
+  expect(await openIssue('/acme/projects/1')).toEqual({ ok: false, reason: 'invalid_request' })
+  const issue = await application.nextWindow(() => openIssue('/acme/issues/ACM-1'))
+  expect(await issue.evaluate(() => desktopAPI.windowContext)).toMatchObject({
+    kind: 'issue',
+    title: 'Tea',
+    issueId: 'ACM-1',
+  })
+  expect(await application.shell.windows()).toHaveLength(3)
+})
+
+function readIfThere(file: string): string | undefined {
+  try {
+    return readFileSync(file, 'utf8')
+  } catch {
+    return undefined
+  }
+}
