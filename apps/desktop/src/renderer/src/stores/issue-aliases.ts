@@ -10,9 +10,11 @@ type AliasEntry = [uuid: string, identifier: string]
 export function limitIssueAliases(entries: AliasEntry[], tabs: { url: string }[]): TabGroup['issueAliases'] {
   const shown = new Set(tabs.map((tab) => issueRouteSegment(tab.url)))
   let excess = entries.length - MAX_ISSUE_ALIASES
-  const kept = entries.filter(
-    ([uuid, identifier]) => excess <= 0 || shown.has(uuid) || shown.has(identifier) || excess-- <= 0,
-  )
+  const kept = entries.filter(([uuid, identifier]) => {
+    if (excess <= 0 || shown.has(uuid) || shown.has(identifier)) return true
+    excess -= 1
+    return false
+  })
   return Object.fromEntries(kept)
 }
 

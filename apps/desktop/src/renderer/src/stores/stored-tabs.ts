@@ -1,0 +1,139 @@
+import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
+import { BROWSING_HISTORY_MAX_ENTRIES, normalizedBrowsingHistoryTitle, titlesFor } from './browsing-history.ts'
+import { limitIssueAliases } from './issue-aliases.ts'
+import { isRecord, recordsIn, type StoredRecord } from './stored-values.ts'
+import { emptyMemento, groupOf, reconcileGroup } from './tab-group.ts'
+import type { Tab, TabGroup, TabMemento, TabSessionHistory, TabState } from './tab-types.ts'
+import { browsingHistoryKeyForUrl, resourceKeyForUrl, sanitizeTabPath } from './tab-url-identity.ts'
+
+export type PersistedTab = Omit<Tab, 'resourceKey'>
+export type PersistedGroup = Omit<TabGroup, 'tabs'> & { tabs: PersistedTab[] }
+export interface PersistedTabs {
+  activeWorkspaceSlug: string | null
+  byWorkspace: Record<string, PersistedGroup>
+}
+
+/** The stored form. Groups are compared by their text, so the order of the fields matters. */
+export const persistedGroup = (group: TabGroup): PersistedGroup => ({
+  activeTabId: group.activeTabId,
+  recentTabIds: group.recentTabIds,
+  browsingHistory: group.browsingHistory,
+  browsingHistoryTitles: group.browsingHistoryTitles,
+  issueAliases: group.issueAliases,
+  tabs: group.tabs.map(({ id, url, title, pinned, history: { stack, index }, memento: { scroll, view } }) => ({
+    id,
+    url,
+    title,
+    pinned,
+    history: { stack, index },
+    memento: { scroll, view },
+  })),
+})
+
+export const partializeTabs = ({ activeWorkspaceSlug, byWorkspace }: TabState): PersistedTabs => ({
+  activeWorkspaceSlug,
+  byWorkspace: Object.fromEntries(Object.entries(byWorkspace).map(([slug, group]) => [slug, persistedGroup(group)])),
+})
+
+function pathIn(slug: string, path: unknown): string | undefined {
+  const accepted = typeof path === 'string' ? sanitizeTabPath(path, slug) : undefined
+  return accepted !== undefined && workspaceSlugForPath(accepted, slug) === slug ? accepted : undefined
+}
+
+export function normalizeBrowsingHistory(value: unknown, slug: string): string[] {
+  const byKey = new Map<string, string>()
+  for (const entry of Array.isArray(value) ? value : []) {
+    const path = pathIn(slug, entry)
+    const key = path === undefined ? undefined : browsingHistoryKeyForUrl(path)
+    if (path !== undefined && key !== undefined && !byKey.has(key)) byKey.set(key, path)
+    if (byKey.size === BROWSING_HISTORY_MAX_ENTRIES) break
+  }
+  return [...byKey.values()]
+}
+
+export function normalizeBrowsingHistoryTitles(value: unknown, history: string[], tabs: Tab[]): Record<string, string> {
+  const stored = isRecord(value) ? value : {}
+  const tabTitles = new Map(tabs.map((tab) => [browsingHistoryKeyForUrl(tab.url), tab.title]))
+  return titlesFor(
+    history,
+    (key) => normalizedBrowsingHistoryTitle(stored[key]) ?? normalizedBrowsingHistoryTitle(tabTitles.get(key)),
+  )
+}
+
+export function normalizeIssueAliases(value: unknown, tabs: Tab[]): Record<string, string> {
+  const entries = Object.entries(isRecord(value) ? value : {}).filter(
+    (entry): entry is [string, string] =>
+      isIssueUuid(entry[0]) && typeof entry[1] === 'string' && /^[^/]+$/.test(entry[1]) && !isIssueUuid(entry[1]),
+  )
+  return limitIssueAliases(entries, tabs)
+}
+
+function historyFrom(stored: unknown, url: string): TabSessionHistory {
+  const { stack, index } = isRecord(stored) ? stored : {}
+  const isUsable = Array.isArray(stack) && stack.length > 0 && stack.every((entry) => typeof entry === 'string')
+  const entries: string[] = isUsable ? stack : [url]
+  const last = entries.length - 1
+  return { stack: entries, index: Number.isInteger(index) ? Math.min(Math.max(index as number, 0), last) : last }
+}
+
+function mementoFrom(stored: unknown): TabMemento {
+  if (!isRecord(stored) || !isRecord(stored['scroll'])) return emptyMemento()
+  return {
+    scroll: stored['scroll'] as TabMemento['scroll'],
+    view: isRecord(stored['view']) ? stored['view'] : {},
+  }
+}
+
+function tabFrom({ id, url, title, pinned, history, memento }: StoredRecord, slug: string): Tab | undefined {
+  const accepted = pathIn(slug, url)
+  if (accepted === undefined) {
+    console.warn(`[tab-store] dropping persisted tab "${String(url)}" from group "${slug}" — url/slug mismatch`)
+    return undefined
+  }
+  return {
+    id: typeof id === 'string' && id ? id : randomUUID(),
+    url: accepted,
+    resourceKey: resourceKeyForUrl(accepted),
+    title: typeof title === 'string' ? title : '',
+    pinned: pinned === true,
+    history: historyFrom(history, accepted),
+    memento: mementoFrom(memento),
+  }
+}
+
+/** A group as it can be used, or nothing when none of its tabs can. A broken tab costs only itself. */
+export function groupFrom(stored: unknown, slug: string): TabGroup | undefined {
+  if (!isRecord(stored)) return undefined
+  const usable = recordsIn(stored['tabs']).flatMap((tab) => tabFrom(tab, slug) ?? [])
+  const tabs = [...usable.filter((tab) => tab.pinned), ...usable.filter((tab) => !tab.pinned)]
+  const active = tabs.find((tab) => tab.id === stored['activeTabId']) ?? tabs[0]
+  if (!active) return undefined
+  const recent = Array.isArray(stored['recentTabIds']) ? stored['recentTabIds'] : []
+  const browsingHistory = normalizeBrowsingHistory(stored['browsingHistory'], slug)
+  const group: TabGroup = {
+    tabs,
+    activeTabId: active.id,
+    recentTabIds: recent.filter((id) => typeof id === 'string'),
+    browsingHistory,
+    browsingHistoryTitles: normalizeBrowsingHistoryTitles(stored['browsingHistoryTitles'], browsingHistory, tabs),
+    issueAliases: normalizeIssueAliases(stored['issueAliases'], tabs),
+  }
+  return reconcileGroup(group, tabs, active.id)
+}
+
+/** Lays stored tabs over a state. Whatever can be derived isn't read from the storage. */
+export function mergePersistedTabs<State extends TabState>(persisted: unknown, current: State): State {
+  if (!isRecord(persisted) || !isRecord(persisted['byWorkspace'])) return current
+  const byWorkspace = Object.fromEntries(
+    Object.entries(persisted['byWorkspace']).flatMap(([slug, stored]) => {
+      const group = groupFrom(stored, slug)
+      return group ? [[slug, group]] : []
+    }),
+  )
+  const stored = persisted['activeWorkspaceSlug']
+  const [first = null] = Object.keys(byWorkspace)
+  const activeWorkspaceSlug = typeof stored === 'string' && groupOf({ byWorkspace }, stored) ? stored : first
+  return { ...current, byWorkspace, activeWorkspaceSlug }
+}

@@ -1,0 +1,287 @@
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
+import type { StorageAdapter } from '@quorvel/core/types/client.ts'
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+import { useShallow } from 'zustand/react/shallow'
+import { withActiveSessionVisit, withBrowsingHistoryTitle, withBrowsingVisit } from './browsing-history.ts'
+import { withIssueAlias } from './issue-aliases.ts'
+import { groupFrom, mergePersistedTabs, partializeTabs, persistedGroup, type PersistedTabs } from './stored-tabs.ts'
+import {
+  buildCloseOtherTabsResult,
+  closeInGroup,
+  groupOf,
+  makeSession,
+  moveInGroup,
+  openInGroup,
+  seedGroup,
+  showInGroup,
+  togglePinInGroup,
+  withActiveTab,
+} from './tab-group.ts'
+import { migrateTabs } from './tab-migrations.ts'
+import { navigateTab, replaceTab, setHistoryIndex, withScrollEntries, withViewState } from './tab-session.ts'
+import type { ScrollEntry, Tab, TabGroup, TabState } from './tab-types.ts'
+import { findTabForUrl, issueRouteSegment, sanitizeTabPath } from './tab-url-identity.ts'
+import { createWindowTabStorage } from './window-tab-storage.ts'
+
+const TAB_STORE_KEY = 'quorvel_tabs'
+const TAB_STORE_VERSION = 5
+
+/** Ids and paths that an action can't use change nothing. */
+export interface TabActions {
+  /** Shows a workspace, on `path` if one is given: in the tab that has it, else in a new one. */
+  switchWorkspace(slug: string, path?: string): void
+  /** Opens a path beside the active tab. A tab that shows it already is focused, or only pointed out without `activate`. Answers its id. */
+  openTab(path: string, title: string, options?: { activate?: boolean }): string
+  /** Appends a tab, even on a path that another one shows, and leaves the active one. Answers its id. */
+  addTab(path: string, title: string): string
+  closeTab(id: string): void
+  closeOtherTabs(id: string): void
+  closeTabsToRight(id: string): void
+  setActiveTab(id: string): void
+  updateTab(id: string, patch: Partial<Tab>): void
+  /** Learns that the issue in a tab's address has this UUID and this identifier. */
+  rememberIssueIdentity(id: string, uuid: string, identifier: string): void
+  clearTabAttention(sequence: number): void
+  navigateActiveSession(url: string, options?: { replace?: boolean }): void
+  goBack(): void
+  goForward(): void
+  goToHistoryIndex(index: number): void
+  commitScrollMemento(id: string, routeKey: string, entries: Record<string, ScrollEntry>): void
+  commitViewState(id: string, routeKey: string, entryKey: string, value: unknown): void
+  reloadActiveTab(): void
+  closeActiveTab(): void
+  /** Indices of the active workspace's tabs. A tab stays on its side of the pinned ones. */
+  moveTab(from: number, to: number): void
+  togglePin(id: string): void
+  /** Drops the tabs of workspaces that the user doesn't have any more. */
+  validateWorkspaceSlugs(slugs: ReadonlySet<string>): void
+  reset(): void
+}
+
+export type TabStore = TabState & TabActions
+
+const initialState: TabState = { activeWorkspaceSlug: null, byWorkspace: {}, mountGeneration: 0, tabAttention: null }
+
+interface TabLocation {
+  slug: string
+  group: TabGroup
+  index: number
+  tab: Tab
+}
+
+function findTabLocation(state: TabState, id: string): TabLocation | undefined {
+  for (const [slug, group] of Object.entries(state.byWorkspace)) {
+    const index = group.tabs.findIndex((tab) => tab.id === id)
+    const tab = group.tabs[index]
+    if (tab) return { slug, group, index, tab }
+  }
+  return undefined
+}
+
+function activeLocation(state: TabState): TabLocation | undefined {
+  const group = groupOf(state, state.activeWorkspaceSlug)
+  return group && findTabLocation({ ...state, byWorkspace: { [state.activeWorkspaceSlug!]: group } }, group.activeTabId)
+}
+
+function validated(state: TabState, slugs: ReadonlySet<string>): Partial<TabState> | undefined {
+  const groups = Object.entries(state.byWorkspace)
+  const remaining = groups.filter(([slug]) => slugs.has(slug))
+  const firstSlug = remaining[0]?.[0] ?? null
+  const active = state.activeWorkspaceSlug
+  const next = active !== null && slugs.has(active) ? active : firstSlug
+  const [fallback] = slugs
+  if (next === null && fallback !== undefined)
+    return { activeWorkspaceSlug: fallback, byWorkspace: { [fallback]: seedGroup(fallback) } }
+  if (next === active && remaining.length === groups.length) return undefined
+  return { activeWorkspaceSlug: next, byWorkspace: Object.fromEntries(remaining) }
+}
+
+/** The tabs of one window. `useTabStore` is the page's own; tests make several over one storage. */
+export function createTabStore(storage: StorageAdapter) {
+  const windowStorage = createWindowTabStorage(storage)
+
+  /** What another window made of a group, unless this one has it just so. */
+  function storedGroupIfNewer(slug: string, current: TabGroup | undefined): TabGroup | undefined {
+    const stored = windowStorage.readStoredGroup(TAB_STORE_KEY, slug)
+    const isSame = current && JSON.stringify(persistedGroup(current)) === JSON.stringify(stored)
+    return isSame ? undefined : groupFrom(stored, slug)
+  }
+
+  return create<TabStore>()(
+    persist<TabStore, [], [], PersistedTabs>(
+      (set, get) => {
+        // A `set` that changes nothing would still write the storage, so unchanged groups stop here.
+        const put = (slug: string, group: TabGroup, more?: Partial<TabState>) => {
+          const state = get()
+          if (more || groupOf(state, slug) !== group)
+            set({ byWorkspace: { ...state.byWorkspace, [slug]: group }, ...more })
+        }
+        const change = (location: TabLocation | undefined, next: (location: TabLocation) => TabGroup) => {
+          if (location) put(location.slug, next(location))
+        }
+        const changeTab = (id: string, next: (location: TabLocation) => TabGroup) =>
+          change(findTabLocation(get(), id), next)
+        const changeActive = (next: (location: TabLocation) => TabGroup) => change(activeLocation(get()), next)
+        const stepHistory = (step: number) =>
+          changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, tab.history.index + step))
+
+        return {
+          ...initialState,
+
+          switchWorkspace(slug, path) {
+            if (!slug) return
+            const state = get()
+            const isActive = slug === state.activeWorkspaceSlug
+            const ours = groupOf(state, slug)
+            const held = (isActive ? undefined : storedGroupIfNewer(slug, ours)) ?? ours
+            const accepted = path ? sanitizeTabPath(path) : undefined
+            const group = held && accepted !== undefined ? showInGroup(held, slug, accepted) : held
+            put(slug, group ?? seedGroup(slug, accepted), isActive ? undefined : { activeWorkspaceSlug: slug })
+          },
+
+          openTab(path, title, { activate = false } = {}) {
+            const state = get()
+            const [accepted, slug] = [sanitizeTabPath(path), state.activeWorkspaceSlug]
+            const group = groupOf(state, slug)
+            if (accepted === undefined || slug === null || !group) return ''
+            const found = findTabForUrl(group, accepted)
+            if (found && !activate) {
+              set({ tabAttention: { tabId: found.id, sequence: (state.tabAttention?.sequence ?? 0) + 1 } })
+              return found.id
+            }
+            if (found) {
+              const shown = withActiveTab(withActiveSessionVisit(group, slug), found.id)
+              put(slug, withBrowsingVisit(shown, slug, found.url, { title: found.title }))
+              return found.id
+            }
+            const tab = makeSession(accepted, title)
+            put(slug, openInGroup(group, slug, tab, 'after-active', activate))
+            return tab.id
+          },
+
+          addTab(path, title) {
+            const state = get()
+            const [accepted, slug] = [sanitizeTabPath(path), state.activeWorkspaceSlug]
+            const group = groupOf(state, slug)
+            if (accepted === undefined || slug === null || !group) return ''
+            const tab = makeSession(accepted, title)
+            put(slug, openInGroup(group, slug, tab, 'last', false))
+            return tab.id
+          },
+
+          closeTab: (id) => changeTab(id, ({ group, slug, index }) => closeInGroup(group, slug, index)),
+          closeOtherTabs: (id) =>
+            changeTab(id, ({ group, index }) => buildCloseOtherTabsResult(group, index, 'others')),
+          closeTabsToRight: (id) =>
+            changeTab(id, ({ group, index }) => buildCloseOtherTabsResult(group, index, 'right')),
+
+          setActiveTab(id) {
+            const location = findTabLocation(get(), id)
+            if (!location) return
+            const { slug, group } = location
+            const isShown = slug === get().activeWorkspaceSlug
+            put(slug, withActiveTab(group, id), isShown ? undefined : { activeWorkspaceSlug: slug })
+          },
+
+          updateTab: (id, patch) =>
+            changeTab(id, ({ group, tab }) => {
+              const patched = { ...tab, ...patch }
+              const renamed = patched.title === tab.title ? group : replaceTab(group, patched)
+              return withBrowsingHistoryTitle(renamed, tab.url, patched.title)
+            }),
+
+          rememberIssueIdentity: (id, uuid, identifier) =>
+            changeTab(id, ({ group, tab }) => {
+              const segment = issueRouteSegment(tab.url)?.toLowerCase()
+              const isThisIssue = segment === uuid.toLowerCase() || segment === identifier.toLowerCase()
+              return isThisIssue ? withIssueAlias(group, uuid, identifier) : group
+            }),
+
+          clearTabAttention(sequence) {
+            if (get().tabAttention?.sequence === sequence) set({ tabAttention: null })
+          },
+
+          navigateActiveSession(url, { replace = false } = {}) {
+            const location = activeLocation(get())
+            const accepted = location && sanitizeTabPath(url)
+            if (accepted === undefined || accepted === location?.tab.url) return
+            if (workspaceSlugForPath(accepted) !== location?.slug) return
+            change(location, ({ group, slug, tab }) => navigateTab(group, slug, tab, accepted, replace))
+          },
+
+          goBack: () => stepHistory(-1),
+          goForward: () => stepHistory(1),
+          goToHistoryIndex: (index) => changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, index)),
+
+          commitScrollMemento: (id, routeKey, entries) =>
+            changeTab(id, ({ group, tab }) => replaceTab(group, withScrollEntries(tab, routeKey, entries))),
+          commitViewState: (id, routeKey, entryKey, value) =>
+            changeTab(id, ({ group, tab }) => replaceTab(group, withViewState(tab, routeKey, entryKey, value))),
+
+          reloadActiveTab() {
+            if (activeLocation(get())) set({ mountGeneration: get().mountGeneration + 1 })
+          },
+          closeActiveTab: () => changeActive(({ group, slug, index }) => closeInGroup(group, slug, index)),
+          moveTab: (from, to) => changeActive(({ group }) => moveInGroup(group, from, to)),
+          togglePin: (id) => changeTab(id, ({ group, index }) => togglePinInGroup(group, index)),
+
+          validateWorkspaceSlugs(slugs) {
+            const next = validated(get(), slugs)
+            if (next) set(next)
+          },
+          reset: () => set(initialState),
+        }
+      },
+      {
+        name: TAB_STORE_KEY,
+        version: TAB_STORE_VERSION,
+        storage: createJSONStorage<PersistedTabs>(() => windowStorage),
+        partialize: partializeTabs,
+        migrate: (state, version) => migrateTabs(state, version) as PersistedTabs,
+        merge: mergePersistedTabs,
+        onRehydrateStorage: (initial) => (restored) => {
+          windowStorage.setBaseline(partializeTabs(restored ?? initial).byWorkspace)
+        },
+      },
+    ),
+  )
+}
+
+export const useTabStore = createTabStore(defaultStorage)
+
+export const getActiveTab = (state: TabState): Tab | undefined => activeLocation(state)?.tab
+
+const noEntries: string[] = []
+const noTitles: Record<string, string> = {}
+const activeGroup = (state: TabState) => groupOf(state, state.activeWorkspaceSlug)
+
+export const useActiveGroup = (): TabGroup | undefined => useTabStore(activeGroup)
+export const useActiveTabUrl = (): string | undefined => useTabStore((state) => getActiveTab(state)?.url)
+
+/** Whose pages the window shows; a new `generation` asks for them to be mounted afresh. */
+export const useActiveTabIdentity = () =>
+  useTabStore(
+    useShallow((state) => ({
+      slug: state.activeWorkspaceSlug,
+      tabId: getActiveTab(state)?.id,
+      generation: state.mountGeneration,
+    })),
+  )
+
+export const useActiveTabHistory = () =>
+  useTabStore(
+    useShallow((state) => {
+      const { stack: historyEntries, index: historyIndex } = getActiveTab(state)?.history ?? {
+        stack: noEntries,
+        index: 0,
+      }
+      return { historyIndex, historyLength: historyEntries.length, historyEntries }
+    }),
+  )
+
+export const useActiveBrowsingHistory = (): string[] =>
+  useTabStore((state) => activeGroup(state)?.browsingHistory ?? noEntries)
+export const useActiveBrowsingHistoryTitles = (): Record<string, string> =>
+  useTabStore((state) => activeGroup(state)?.browsingHistoryTitles ?? noTitles)
