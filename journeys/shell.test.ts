@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, onTestFinished, test } from 'vitest'
 import { places } from '../scripts/places.mjs'
-import { type Application, startApplication } from './support/application.ts'
+import { startApplication } from './support/application.ts'
 import { until } from './support/until.ts'
 
 /** Proves the shell itself, with a main process of its own, so that a failing journey of the application can trust it. */
@@ -152,9 +152,14 @@ test('a crashed page is offered a reload, a hung one is noticed', async () => {
   await heard(reloaded, 'responsive')
 })
 
-test('notifications, dialogs and answers of servers go through the application', async () => {
-  const application: Application = await startApplication({ main })
+test('notifications, the clipboard and answers of servers go through the application', async () => {
+  const application = await startApplication({ main })
   const page = await application.window()
+  expect(await page.evaluate(() => bridge.call('copy', 'from the menu'))).toBe('from the menu')
+  await page.locator('#field').fill('')
+  await page.keyboard.press('Control+v')
+  expect(await page.inputValue('#field')).toBe('from the menu')
+
   await page.evaluate(() => bridge.call('notify'))
   const { notifications } = await application.shell.records()
   expect(notifications).toMatchObject([{ options: { title: 'News', body: 'Something came' }, shown: true }])

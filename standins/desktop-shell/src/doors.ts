@@ -2,6 +2,7 @@ import type { Rectangle } from 'electron'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { app } from './app.ts'
+import { clipboard } from './clipboard.ts'
 import { desktop } from './desktop.ts'
 import { boxAnswers, pickerAnswers } from './dialog.ts'
 import { giveFocus } from './focus.ts'
@@ -9,7 +10,7 @@ import { Menu, type MenuItem } from './menu.ts'
 import { touchNotification } from './notification.ts'
 import { records } from './records.ts'
 import { settings } from './settings.ts'
-import { autoUpdater, clipboard } from './system.ts'
+import { autoUpdater } from './system.ts'
 import { BrowserWindow } from './window.ts'
 
 const windowOf = (id: number): BrowserWindow => {
@@ -46,8 +47,8 @@ export const doors = {
       name,
       values: values.filter((value) => typeof value !== 'function'),
     })),
-    clipboard: clipboard.readText(),
   }),
+  clipboard: (): Promise<string> => clipboard.readText(),
   windows: () =>
     BrowserWindow.getAllWindows().map((window) => ({
       id: window.id,

@@ -1,5 +1,6 @@
 /** What `import … from 'electron'` gives where the stand-in runs in its place. Loading it starts nothing. */
 export { app } from './app.ts'
+export { clipboard } from './clipboard.ts'
 export { dialog } from './dialog.ts'
 export { ipcMain } from './ipc.ts'
 export { Menu, MenuItem } from './menu.ts'
@@ -7,7 +8,6 @@ export { Notification } from './notification.ts'
 export { session } from './session.ts'
 export {
   autoUpdater,
-  clipboard,
   nativeImage,
   nativeTheme,
   net,

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { Asked, Told } from './messages.ts'
 import type { WebContents } from './web-contents.ts'
 
-type Handler = (event: object, ...values: unknown[]) => unknown
+type Handler = (event: never, ...values: never[]) => unknown
 
 class IpcMain extends EventEmitter {
   readonly #handlers = new Map<string, Handler>()
@@ -27,7 +27,7 @@ class IpcMain extends EventEmitter {
     const handler = this.#handlers.get(channel)
     try {
       if (!handler) throw new Error(`No handler registered for '${channel}'`)
-      return { value: await handler(eventOf(page), ...values) }
+      return { value: await handler(eventOf(page) as never, ...(values as never[])) }
     } catch (error) {
       console.error(`Error occurred in handler for '${channel}':`, error)
       return { error: `Error invoking remote method '${channel}': ${String(error)}` }

@@ -5,12 +5,12 @@ import { note } from './records.ts'
 export class MenuItem {
   id = ''
   label = ''
-  type = 'normal'
-  role?: string
+  type: NonNullable<MenuItemConstructorOptions['type']> = 'normal'
+  role?: Electron.MenuItem['role']
   checked = false
   enabled = true
   visible = true
-  accelerator?: string
+  accelerator: Electron.MenuItem['accelerator'] = null
   submenu?: Menu
   click: (...values: unknown[]) => void
 

@@ -4,15 +4,12 @@ import { note } from './records.ts'
 import { origin } from './server.ts'
 import { WebRequest } from './web-request.ts'
 
-type PermissionHandler = (
-  page: null,
-  permission: string,
-  respond: (granted: boolean) => void,
-  details: { isMainFrame: boolean; requestingUrl: string; mediaTypes?: string[] },
-) => void
+type PermissionHandler = Parameters<Electron.Session['setPermissionRequestHandler']>[0]
+
+type Permission = Parameters<NonNullable<PermissionHandler>>[1]
 
 /** The browser's names for what an application may be asked to allow. */
-const permissions: { name: string; media?: string; browser: string }[] = [
+const permissions: { name: Permission; media?: string; browser: string }[] = [
   { name: 'media', media: 'audio', browser: 'audioCapture' },
   { name: 'media', media: 'video', browser: 'videoCapture' },
   { name: 'notifications', browser: 'notifications' },
@@ -25,12 +22,15 @@ const permissions: { name: string; media?: string; browser: string }[] = [
   { name: 'storage-access', browser: 'storageAccess' },
 ]
 
+/** Asked before any page exists. */
+const noPage = undefined as never
+
 /** All windows share one session, the profile of the browser. */
 class Session extends Emitter {
   readonly webRequest = new WebRequest()
 
   /** The browser takes a list, not a question: the handler is asked about each permission now, for the application's own page. */
-  setPermissionRequestHandler(handler: PermissionHandler | null): void {
+  setPermissionRequestHandler(handler: PermissionHandler): void {
     const granted: string[] = []
     for (const { name, media, browser } of permissions) {
       const details = {
@@ -38,8 +38,11 @@ class Session extends Emitter {
         requestingUrl: `${origin}/index.html`,
         ...(media && { mediaTypes: [media] }),
       }
-      if (handler) handler(null, name, (allowed) => allowed && granted.push(browser), details)
-      else granted.push(browser)
+      const answer = (isAllowed: boolean) => {
+        if (isAllowed) granted.push(browser)
+      }
+      if (handler) handler(noPage, name, answer, details)
+      else answer(true)
     }
     void desktop.browser.then(({ root }) => root.tell('Browser.grantPermissions', { origin, permissions: granted }))
   }

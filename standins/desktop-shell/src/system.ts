@@ -35,20 +35,6 @@ export const shell = {
   beep(): void {},
 }
 
-// One text for all kinds: what was copied last is what a person would paste.
-let copied = { text: '', html: '', image: undefined as unknown }
-export const clipboard = {
-  writeText: (text: string): void => void (copied = { text, html: '', image: undefined }),
-  readText: (): string => copied.text,
-  writeHTML: (html: string): void => void (copied = { text: '', html, image: undefined }),
-  readHTML: (): string => copied.html,
-  write: ({ text = '', html = '', image }: { text?: string; html?: string; image?: unknown }): void =>
-    void (copied = { text, html, image }),
-  writeImage: (image: unknown): void => void (copied = { text: '', html: '', image }),
-  readImage: () => copied.image ?? nativeImage.createEmpty(),
-  clear: (): void => void (copied = { text: '', html: '', image: undefined }),
-}
-
 const image = (content: Buffer) => ({
   isEmpty: () => !content.length,
   toPNG: () => content,
@@ -94,7 +80,7 @@ class Screen extends Emitter {
 export const screen = new Screen()
 
 class NativeTheme extends Emitter {
-  themeSource = 'system'
+  themeSource: 'system' | 'light' | 'dark' = 'system'
   get shouldUseDarkColors(): boolean {
     return this.themeSource === 'dark'
   }
@@ -113,7 +99,6 @@ export const autoUpdater = new AutoUpdater()
 export const systemPreferences = Object.assign(new Emitter(), {
   getMediaAccessStatus: () => 'granted',
   askForMediaAccess: () => Promise.resolve(true),
-  getUserDefault: () => undefined,
   isTrustedAccessibilityClient: () => false,
 })
 export const powerMonitor = Object.assign(new Emitter(), { getSystemIdleTime: () => 0, isOnBatteryPower: () => false })

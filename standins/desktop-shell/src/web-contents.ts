@@ -271,7 +271,7 @@ export class WebContents extends Emitter {
   isLoading = (): boolean => this.#isLoading
   isDestroyed = (): boolean => this.#isDestroyed
   isCrashed = (): boolean => this.#isCrashed
-  getType = (): string => 'window'
+  getType = (): 'window' => 'window'
 
   send(channel: string, ...values: unknown[]): void {
     if (!this.#isDestroyed) this.messages.send({ kind: 'message', channel, values })

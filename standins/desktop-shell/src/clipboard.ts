@@ -1,0 +1,34 @@
+import { desktop } from './desktop.ts'
+import { focusedWindow } from './focus.ts'
+import { pages } from './pages.ts'
+import { origin } from './server.ts'
+import type { WebContents } from './web-contents.ts'
+
+/** The browser's clipboard belongs to its pages, so one of them reads and writes it for the main process. */
+const anyPage = (): WebContents | undefined => focusedWindow()?.webContents ?? [...pages.values()].at(-1)
+
+/** Kept for when no window is open. */
+let copied = ''
+
+export const clipboard = {
+  async writeText(text: string): Promise<void> {
+    copied = text
+    await anyPage()?.executeJavaScript(`navigator.clipboard.writeText(${JSON.stringify(text)})`, true)
+  },
+  async readText(): Promise<string> {
+    const page = anyPage()
+    if (!page) return copied
+    const { root } = await desktop.browser
+    const allow = (setting: string) =>
+      root.send('Browser.setPermission', { origin, permission: { name: 'clipboard-read' }, setting })
+    await allow('granted')
+    try {
+      return (await page.executeJavaScript('navigator.clipboard.readText()', true)) as string
+    } finally {
+      await allow('denied')
+    }
+  },
+  clear(): void {
+    void clipboard.writeText('')
+  },
+}
