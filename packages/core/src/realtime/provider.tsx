@@ -1,6 +1,18 @@
-import type { ReactNode } from 'react'
+import { useEffect, useMemo, useState, useSyncExternalStore, type ReactNode } from 'react'
+import { useStore } from 'zustand'
 import type { AuthStore } from '../auth/auth-store.ts'
+import { createLogger } from '../logger.ts'
+import { readSessionToken } from '../platform/session-token.ts'
+import { getCurrentSlug, getCurrentWsId, subscribeToCurrentSlug } from '../platform/workspace-identity.ts'
+import { useLocalSearchIndexSync } from '../search/local-index.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
+import { useGitHubConnectionStore } from '../workspace/github-connection-store.ts'
+import { useIsGuest } from '../workspace/members.ts'
+import { collabUrlFromWsUrl } from './collab-url.ts'
+import { useGuestRefresh } from './guest-refresh.ts'
+import { useRealtimeSync } from './sync.ts'
+import { WSClient } from './ws-client.ts'
+import { withoutClient, WSContext, type WSContextValue } from './ws-context.ts'
 
 interface WSProviderProps {
   wsUrl: string
@@ -8,8 +20,65 @@ interface WSProviderProps {
   storage: StorageAdapter
   cookieAuth?: boolean
   identity?: ClientIdentity
+  onToast?: (text: string, kind: 'info') => void
   children: ReactNode
 }
 
-// placeholder: the realtime socket and what its events change
-export const WSProvider = ({ children }: WSProviderProps) => children
+/** Keeps one connection for the signed-in user and the workspace of this window, and the cached records current with it. */
+export function WSProvider({
+  wsUrl,
+  authStore,
+  storage,
+  cookieAuth = false,
+  identity,
+  onToast,
+  children,
+}: WSProviderProps) {
+  // Not the whole user: saving a language must not cost a new connection.
+  const userId = useStore(authStore, ({ user }) => user?.id ?? null)
+  const slug = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
+  const ws = useSyncExternalStore(subscribeToCurrentSlug, getCurrentWsId)
+  const isGuest = useIsGuest(ws)
+  const [client, setClient] = useState<WSClient | null>(null)
+  const { platform, version, os } = identity ?? {}
+
+  useEffect(() => {
+    const getToken = cookieAuth ? undefined : () => readSessionToken(storage)
+    if (!userId || !slug || isGuest || getToken?.() === null) return undefined
+    const next = new WSClient(wsUrl, {
+      logger: createLogger('ws'),
+      cookieAuth,
+      identity: { platform, version, os },
+      getToken,
+    })
+    next.setAuth(getToken?.() ?? null, slug)
+    setClient(next)
+    next.connect()
+    return () => {
+      next.disconnect()
+      setClient(null)
+    }
+  }, [userId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
+
+  useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
+  useGuestRefresh(isGuest)
+  useRealtimeSync(client, { authStore }, onToast)
+  useLocalSearchIndexSync(client, userId, ws, slug)
+
+  const collabUrl = useMemo(() => collabUrlFromWsUrl(wsUrl), [wsUrl])
+  const context = useMemo<WSContextValue>(
+    () => ({
+      collabUrl,
+      ...(client
+        ? {
+            subscribe: (type, handler) => client.on(type, handler),
+            onReconnect: (callback) => client.onReconnect(callback),
+            subscribeStatus: (listener) => client.onStatusChange(listener),
+            getStatus: () => client.getStatus(),
+          }
+        : withoutClient),
+    }),
+    [client, collabUrl],
+  )
+  return <WSContext value={context}>{children}</WSContext>
+}

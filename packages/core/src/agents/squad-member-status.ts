@@ -1,0 +1,13 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { refresh } from '../cache/entries.ts'
+
+/** What each member of a squad is doing. */
+// placeholder: the query that reads it
+export const squadMemberStatusKeys = {
+  all: (ws: string) => ['squad-member-status', ws] as const,
+  of: (ws: string, squadId: string) => ['squad-member-status', ws, squadId] as const,
+}
+
+export function invalidateSquadMemberStatusQueries(cache: QueryClient, ws: string): void {
+  refresh(cache, squadMemberStatusKeys.all(ws))
+}

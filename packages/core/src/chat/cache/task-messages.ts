@@ -1,0 +1,24 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { writeEntry } from '../../cache/entries.ts'
+import type { TaskMessage } from '../../types/task.ts'
+import { chatKeys } from '../keys.ts'
+
+/** A screen shows the run's transcript, so its lines are worth writing as they come. */
+export const isTaskMessageTimelineHeld = (cache: QueryClient, taskId: string): boolean =>
+  cache
+    .getQueryCache()
+    .find({ queryKey: chatKeys.taskMessages(taskId), exact: true })
+    ?.isActive() ?? false
+
+/** Lines belong where their number says, whichever way they came. */
+export function mergeTaskMessages(held: TaskMessage[], added: TaskMessage[]): TaskMessage[] {
+  const last = held.at(-1)?.seq ?? -Infinity
+  const continues = added.every(({ seq }, index) => seq > (added[index - 1]?.seq ?? last))
+  if (continues) return [...held, ...added]
+  const bySeq = new Map([...held, ...added].map((message) => [message.seq, message]))
+  return [...bySeq.values()].toSorted((a, b) => a.seq - b.seq)
+}
+
+export function writeTaskMessageBatch(cache: QueryClient, taskId: string, batch: TaskMessage[]): void {
+  writeEntry<TaskMessage[]>(cache, chatKeys.taskMessages(taskId), (held = []) => mergeTaskMessages(held, batch))
+}

@@ -1,0 +1,27 @@
+import { queryOptions, type QueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridge.ts'
+import { workspaceListOptions } from '../workspace/workspace-list.ts'
+import { notificationPreferenceKeys } from './keys.ts'
+
+/** The slug goes with the request, since the workspace need not be the one on screen. */
+export const notificationPreferenceOptions = (ws: string, slug: string) =>
+  queryOptions({
+    queryKey: notificationPreferenceKeys.all(ws),
+    queryFn: () => api.getNotificationPreferences(slug),
+  })
+
+/** Somebody is looking at this window and sees what is new there. The desktop looks at its other windows itself. */
+export const systemNotificationSuppressedByFocus = (): boolean => document.hasFocus()
+
+export async function resolveInboxSourceSlug(cache: QueryClient, ws: string | undefined): Promise<string | undefined> {
+  if (!ws) return undefined
+  const workspaces = await cache.ensureQueryData(workspaceListOptions()).catch(() => [])
+  return workspaces.find(({ id }) => id === ws)?.slug
+}
+
+// placeholder: notifications of a page outside the desktop
+export function showSystemNotification(notification: NativeNotificationPayload): void {
+  const { desktopAPI } = globalThis as DesktopGlobals
+  desktopAPI?.showNotification(notification)
+}

@@ -1,0 +1,43 @@
+import { holdSyncCauses, runWithSyncCauses, type SyncCause } from './observer.ts'
+
+/** In milliseconds. Equal times make windows of that length. */
+export interface BurstTimes {
+  wait: number
+  longest: number
+}
+
+export interface Burst {
+  call: () => void
+  cancel: () => void
+}
+
+/**
+ * Runs work once for many calls: `wait` after the last of them, but never later than `longest` after the first, so that a steady
+ * stream of events can't hold it off for ever.
+ */
+export function createBurst({ wait, longest }: BurstTimes, work: () => void): Burst {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let deadline = 0
+  let causes: readonly SyncCause[] = []
+
+  const cancel = () => {
+    clearTimeout(timer)
+    timer = undefined
+    causes = []
+  }
+  const run = () => {
+    const held = causes
+    cancel()
+    runWithSyncCauses(held, work)
+  }
+  return {
+    call() {
+      const now = performance.now()
+      if (timer === undefined) deadline = now + longest
+      clearTimeout(timer)
+      causes = holdSyncCauses(causes)
+      timer = setTimeout(run, Math.max(0, Math.min(wait, deadline - now)))
+    },
+    cancel,
+  }
+}

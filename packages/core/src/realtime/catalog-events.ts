@@ -1,0 +1,68 @@
+import { invalidateProjectProgress } from '../projects/refreshes.ts'
+import { autopilotKeys } from '../autopilots/keys.ts'
+import { refresh } from '../cache/entries.ts'
+import { issueStatusKeys } from '../issue-statuses/keys.ts'
+import { issueWorkflowKeys } from '../issue-workflows/keys.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { issueViewKeys } from '../issues/side-keys.ts'
+import { labelKeys } from '../labels/keys.ts'
+import { projectKeys } from '../projects/keys.ts'
+import { propertyKeys } from '../properties/keys.ts'
+import { runtimeKeys } from '../runtimes/keys.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import type { RealtimeFamily } from './family.ts'
+
+/** What the people of a workspace set up, and change now and then: read again as a whole. */
+export const catalogEvents: RealtimeFamily = {
+  inWorkspace: (ws) => [
+    projectKeys.all(ws),
+    labelKeys.all(ws),
+    propertyKeys.all(ws),
+    issueStatusKeys.all(ws),
+    issueWorkflowKeys.all(ws),
+    autopilotKeys.all(ws),
+    runtimeKeys.all(ws),
+  ],
+
+  attach({ cache }) {
+    /** Refreshes these families of the event's workspace. */
+    const changes =
+      (...families: ((ws: string) => readonly unknown[])[]) =>
+      (_event: never, { ws }: { ws: string | null }) => {
+        if (ws) for (const family of families) refresh(cache, family(ws))
+      }
+
+    const refreshStatusGroups = (ws: string) => {
+      const groups = cache.getQueryCache().findAll({ queryKey: [...issueKeys.tableAll(ws), 'groups'] })
+      for (const { queryKey } of groups)
+        if ((queryKey[5] as { kind?: string } | null)?.kind === 'status') refresh(cache, queryKey)
+    }
+
+    return {
+      inBurst: {
+        'project:*': changes(projectKeys.all, issueWorkflowKeys.all, issueKeys.tableAll, issueViewKeys.all),
+        'label:*': (_event, { ws }) => {
+          if (!ws) return
+          invalidateProjectProgress(cache, ws)
+          for (const { all } of [labelKeys, issueKeys]) refresh(cache, all(ws))
+          refresh(cache, workspaceKeys.agents(ws))
+          refresh(cache, workspaceKeys.skills(ws))
+        },
+        'issue_status:*': (_event, { ws, once }) => {
+          if (!ws) return
+          refresh(cache, issueStatusKeys.all(ws))
+          refresh(cache, issueWorkflowKeys.all(ws))
+          once('status groups', () => refreshStatusGroups(ws))
+        },
+        'issue_workflow:*': changes(issueWorkflowKeys.all),
+        'property:*': changes(propertyKeys.all),
+        'issue_view:*': changes(issueViewKeys.all),
+        // Agents carry their skills.
+        'skill:*': changes(workspaceKeys.skills, workspaceKeys.agents),
+        'squad:*': changes(workspaceKeys.squads),
+        'autopilot:*': changes(autopilotKeys.all),
+        'daemon:register': changes(runtimeKeys.all),
+      },
+    }
+  },
+}

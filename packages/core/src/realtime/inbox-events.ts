@@ -1,0 +1,91 @@
+import type { QueryClient } from '@tanstack/react-query'
+import {
+  noteInboxAutoArchive,
+  onInboxInvalidate,
+  onInboxNew,
+  onInboxSummaryInvalidate,
+  type InboxBatchArchived,
+} from '../inbox/cache/appliers.ts'
+import { inboxKeys, notificationPreferenceKeys } from '../inbox/keys.ts'
+import {
+  notificationPreferenceOptions,
+  resolveInboxSourceSlug,
+  showSystemNotification,
+  systemNotificationSuppressedByFocus,
+} from '../inbox/system-notifications.ts'
+import type { InboxItem, NotificationPreferences } from '../types/inbox.ts'
+import type { RealtimeFamily } from './family.ts'
+
+/** Whether one of these kinds is switched off in the workspace. Preferences that can't be read hold nothing back. */
+async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
+  const held = cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all(ws))
+  const settings = slug
+    ? await cache.ensureQueryData(notificationPreferenceOptions(ws, slug)).catch(() => undefined)
+    : held
+  return kinds.some((kind) => settings?.preferences[kind] === 'muted')
+}
+
+/** The item may belong to another workspace than the one on screen, and everything here goes by the item's own. */
+export async function handleInboxNew(cache: QueryClient, item: InboxItem): Promise<void> {
+  const { id, workspace_id: ws, type, details, issue_id, title = '', body } = item
+  if (ws) onInboxNew(cache, ws, item)
+  onInboxSummaryInvalidate(cache)
+  // That an agent has begun is no news to be called for.
+  if (type === 'status_changed' && details?.['to'] === 'in_progress') return
+  if (systemNotificationSuppressedByFocus()) return
+  const slug = await resolveInboxSourceSlug(cache, ws)
+  if (ws && (await isMuted(cache, ws, slug, ['system_notifications']))) return
+  showSystemNotification({ slug: slug ?? '', itemId: id, issueKey: issue_id || id, title, body: body ?? '' })
+}
+
+export interface ChatReply {
+  workspace_id?: string
+  chat_session_id?: string
+  message_id?: string
+  title?: string
+  body?: string
+}
+
+const REMEMBERED_REPLIES = 1000
+
+/** A reply can arrive by two routes, and is told once. */
+export function createChatReplyNotifier(cache: QueryClient, getUserId: () => string | undefined) {
+  const handled = new Set<string>()
+
+  return async ({ workspace_id, chat_session_id, message_id, title = '', body = '' }: ChatReply): Promise<void> => {
+    const userId = getUserId()
+    if (!workspace_id || !message_id || !chat_session_id || !userId || handled.has(message_id)) return
+    handled.add(message_id)
+    const [oldest] = handled
+    if (handled.size > REMEMBERED_REPLIES && oldest) handled.delete(oldest)
+    if (systemNotificationSuppressedByFocus()) return
+    const slug = await resolveInboxSourceSlug(cache, workspace_id)
+    if (!slug || (await isMuted(cache, workspace_id, slug, ['system_notifications', 'chat_replies']))) return
+    // Somebody may have signed out or come back meanwhile.
+    if (getUserId() !== userId || systemNotificationSuppressedByFocus()) return
+    showSystemNotification({ slug, itemId: `chat:${message_id}`, chatSessionId: chat_session_id, title, body })
+  }
+}
+
+/** What is new for the user, in whichever of their workspaces. */
+export const inboxEvents: RealtimeFamily = {
+  inWorkspace: (ws) => [inboxKeys.all(ws)],
+  everywhere: [inboxKeys.summary()],
+
+  attach({ cache, userId }) {
+    const notifyChatReply = createChatReplyNotifier(cache, userId)
+    return {
+      atOnce: {
+        'inbox:new': (item: InboxItem) => {
+          if (item.id) void handleInboxNew(cache, item)
+        },
+        'inbox:batch-archived': (archived: InboxBatchArchived, { ws }) => {
+          noteInboxAutoArchive(archived)
+          if (ws) onInboxInvalidate(cache, ws)
+          onInboxSummaryInvalidate(cache)
+        },
+        'chat:reply': (reply: ChatReply) => void notifyChatReply(reply),
+      },
+    }
+  },
+}

@@ -1,0 +1,95 @@
+import type { QueryClient } from '@tanstack/react-query'
+import {
+  agentActivityKeys,
+  agentRunCountsKeys,
+  agentTasksKeys,
+  agentTaskSnapshotKeys,
+  workspaceWorkingAgentsKeys,
+} from '../agents/keys.ts'
+import { invalidateSquadMemberStatusQueries, squadMemberStatusKeys } from '../agents/squad-member-status.ts'
+import { refresh } from '../cache/entries.ts'
+import { docKeys } from '../docs/doc-data.ts'
+import { issueKeys } from '../issues/keys.ts'
+import type { IssueTableFacetsRequest, IssueTableQuery } from '../types/issue-table.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import type { RealtimeFamily, Sync } from './family.ts'
+import { refreshSubtreeTaskLists } from './issue-events.ts'
+
+type Filters = Partial<IssueTableQuery['filters']> | undefined
+
+const asksWhoWorks = (filters: Filters) =>
+  filters?.working_only === true || filters?.idle_only === true || filters?.working_issue_ids !== undefined
+
+/** An answer about the issue table that changes when an agent starts or stops. */
+function dependsOnWorkingAgents([, , , kind, request]: readonly unknown[]): boolean {
+  const { facets, query } = ((kind === 'facets' ? request : { query: request }) ??
+    {}) as Partial<IssueTableFacetsRequest>
+  return asksWhoWorks(query?.filters) || facets?.some((facet) => facet.kind === 'working_agents') === true
+}
+
+/** Whatever shows or counts who is working now. */
+export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void {
+  refresh(cache, workspaceWorkingAgentsKeys.all(ws))
+  refresh(cache, agentTaskSnapshotKeys.all(ws))
+  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.tableAll(ws) }))
+    if (dependsOnWorkingAgents(queryKey)) refresh(cache, queryKey)
+  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.sidebarAll(ws) })) {
+    const { table } = (queryKey[4] ?? {}) as { table?: { filters?: Filters } }
+    if (asksWhoWorks(table?.filters)) refresh(cache, queryKey)
+  }
+}
+
+/** At most once a second, since agents start and stop all the time. */
+const refreshWorkingAgentsLater = ({ cache, later }: Sync, ws: string) =>
+  later(`working agents ${ws}`, { wait: 1000, longest: 1000 }, () => refreshWorkingAgentQueries(cache, ws))
+
+interface RunChanged {
+  issue_id?: string
+  doc_id?: string
+}
+
+/** Agents, and their runs as issues and documents show them. */
+export const runEvents: RealtimeFamily = {
+  inWorkspace: (ws) => [
+    agentTaskSnapshotKeys.all(ws),
+    workspaceWorkingAgentsKeys.all(ws),
+    agentActivityKeys.all(ws),
+    agentRunCountsKeys.all(ws),
+    agentTasksKeys.all(ws),
+    squadMemberStatusKeys.all(ws),
+  ],
+
+  attach(sync) {
+    const { cache } = sync
+    return {
+      inBurst: {
+        'task:*': ({ issue_id, doc_id }: RunChanged, { ws, type, once }) => {
+          if (type !== 'task:progress') {
+            if (doc_id) {
+              if (ws) refresh(cache, docKeys.tasks(ws, doc_id))
+            } else if (issue_id) {
+              refresh(cache, issueKeys.tasks(issue_id))
+              refresh(cache, issueKeys.usage(issue_id))
+              once('subtree tasks', () => refreshSubtreeTaskLists(cache))
+            } else {
+              refresh(cache, issueKeys.tasksAll())
+              refresh(cache, issueKeys.usageAll())
+            }
+            if (ws) refreshWorkingAgentsLater(sync, ws)
+          }
+          if (!ws) return
+          refresh(cache, agentActivityKeys.last30d(ws))
+          refresh(cache, agentRunCountsKeys.last30d(ws))
+          refresh(cache, agentTasksKeys.all(ws))
+          invalidateSquadMemberStatusQueries(cache, ws)
+          refresh(cache, issueKeys.commentTriggerPreviewAll())
+        },
+        'agent:*': (_event, { ws }) => {
+          if (!ws) return
+          refresh(cache, workspaceKeys.agents(ws))
+          refreshWorkingAgentsLater(sync, ws)
+        },
+      },
+    }
+  },
+}

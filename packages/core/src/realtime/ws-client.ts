@@ -1,0 +1,229 @@
+import { noopLogger, type Logger } from '../logger.ts'
+import type { ClientIdentity } from '../types/client.ts'
+import { getRealtimeObserver, runWithSyncCauses } from './observer.ts'
+
+/** One event as it travels: a JSON text frame. */
+export interface RealtimeMessage {
+  /** A noun and a verb with a colon between them, such as "issue:updated". */
+  type: string
+  payload?: unknown
+  actor_id?: string
+  actor_type?: string
+}
+
+export type WSStatus = 'connecting' | 'reconnecting' | 'connected'
+export type EventHandler = (payload: unknown, actorId?: string, actorType?: string) => void
+export type FrameHandler = (frame: RealtimeMessage) => void
+
+export interface WSClientOptions {
+  logger?: Logger
+  /** The session rides on the cookie of the handshake, so no token is sent. */
+  cookieAuth?: boolean
+  identity?: Partial<ClientIdentity>
+  /** Reads the session token, which may have been renewed since the last connection. */
+  getToken?: () => string | null
+}
+
+export const RECONNECT_BASE_DELAY_MS = 500
+export const RECONNECT_MAX_DELAY_MS = 10_000
+
+/** Adds to a set and answers the way out. */
+function join<Member>(set: Set<Member>, member: Member): () => void {
+  set.add(member)
+  return () => void set.delete(member)
+}
+
+/** One connection to the server's events that comes back for as long as it is wanted. */
+export class WSClient {
+  readonly #url: string
+  readonly #options: WSClientOptions
+  readonly #logger: Logger
+  #token: string | null = null
+  #slug: string | null = null
+  #socket: WebSocket | undefined
+  #status: WSStatus = 'connecting'
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #attempts = 0
+  #hasConnected = false
+  #hasLoggedBadFrame = false
+
+  readonly #handlers = new Map<string, Set<EventHandler>>()
+  readonly #frameHandlers = new Set<FrameHandler>()
+  readonly #reconnectCallbacks = new Set<() => void>()
+  readonly #statusListeners = new Set<() => void>()
+
+  constructor(url: string, options: WSClientOptions = {}) {
+    this.#url = url
+    this.#options = options
+    this.#logger = options.logger ?? noopLogger
+  }
+
+  setAuth(token: string | null, workspaceSlug: string | null): void {
+    this.#token = token
+    this.#slug = workspaceSlug
+  }
+
+  /** The workspace whose events come. */
+  get workspaceSlug(): string | null {
+    return this.#slug
+  }
+
+  connect(): void {
+    this.#hasLoggedBadFrame = false
+    this.setStatus(this.#attempts > 0 ? 'reconnecting' : 'connecting')
+    const socket = new WebSocket(this.#address())
+    this.#socket = socket
+    const listen = <Type extends keyof WebSocketEventMap>(
+      type: Type,
+      react: (event: WebSocketEventMap[Type]) => void,
+    ) =>
+      socket.addEventListener(type, (event) => {
+        if (this.#socket === socket) react(event)
+      })
+    listen('open', () => this.#authenticate())
+    listen('message', ({ data }) => this.#receive(data))
+    // An error needs no listener: a close follows it.
+    listen('close', () => this.scheduleReconnect())
+  }
+
+  #address(): string {
+    const address = new URL(this.#url)
+    const { platform, version, os } = this.#options.identity ?? {}
+    const parameters = { workspace_slug: this.#slug, client_platform: platform, client_version: version, client_os: os }
+    for (const [name, value] of Object.entries(parameters)) if (value) address.searchParams.set(name, value)
+    return address.href
+  }
+
+  #authenticate(): void {
+    const token = this.#options.getToken?.() || this.#token
+    if (this.#options.cookieAuth || !token) this.onAuthenticated()
+    else this.send({ type: 'auth', payload: { token } })
+  }
+
+  /** The server takes this connection. */
+  onAuthenticated(): void {
+    this.#logger.info('connected')
+    // A first connection that needed several tries may have missed events too.
+    const isRecovery = this.#hasConnected || this.#attempts > 0
+    this.#attempts = 0
+    this.setStatus('connected')
+    if (isRecovery) {
+      const observer = getRealtimeObserver()
+      runWithSyncCauses(observer ? [observer.onReconnect()] : [], () => {
+        this.#tell('reconnect', this.#reconnectCallbacks, (callback) => callback())
+      })
+    }
+    this.#hasConnected = true
+  }
+
+  #receive(data: unknown): void {
+    let frame: unknown
+    try {
+      frame = JSON.parse(data as string)
+    } catch {
+      this.#logger.warn('ws: received unparseable message', summaryOf(data))
+      return
+    }
+    if (!isMessage(frame)) {
+      if (!this.#hasLoggedBadFrame) this.#logger.warn('ws: dropping frame without a string type', summaryOf(data))
+      this.#hasLoggedBadFrame = true
+    } else if (frame.type === 'auth_ack') this.onAuthenticated()
+    else {
+      this.#logger.debug('received', frame.type)
+      this.dispatch(frame)
+    }
+  }
+
+  /** Hands a frame to those who asked for its type, then to those who take every frame. */
+  dispatch(frame: RealtimeMessage): void {
+    const observer = getRealtimeObserver()
+    runWithSyncCauses(observer ? [observer.onEvent(frame, false)] : [], () => {
+      this.#tell(frame.type, this.#handlers.get(frame.type), (handler) =>
+        handler(frame.payload, frame.actor_id, frame.actor_type),
+      )
+      this.#tell(frame.type, this.#frameHandlers, (handler) => handler(frame))
+    })
+  }
+
+  /** One that fails must not keep the event from the others: nothing else would bring their records up to date. */
+  #tell<Member>(about: string, members: Iterable<Member> = [], tell: (member: Member) => void): void {
+    const present = [...members]
+    for (const member of present) {
+      try {
+        tell(member)
+      } catch (error) {
+        this.#logger.error(`ws: a handler of ${about} failed`, error)
+      }
+    }
+  }
+
+  scheduleReconnect(): void {
+    const base = Math.min(RECONNECT_BASE_DELAY_MS * 2 ** this.#attempts, RECONNECT_MAX_DELAY_MS)
+    // Spread out, so that the windows of a whole team don't come back to a restarted server together.
+    const jitter = base * 0.2 * (Math.random() * 2 - 1)
+    const delay = Math.round(Math.min(base + jitter, RECONNECT_MAX_DELAY_MS))
+    this.#attempts += 1
+    this.setStatus('reconnecting')
+    this.#logger.warn(`ws: disconnected, reconnecting in ${delay}ms (attempt ${this.#attempts})`)
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => this.connect(), delay)
+  }
+
+  /** Closes the socket as a lost network would. */
+  drop(): void {
+    this.#socket?.close()
+  }
+
+  /** Ends the client for good. */
+  disconnect(): void {
+    clearTimeout(this.#timer)
+    const socket = this.#socket
+    this.#socket = undefined
+    socket?.close()
+    this.#hasConnected = false
+    this.#attempts = 0
+    this.#handlers.clear()
+    this.#frameHandlers.clear()
+    this.#reconnectCallbacks.clear()
+    this.#statusListeners.clear()
+  }
+
+  getStatus(): WSStatus {
+    return this.#status
+  }
+
+  setStatus(status: WSStatus): void {
+    if (status === this.#status) return
+    this.#status = status
+    this.#tell('status', this.#statusListeners, (listener) => listener())
+  }
+
+  onStatusChange(listener: () => void): () => void {
+    return join(this.#statusListeners, listener)
+  }
+
+  on(type: string, handler: EventHandler): () => void {
+    const handlers = this.#handlers.get(type) ?? new Set()
+    this.#handlers.set(type, handlers)
+    return join(handlers, handler)
+  }
+
+  onAny(handler: FrameHandler): () => void {
+    return join(this.#frameHandlers, handler)
+  }
+
+  onReconnect(callback: () => void): () => void {
+    return join(this.#reconnectCallbacks, callback)
+  }
+
+  /** Dropped while there is no open socket. */
+  send(message: unknown): void {
+    if (this.#socket?.readyState === WebSocket.OPEN) this.#socket.send(JSON.stringify(message))
+  }
+}
+
+const isMessage = (frame: unknown): frame is RealtimeMessage =>
+  typeof frame === 'object' && frame !== null && typeof (frame as RealtimeMessage).type === 'string'
+
+/** Enough to recognise a broken frame. Its text stays out of the log, since it may hold somebody's words. */
+const summaryOf = (data: unknown) => ({ kind: typeof data, length: typeof data === 'string' ? data.length : undefined })

@@ -1,0 +1,45 @@
+import { z } from 'zod'
+import { create } from 'zustand'
+
+interface PendingConnection {
+  workspaceID: string
+  connectionID: string
+  /** Known once the app is installed. */
+  installationID: string
+}
+
+interface GitHubConnectionState {
+  connection: PendingConnection | null
+  begin(workspaceID: string, connectionID: string): void
+  /** Takes the event of an installation, and keeps it when it is the one that was begun here. */
+  complete(payload: unknown): void
+  /** For one workspace, or whatever is pending. */
+  reset(workspaceID?: string): void
+}
+
+const InstallationEventSchema = z.object({
+  installation: z.object({ id: z.string(), workspace_id: z.string() }),
+  connection_id: z.string().nullish(),
+})
+
+/** The installation that the person went to the browser for. */
+export const useGitHubConnectionStore = create<GitHubConnectionState>((set) => ({
+  connection: null,
+  begin: (workspaceID, connectionID) => set({ connection: { workspaceID, connectionID, installationID: '' } }),
+  complete(payload) {
+    const event = InstallationEventSchema.safeParse(payload)
+    if (!event.success) return
+    const { installation, connection_id } = event.data
+    set(({ connection }) => {
+      const isOurs =
+        connection?.installationID === '' &&
+        connection.workspaceID === installation.workspace_id &&
+        (connection.connectionID === '' || connection.connectionID === connection_id)
+      return isOurs ? { connection: { ...connection, installationID: installation.id } } : {}
+    })
+  },
+  reset: (workspaceID) =>
+    set(({ connection }) =>
+      workspaceID === undefined || connection?.workspaceID === workspaceID ? { connection: null } : {},
+    ),
+}))
