@@ -110,7 +110,7 @@ try {
   await build()
   /** @type {Record<string, string>} */
   const environment = options.server ? addressOf(options.server) : await startServer()
-  if (options.screenshot) environment['DESKTOP_SHELL_SCREENSHOT'] = options.screenshot
+  if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
 
   const main = join(places.build, 'main/index.js')
   const profile = `--user-data-dir=${places.profile}`

@@ -200,7 +200,8 @@ export interface DesktopAPI {
   onDevToolbarVisibleChange(callback: (visible: boolean) => void): Unsubscribe
 
   reportAuthSession(userId: string | null): void
-  onAuthToken(callback: (token: string) => void): Unsubscribe
+  /** A token out of a link may be anybody's: ask before it replaces a session. */
+  onAuthToken(callback: (token: string, source: 'link' | 'development') => void): Unsubscribe
   onInviteOpen(callback: (invitationId: string) => void): Unsubscribe
   onIssueOpen(callback: (link: string) => void): Unsubscribe
   onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
