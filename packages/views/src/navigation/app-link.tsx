@@ -1,0 +1,76 @@
+import type { ComponentProps } from 'react'
+import { navigateWithIntent, resolveClickIntent } from './click-intent.ts'
+import { useNavigation } from './navigation-context.tsx'
+import { useRouteDataPrefetch } from './route-data-prefetch.ts'
+
+export interface AppLinkProps extends ComponentProps<'a'> {
+  href: string
+  /** Shown on a new tab until the page itself is known. */
+  newTabTitle?: string
+  /** Runs before the link replaces the page it stands on. */
+  onNavigateInPlace?: () => void
+}
+
+/** A link inside the application. To the outside it is the web address, so that it can be copied and dragged. */
+export function AppLink({
+  href,
+  target,
+  newTabTitle,
+  onNavigateInPlace,
+  onClick,
+  onAuxClick,
+  onMouseEnter,
+  onMouseLeave,
+  onFocus,
+  children,
+  ...props
+}: AppLinkProps) {
+  const navigation = useNavigation()
+  const prefetcher = useRouteDataPrefetch()
+  const { openInNewTab } = navigation
+
+  const warm = (trigger: 'hover' | 'focus') => {
+    navigation.prefetch?.(href)
+    prefetcher?.prefetch(href, trigger)
+  }
+
+  return (
+    <a
+      {...props}
+      href={openInNewTab && href.startsWith('/') ? navigation.getShareableUrl(href) : href}
+      target={target}
+      rel={target === '_blank' ? 'noopener noreferrer' : props.rel}
+      onClick={(event) => {
+        onClick?.(event)
+        if (event.defaultPrevented) return
+        const clicked = resolveClickIntent(event)
+        const intent = clicked === 'push' && target === '_blank' ? 'foreground-tab' : clicked
+        // Without tabs of our own, the browser knows best what a modified click means.
+        if (!openInNewTab && (intent !== 'push' || event.shiftKey)) return
+        event.preventDefault()
+        if (intent === 'push') onNavigateInPlace?.()
+        navigateWithIntent(navigation, href, intent, newTabTitle)
+      }}
+      onAuxClick={(event) => {
+        onAuxClick?.(event)
+        if (event.defaultPrevented || event.button !== 1 || !openInNewTab) return
+        event.preventDefault()
+        navigateWithIntent(navigation, href, 'background-tab', newTabTitle)
+      }}
+      onMouseEnter={(event) => {
+        warm('hover')
+        onMouseEnter?.(event)
+      }}
+      onMouseLeave={(event) => {
+        prefetcher?.cancel()
+        onMouseLeave?.(event)
+      }}
+      onFocus={(event) => {
+        warm('focus')
+        onFocus?.(event)
+      }}
+    >
+      {children}
+    </a>
+  )
+}

@@ -1,0 +1,26 @@
+import type { NavigationAdapter } from './navigation-adapter.ts'
+
+/** Where a click wants its destination: here, in a tab that is shown, or in one behind. */
+export type ClickIntent = 'push' | 'foreground-tab' | 'background-tab'
+
+type Click = Pick<MouseEvent, 'button' | 'metaKey' | 'ctrlKey' | 'shiftKey'>
+
+/** As browsers have it. Shift alone opens no tab. */
+export function resolveClickIntent({ button, metaKey, ctrlKey, shiftKey }: Click): ClickIntent {
+  if (button === 1) return 'background-tab'
+  if (!metaKey && !ctrlKey) return 'push'
+  return shiftKey ? 'foreground-tab' : 'background-tab'
+}
+
+/** Goes where an intent says. A window without tabs opens the web address in a new browser window instead. */
+export function navigateWithIntent(
+  navigation: NavigationAdapter,
+  href: string,
+  intent: ClickIntent,
+  newTabTitle?: string,
+): void {
+  if (intent === 'push') navigation.push(href)
+  else if (navigation.openInNewTab)
+    navigation.openInNewTab(href, newTabTitle, { activate: intent === 'foreground-tab' })
+  else window.open(navigation.getShareableUrl(href), '_blank', 'noopener,noreferrer')
+}

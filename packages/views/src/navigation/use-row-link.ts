@@ -1,0 +1,28 @@
+import { useCallback, type MouseEvent } from 'react'
+import { navigateWithIntent, resolveClickIntent, type ClickIntent } from './click-intent.ts'
+import { useNavigation } from './navigation-context.tsx'
+
+/** Makes rows that are no anchors behave like links. */
+export function useRowLink() {
+  const navigation = useNavigation()
+  return useCallback(
+    (href: string, newTabTitle?: string, onNavigateInPlace?: () => void) => {
+      const open = (intent: ClickIntent) => {
+        if (intent === 'push') onNavigateInPlace?.()
+        navigateWithIntent(navigation, href, intent, newTabTitle)
+      }
+      return {
+        onClick: (event: MouseEvent) => {
+          if (!event.defaultPrevented && event.button === 0) open(resolveClickIntent(event))
+        },
+        onAuxClick: (event: MouseEvent) => {
+          if (event.defaultPrevented || event.button !== 1) return
+          event.preventDefault()
+          open('background-tab')
+        },
+        onMouseEnter: () => navigation.prefetch?.(href),
+      }
+    },
+    [navigation],
+  )
+}

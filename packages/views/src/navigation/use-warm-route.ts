@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { useNavigation } from './navigation-context.tsx'
+
+const warmed = new Set<string>()
+
+/** Loads the code of a kind of page once, when the browser has nothing else to do. Windows that load everything at the start have no `prefetch`. */
+export function useWarmRoute(kind: 'doc' | 'issue', href: string | null | undefined): void {
+  const { prefetch } = useNavigation()
+  useEffect(() => {
+    if (!href || !prefetch || warmed.has(kind)) return undefined
+    const warm = () => {
+      if (warmed.has(kind)) return
+      warmed.add(kind)
+      prefetch(href)
+    }
+    if (typeof requestIdleCallback === 'function') {
+      const handle = requestIdleCallback(warm, { timeout: 3000 })
+      return () => cancelIdleCallback(handle)
+    }
+    const timer = setTimeout(warm, 1500)
+    return () => clearTimeout(timer)
+  }, [kind, href, prefetch])
+}
