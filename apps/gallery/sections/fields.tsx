@@ -7,6 +7,7 @@ import {
   InputGroupText,
   InputGroupTimeInput,
 } from '@quorvel/ui/components/ui/input-group.tsx'
+import { InputOTP, InputOTPGroup, InputOTPSlot } from '@quorvel/ui/components/ui/input-otp.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/ui/select.tsx'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
 import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
@@ -38,6 +39,23 @@ export function Fields() {
         ))}
       </SelectContent>
     </Select>
+  )
+  const code = (
+    id: string,
+    { 'aria-invalid': invalid, ...props }: { 'aria-invalid'?: boolean; [name: string]: unknown },
+  ) => (
+    <>
+      <label htmlFor={id} className="sr-only">
+        {words.choose}
+      </label>
+      <InputOTP id={id} length={4} {...props}>
+        <InputOTPGroup aria-invalid={invalid}>
+          {[0, 1, 2, 3].map((index) => (
+            <InputOTPSlot key={index} index={index} />
+          ))}
+        </InputOTPGroup>
+      </InputOTP>
+    </>
   )
   const field = { 'aria-label': words.projectName, className: width }
   return (
@@ -93,6 +111,12 @@ export function Fields() {
           <TimeInput key="hour" value={time} onChange={setTime} hourOnly showIcon={false} />,
           null,
           <TimeInput key="disabled" value={time} onChange={setTime} disabled />,
+        ],
+        code: [
+          code('code-rest', {}),
+          code('code-filled', { defaultValue: '1304' }),
+          code('code-invalid', { 'aria-invalid': true, defaultValue: '1304' }),
+          code('code-disabled', { disabled: true }),
         ],
         textarea: [
           <Textarea key="rest" {...field} placeholder={words.shouldKnow} />,

@@ -1,7 +1,9 @@
+import { ActorAvatar, type ActorAvatarProps } from '@quorvel/ui/components/common/actor-avatar.tsx'
 import { ProgressRing } from '@quorvel/ui/components/common/progress-ring.tsx'
 import { QuorvelIcon } from '@quorvel/ui/components/common/quorvel-icon.tsx'
 import { ShimmerText } from '@quorvel/ui/components/common/shimmer-text.tsx'
 import { Alert, AlertDescription, AlertTitle } from '@quorvel/ui/components/ui/alert.tsx'
+import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/ui/avatar-group.tsx'
 import { Badge, type BadgeProps } from '@quorvel/ui/components/ui/badge.tsx'
 import {
   Card,
@@ -14,6 +16,8 @@ import {
 import { Kbd, KbdGroup } from '@quorvel/ui/components/ui/kbd.tsx'
 import { Progress, ProgressLabel, ProgressValue } from '@quorvel/ui/components/ui/progress.tsx'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@quorvel/ui/components/ui/table.tsx'
+import { AVATAR_SIZE_PX, type AvatarSize } from '@quorvel/ui/lib/avatar.ts'
 import { WORDMARK } from '@quorvel/ui/lib/quorvel-brand.ts'
 import { CircleAlert, Info } from 'lucide-react'
 import { useWords } from '../settings.ts'
@@ -27,6 +31,15 @@ const badges: BadgeProps['variant'][] = [
   'success',
   'warning',
   'destructive',
+]
+
+const sizes = Object.keys(AVATAR_SIZE_PX) as AvatarSize[]
+const actors: ActorAvatarProps[] = [
+  { name: 'Mira Halvorsen', initials: 'MH' },
+  { name: 'Fern', initials: 'F', isAgent: true, avatarUrl: 'emoji:🦊' },
+  { name: 'Atlas', initials: 'A', isAgent: true },
+  { name: 'Dispatch', initials: 'D', isSquad: true },
+  { name: 'Quorvel', initials: 'Q', isSystem: true },
 ]
 
 export function Marks() {
@@ -77,6 +90,21 @@ export function Marks() {
           ))}
         </svg>
       </div>
+      <div className="flex flex-wrap items-center gap-8">
+        {actors.map((actor) => (
+          <span key={actor.name} className="flex items-center gap-2">
+            {sizes.map((size) => (
+              <ActorAvatar key={size} size={size} {...actor} />
+            ))}
+          </span>
+        ))}
+        <AvatarGroup>
+          {actors.slice(0, 3).map((actor) => (
+            <ActorAvatar key={actor.name} size="md" {...actor} />
+          ))}
+          <AvatarGroupCount>+4</AvatarGroupCount>
+        </AvatarGroup>
+      </div>
       <div className="flex flex-wrap items-start gap-4">
         <Card className="w-72">
           <CardHeader>
@@ -97,6 +125,24 @@ export function Marks() {
             <AlertTitle>{words.notSaved}</AlertTitle>
             <AlertDescription>{words.sameMoment}</AlertDescription>
           </Alert>
+        </div>
+        <div className="w-72">
+          <Table>
+            <TableHeader>
+              <TableRow>
+                <TableHead>{words.status}</TableHead>
+                <TableHead>{words.dueDate}</TableHead>
+              </TableRow>
+            </TableHeader>
+            <TableBody>
+              {[words.working, words.queued].map((word, index) => (
+                <TableRow key={word}>
+                  <TableCell>{word}</TableCell>
+                  <TableCell>{index + 4}.12.2026</TableCell>
+                </TableRow>
+              ))}
+            </TableBody>
+          </Table>
         </div>
       </div>
     </div>

@@ -30,7 +30,13 @@ export function SelectTrigger({ size = 'default', className, children, ...props 
       {...props}
     >
       {children}
-      {busy ? <Spinner /> : <Base.Icon render={<ChevronsUpDown size={14} className="text-muted-foreground" />} />}
+      {busy ? (
+        <Spinner />
+      ) : (
+        <Base.Icon>
+          <ChevronsUpDown size={14} className="text-muted-foreground" />
+        </Base.Icon>
+      )}
     </Base.Trigger>
   )
 }

@@ -1,0 +1,30 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ComponentProps } from 'react'
+
+/** Avatars that overlap. Each is ringed in the colour of the ground; on another ground than the page, set `--avatar-ring`. */
+export function AvatarGroup({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div
+      data-slot="avatar-group"
+      className={cn(
+        'flex items-center -space-x-1.5 [&_[data-slot=avatar]]:ring-2 [&_[data-slot=avatar]]:ring-(--avatar-ring,var(--page-canvas))',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+
+/** The disc that ends the row: "+3". */
+export function AvatarGroupCount({ className, ...props }: ComponentProps<'span'>) {
+  return (
+    <span
+      data-slot="avatar-group-count"
+      className={cn(
+        'relative grid size-6 flex-none place-items-center rounded-full bg-muted text-micro text-muted-foreground tabular-nums ring-2 ring-(--avatar-ring,var(--page-canvas))',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
