@@ -1,15 +1,19 @@
 import type { Route } from './engine/routes.ts'
 import { accountRoutes } from './families/account.ts'
 import { agentRoutes } from './families/agents.ts'
+import { invitationRoutes } from './families/invitations.ts'
 import { issueRoutes } from './families/issues.ts'
 import { labelRoutes } from './families/labels.ts'
 import { memberRoutes } from './families/members.ts'
 import { portraitRoutes } from './families/portraits.ts'
+import { projectPartRoutes } from './families/project-parts.ts'
 import { projectRoutes } from './families/projects.ts'
 import { sessionRoutes } from './families/session.ts'
 import { squadRoutes } from './families/squads.ts'
 import { statusRoutes } from './families/statuses.ts'
+import { workflowRoutes } from './families/workflows.ts'
 import { workspaceRoutes } from './families/workspaces.ts'
+import { attachmentRoutes } from './families/attachments.ts'
 import { commentRoutes } from './families/comments.ts'
 import { inboxRoutes } from './families/inbox.ts'
 import { pinRoutes } from './families/pins.ts'
@@ -23,14 +27,18 @@ import { viewRoutes } from './families/views.ts'
 export const routes: Route[] = [
   ...accountRoutes,
   ...agentRoutes,
+  ...attachmentRoutes,
+  ...invitationRoutes,
   ...issueRoutes,
   ...labelRoutes,
   ...memberRoutes,
   ...portraitRoutes,
+  ...projectPartRoutes,
   ...projectRoutes,
   ...sessionRoutes,
   ...squadRoutes,
   ...statusRoutes,
+  ...workflowRoutes,
   ...workspaceRoutes,
   ...commentRoutes,
   ...inboxRoutes,

@@ -32,7 +32,7 @@ export function inWorkspace(line: string, answer: (call: WorkspaceCall) => unkno
   })
 }
 
-function withUser(call: OpenCall): UserCall {
+export function withUser(call: OpenCall): UserCall {
   const token = call.request?.headers.get('authorization')?.replace(/^Bearer /i, '')
   const session = token && sessionOf(call.store, token)
   const user = session && users.find(call.store, session.user_id)
@@ -42,7 +42,8 @@ function withUser(call: OpenCall): UserCall {
 }
 
 function withWorkspace(call: UserCall): WorkspaceCall {
-  const id = call.params['workspaceId'] ?? call.query.get('workspace_id')
+  const named = call.request?.headers.get('x-workspace-id')
+  const id = call.params['workspaceId'] ?? (named || call.query.get('workspace_id'))
   const slug = call.request?.headers.get('x-workspace-slug')
   if (!id && !slug) return refuse(400, 'The request names no workspace.')
   const workspace = id

@@ -2,7 +2,7 @@
  * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
  * records in `links`, so that a new family needs no table.
  */
-export const schemaVersion = 3
+export const schemaVersion = 4
 
 export const schema = `
 CREATE TABLE records (
@@ -81,6 +81,13 @@ CREATE TABLE reactions (
   id TEXT PRIMARY KEY, subject_id TEXT NOT NULL, actor_type TEXT NOT NULL, actor_id TEXT NOT NULL, emoji TEXT NOT NULL,
   created_at TEXT NOT NULL, UNIQUE (subject_id, actor_type, actor_id, emoji)
 );
+
+CREATE TABLE files (
+  id TEXT PRIMARY KEY, workspace_id TEXT NOT NULL, owner_id TEXT NOT NULL, issue_id TEXT, comment_id TEXT, chat_session_id TEXT,
+  filename TEXT NOT NULL, content_type TEXT NOT NULL, size_bytes INTEGER NOT NULL, created_at TEXT NOT NULL, bytes BLOB NOT NULL
+);
+CREATE INDEX files_issue ON files (issue_id);
+CREATE INDEX files_comment ON files (comment_id);
 
 CREATE TABLE inbox (
   id TEXT PRIMARY KEY, workspace_id TEXT NOT NULL, user_id TEXT NOT NULL, type TEXT NOT NULL, issue_id TEXT,

@@ -16,7 +16,7 @@ export interface Session {
 }
 
 /** Tokens are signed, so the database holds none that could be used as it is read. */
-function signature(store: Store, id: string): string {
+export function signature(store: Store, id: string): string {
   let key = store.db.get<{ value: string }>("SELECT value FROM secrets WHERE name = 'tokens'")?.value
   if (!key) {
     key = randomBytes(32).toString('hex')
@@ -55,10 +55,12 @@ export function sessionOf(store: Store, token: string): Session | undefined {
   const [id = '', mac = ''] = token.replace(personalTokenPrefix, '').split('.')
   const session = store.db.get<Session>('SELECT * FROM sessions WHERE id = ?', [id])
   if (!session || (session.expires_at && session.expires_at <= store.now())) return undefined
-  const expected = signature(store, id)
-  return mac.length === expected.length && timingSafeEqual(Buffer.from(mac), Buffer.from(expected))
-    ? session
-    : undefined
+  return isSignature(store, id, mac) ? session : undefined
+}
+
+export function isSignature(store: Store, of: string, given: string): boolean {
+  const [expected, held] = [Buffer.from(signature(store, of)), Buffer.from(given)]
+  return held.length === expected.length && timingSafeEqual(held, expected)
 }
 
 export const endSession = (store: Store, id: string): void =>

@@ -34,7 +34,7 @@ function show(row: Row, prefix: string): InboxItem {
     read: read === 1,
     archived: archived_at !== null,
     details: JSON.parse(String(details)),
-    issue_identifier: number === null || number === undefined ? '' : `${prefix}-${number}`,
+    issue_identifier: number === null || number === undefined ? '' : `${prefix}-${String(number)}`,
     issue_label_ids: JSON.parse(String(issue_label_ids ?? '[]')),
   }
 }

@@ -1,9 +1,11 @@
-import type { Project } from '@quorvel/core/types/project.ts'
-import type { WorkspaceCall } from '../engine/call.ts'
+import type { Project, ProjectProgress } from '@quorvel/core/types/project.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, day, initially, list, oneOf, optional, text } from '../engine/fields.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
+import { forbidden } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
 import { without } from '../engine/without.ts'
 import { remove } from '../engine/write.ts'
@@ -31,14 +33,23 @@ export const projects = table<StoredProject>({
     settings: optional(anything),
     member_ids: optional(list(text(1))),
   },
+  given: ({ userId }) => ({ creator_type: 'member', creator_id: userId }),
   read: (call, project) => !project || canSee(sightOfCall(call), project.id),
   event: 'project',
   filters: ['status'],
   only: ['list', 'get', 'create', 'patch', 'archive', 'restore'],
   show: showProject,
+  check(call, next, held) {
+    const changesAccess = held && (next.visibility ?? 'workspace') !== (held.visibility ?? 'workspace')
+    const manages = atLeast(call, 'admin') || (held?.visibility === 'private' && held.lead_id === call.userId)
+    if (changesAccess && !manages) forbidden('change who sees this project')
+  },
   after(call, project, held) {
     noteChange(call.store, 'project', project)
-    if (!held) addMembers(call, project, [call.userId, ...((project['member_ids'] as string[] | undefined) ?? [])])
+    const chosen = project['member_ids'] as string[] | undefined
+    const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
+    if (!held || (project.visibility === 'private' && held.visibility !== 'private'))
+      addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
   },
 })
 
@@ -53,12 +64,38 @@ export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: Sto
 }
 
 function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject) {
-  const counts = store.db.get<{ issues: number; done: number }>(
-    `SELECT count(*) AS issues, count(*) FILTER (WHERE status_category IN ('done', 'closed')) AS done
-     FROM issues WHERE project_id = ?`,
-    [project.id],
+  const progress = progressOf(store, project.id)
+  const { scope, completed, cancelled } = progress
+  return {
+    ...without(project, 'member_ids'),
+    progress,
+    issue_count: scope + cancelled,
+    done_count: completed + cancelled,
+  }
+}
+
+export function progressOf(store: Store, projectId: string): ProjectProgress {
+  const of = new Map(
+    store.db
+      .all<{ category: string; count: number }>(
+        'SELECT status_category AS category, count(*) AS count FROM issues WHERE project_id = ? GROUP BY 1',
+        [projectId],
+      )
+      .map(({ category, count }) => [category, count]),
   )
-  return { ...without(project, 'member_ids'), issue_count: counts?.issues ?? 0, done_count: counts?.done ?? 0 }
+  const [completed, started, unstarted, cancelled] = ['done', 'started', 'unstarted', 'closed'].map(
+    (key) => of.get(key) ?? 0,
+  ) as [number, number, number, number]
+  const scope = completed + started + unstarted
+  return {
+    unit: 'issues',
+    scope,
+    completed,
+    started,
+    unstarted,
+    cancelled,
+    percent: scope ? Math.floor((completed * 100) / scope) : 0,
+  }
 }
 
 export const projectRoutes = [

@@ -7,6 +7,7 @@ import { refuse } from '../engine/refusal.ts'
 import { inWorkspace, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove, type Writer } from '../engine/write.ts'
+import { createDefaultWorkflow } from '../workflows/workflows.ts'
 import { createBuiltInStatuses } from './statuses.ts'
 import { without } from '../engine/without.ts'
 
@@ -49,6 +50,7 @@ export function createWorkspace(
     const workspace = insert<Held>(by, workspaces, input)
     insert(by, memberships, { workspace_id: workspace.id, owner_id: ownerId, role: 'owner' })
     createBuiltInStatuses(by, workspace.id)
+    createDefaultWorkflow(by, workspace.id)
     return workspace
   })
 }

@@ -8,6 +8,7 @@ import { change, insert, type News, remove } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
 import { cancelRuns, queueRun, workerOf } from '../runs/runs.ts'
+import { bindFiles, filesOf, showFile } from '../files/files.ts'
 import { findIssue, issues, noteChange, type StoredIssue } from './issue.ts'
 import { followers, notify, subscribe } from './notices.ts'
 import { isFinished, reactionsOf } from './show.ts'
@@ -91,7 +92,7 @@ export const comments: Collection<StoredComment> = {
 export const showComment = (call: Pick<Call, 'store'>, comment: StoredComment): Comment => ({
   ...comment,
   reactions: reactionsOf(call, comment.id).map((reaction) => ({ ...reaction, comment_id: comment.id })),
-  attachments: [],
+  attachments: filesOf(call.store, 'comment_id', comment.id).map((file) => showFile(call.store, file)),
 })
 
 /** A comment and the issue it belongs to, where the caller may see both. */
@@ -202,6 +203,7 @@ export interface CommentInput {
   parent_id?: string
   source_task_id?: string
   suppress_agent_ids?: string[]
+  attachment_ids?: string[]
 }
 
 export function createComment(call: Call, reference: string, input: CommentInput): Comment {
@@ -213,10 +215,13 @@ export function createComment(call: Call, reference: string, input: CommentInput
     if (parent_id && parent?.issue_id !== issue.id)
       refuse(422, 'The comment you answer does not exist any more.', { code: 'unknown_parent' })
     const issue_revision = raiseIssue(call, issue, true)
+    const id = store.newId()
+    bindFiles(call, issue, input.attachment_ids, id)
     const comment = insert<StoredComment>(
       call,
       comments,
       {
+        id,
         workspace_id: workspace.id,
         issue_id: issue.id,
         type: input.type ?? 'comment',
@@ -282,6 +287,7 @@ export interface CommentEdit {
   content: string
   content_base?: string
   expected_revision?: number
+  attachment_ids?: string[]
 }
 
 export function editComment(call: Call, id: string, edit: CommentEdit): Comment {
@@ -289,6 +295,7 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
     const { comment: held, issue } = findComment(call, id)
     if (held.deleted_at) return gone('comment')
     const issue_revision = raiseIssue(call, issue, false)
+    if (isAuthor(call, held)) bindFiles(call, issue, edit.attachment_ids, id)
     const comment = change(call, comments, id, {
       may: (stored) => isAuthor(call, stored),
       expected: {

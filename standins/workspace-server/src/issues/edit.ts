@@ -9,6 +9,7 @@ import { labels } from '../families/labels.ts'
 import { projects } from '../families/projects.ts'
 import { squads } from '../families/squads.ts'
 import { statusOf } from '../families/statuses.ts'
+import { bindFiles } from '../files/files.ts'
 import { cancelRuns, queueRun, workerOf } from '../runs/runs.ts'
 import { blockedCounts, edgesOutOf, waitsFor } from './blockers.ts'
 import { findIssue, identifierOf, issues, priorities, type StoredIssue } from './issue.ts'
@@ -16,6 +17,7 @@ import { followers, leaveActivity, notify, subscribe } from './notices.ts'
 import { readProperties } from './properties.ts'
 import { isFinished, labelsOf, showIssue } from './show.ts'
 import { without } from '../engine/without.ts'
+import { briefOf, type Handoff, handoffInto } from '../workflows/workflows.ts'
 
 type Input = Record<string, unknown>
 
@@ -188,6 +190,7 @@ export function createIssue(call: Call, input: Input): StoredIssue {
     })
     attachLabels(call, issue, readLabels(call, input['label_ids']))
     addBlockers(call, issue, input['blocked_by'])
+    bindFiles(call, issue, readIds(input['attachment_ids']))
     const count = blockedCounts(store, [issue.id]).get(issue.id) ?? 0
     if (count > 0) store.db.run('UPDATE issues SET blocked_count = ? WHERE id = ?', [count, issue.id])
     const created = { ...issue, blocked_count: count }
@@ -209,13 +212,14 @@ function announceAssignee(call: Call, issue: StoredIssue) {
   if (type === 'member') notify(call, issue, [id], { type: 'issue_assigned', details })
 }
 
-function startRun(call: Call, issue: StoredIssue, source: 'assignment' | 'status') {
+function startRun(call: Call, issue: StoredIssue, source: 'assignment' | 'status', brief?: string) {
   const worker = canStart(issue) && workerOf(call, issue.assignee_type, issue.assignee_id)
   if (worker)
     queueRun(call, {
       agentId: worker.agentId,
       issue,
       source,
+      ...(brief && { trigger_summary: brief }),
       ...(worker.squadId && { squad_id: worker.squadId, is_leader_task: true }),
     })
 }
@@ -287,7 +291,10 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
   return store.commit(() => {
     const held = findIssue(call, reference)
     const patch = { ...readIssue(call, input, held), ...readDuplicate(call, held, input) }
+    const handoff = findHandoff(call, held, patch, input)
+    if (handoff) Object.assign(patch, { assignee_type: handoff.to.type, assignee_id: handoff.to.id })
     const hasMoreBlockers = addBlockers(call, held, input['blocked_by'])
+    bindFiles(call, held, readIds(input['attachment_ids']))
     const removed = readIds(input['remove_blocked_by'])
     for (const id of removed)
       store.db.run('DELETE FROM issue_blockers WHERE issue_id = ? AND blocker_id = ?', [held.id, id])
@@ -316,7 +323,7 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
     })
     if (next.revision === held.revision) return held
 
-    recordChanges(call, next, held)
+    recordChanges(call, next, held, handoff && describeHandoff(call, handoff, input))
     if (
       isFinished(next) !== isFinished(held) ||
       next.stage !== held.stage ||
@@ -329,18 +336,33 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
         ...siblings(call, next.parent_issue_id),
         ...(next.parent_issue_id === held.parent_issue_id ? [] : siblings(call, held.parent_issue_id)),
       ])
-    steerRuns(call, next, held, input)
+    steerRuns(call, next, held, input, handoff)
     return issues.find(store, next.id) ?? next
   })
 }
 
+/** A column can have somebody of its own. Whoever is named with the move itself comes first. */
+function findHandoff(call: Call, held: StoredIssue, patch: Partial<StoredIssue>, input: Input): Handoff | undefined {
+  const entersColumn = patch.status !== undefined && patch.status !== held.status
+  const entersProject = input['enter_workflow_step'] === true && patch.project_id !== undefined
+  if ((!entersColumn && !entersProject) || 'assignee_id' in patch || input['keeps_assignee'] === true) return undefined
+  return handoffInto(call, held, patch.status ?? held.status, patch.project_id)
+}
+
+const describeHandoff = (call: Call, handoff: Handoff, input: Input) => ({
+  handoff_to_type: handoff.to.type,
+  handoff_to_id: handoff.to.id,
+  handoff_note: briefOf(call, handoff),
+  handoff_run: String(handoff.to.type !== 'member' && input['suppress_run'] !== true),
+})
+
 /** What people see in the timeline, and hear of. */
-function recordChanges(call: Call, next: StoredIssue, held: StoredIssue) {
+function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, handoff: Record<string, unknown> = {}) {
   const watchers = followers(call, next.id)
   const { duplicate_of_id: original } = next
   if (original !== held.duplicate_of_id) recordDuplicate(call, next, held)
   else if (next.status !== held.status)
-    leaveActivity(call, next, 'status_changed', { from: held.status, to: next.status })
+    leaveActivity(call, next, 'status_changed', { from: held.status, to: next.status, ...handoff })
   if (next.status !== held.status)
     notify(call, next, watchers, { type: 'status_changed', details: { from: held.status, to: next.status } })
   if (next.priority !== held.priority) {
@@ -394,13 +416,13 @@ function celebrateChildren(call: Call, parentId: string) {
     notify(call, parent, followers(call, parentId), { type: 'children_done' })
 }
 
-function steerRuns(call: Call, next: StoredIssue, held: StoredIssue, input: Input) {
+function steerRuns(call: Call, next: StoredIssue, held: StoredIssue, input: Input, handoff?: Handoff) {
   const isReassigned = next.assignee_id !== held.assignee_id
   const previous = isReassigned && workerOf(call, held.assignee_type, held.assignee_id)
   if (previous && input['stop_previous_assignee_runs'] === true)
     cancelRuns(call, { agentId: previous.agentId, issueId: next.id })
   if (input['suppress_run'] === true) return
-  if (isReassigned) startRun(call, next, 'assignment')
+  if (isReassigned) startRun(call, next, 'assignment', handoff && briefOf(call, handoff))
   else if (canStart(next) && !canStart(held)) startRun(call, next, 'status')
 }
 

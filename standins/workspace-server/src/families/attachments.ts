@@ -1,0 +1,120 @@
+import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
+import { canSee, membershipOf, sightOf } from '../engine/people.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace, open, withUser } from '../engine/routes.ts'
+import { isSignature } from '../engine/tokens.ts'
+import { bindFiles, filesOf, findFile, showFile, type StoredFile } from '../files/files.ts'
+import { findComment } from '../issues/comments.ts'
+import { findIssue, issues } from '../issues/issue.ts'
+
+const largest = 100 * 1024 * 1024
+const largestPreview = 512 * 1024
+
+async function upload(call: WorkspaceCall) {
+  const { store, workspace, userId, request } = call
+  const form = await request?.formData().catch(() => undefined)
+  const file = form?.get('file')
+  if (!(file instanceof File)) return refuse(400, 'The upload has no file.', { code: 'invalid_upload' })
+  if (file.size > largest) return refuse(413, 'This file is too large. 100 MB is the most.', { code: 'file_too_large' })
+  const textOf = (name: string) => {
+    const value = form?.get(name)
+    return typeof value === 'string' && value ? value : undefined
+  }
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  return store.commit(() => {
+    const commentId = textOf('comment_id')
+    const issueId = commentId ? findComment(call, commentId).issue.id : textOf('issue_id')
+    const issue = issueId === undefined ? undefined : findIssue(call, issueId)
+    const id = store.newId()
+    store.db.run(
+      `INSERT INTO files (id, workspace_id, owner_id, chat_session_id, filename, content_type, size_bytes, created_at, bytes)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      [
+        id,
+        workspace.id,
+        userId,
+        textOf('chat_session_id') ?? null,
+        file.name || 'file',
+        file.type || 'application/octet-stream',
+        file.size,
+        store.now(),
+        bytes,
+      ],
+    )
+    if (issue) bindFiles(call, issue, [id], commentId)
+    const stored = findFile(store, id)
+    return stored ? showFile(store, stored) : gone('file')
+  })
+}
+
+/** With a session, or with an address that was signed for somebody who has one. */
+function readable(call: OpenCall): StoredFile {
+  const { store, params, query } = call
+  const file = findFile(store, params['id'] ?? '')
+  const [expires, given] = [query.get('Expires'), query.get('Signature')]
+  if (expires && given) {
+    const isGood = Number(expires) > Date.parse(store.now()) && isSignature(store, `${params['id']} ${expires}`, given)
+    return isGood && file
+      ? file
+      : refuse(403, 'This address has expired. Open the file again.', { code: 'address_expired' })
+  }
+  const { user } = withUser(call)
+  const role = file && membershipOf(store, file.workspace_id, user.id)?.role
+  const issue = file?.issue_id ? issues.find(store, file.issue_id) : undefined
+  const isSeen =
+    file &&
+    role &&
+    (file.owner_id === user.id || !issue || canSee(sightOf(store, file.workspace_id, user.id, role), issue.project_id))
+  return isSeen ? file : gone('file')
+}
+
+const bytesOf = ({ store }: OpenCall, { id }: StoredFile) =>
+  Buffer.from(store.db.get<{ bytes: Uint8Array }>('SELECT bytes FROM files WHERE id = ?', [id])?.bytes ?? [])
+
+function download(call: OpenCall): Response {
+  const file = readable(call)
+  const bytes = bytesOf(call, file)
+  const range = /^bytes=(\d+)-(\d*)$/.exec(call.request?.headers.get('range') ?? '')
+  const start = range ? Number(range[1]) : 0
+  const end = range?.[2] ? Math.min(Number(range[2]), bytes.length - 1) : bytes.length - 1
+  const place = call.query.get('attachment') ? 'attachment' : 'inline'
+  return new Response(range ? bytes.subarray(start, end + 1) : bytes, {
+    status: range ? 206 : 200,
+    headers: {
+      'Content-Type': file.content_type,
+      'Content-Disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.filename)}`,
+      'Accept-Ranges': 'bytes',
+      ...(range && { 'Content-Range': `bytes ${start}-${end}/${bytes.length}` }),
+      // An uploaded page must not act as one of this server's own.
+      'X-Content-Type-Options': 'nosniff',
+      ...(/html|svg|xml/.test(file.content_type) && {
+        'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:",
+      }),
+    },
+  })
+}
+
+const isText = ({ content_type, filename }: StoredFile) =>
+  /^text\/|json|xml|yaml|javascript|typescript|x-sh/.test(content_type) ||
+  /\.(md|log|csv|ts|tsx|js|py|go|rs|sql|toml|ya?ml|txt)$/i.test(filename)
+
+export const attachmentRoutes = [
+  inWorkspace('POST /api/upload-file', upload),
+  inWorkspace('GET /api/issues/:id/attachments', (call) =>
+    filesOf(call.store, 'issue_id', findIssue(call, call.params['id'] ?? '').id).map((file) =>
+      showFile(call.store, file),
+    ),
+  ),
+  open('GET /api/attachments/:id', (call) => showFile(call.store, readable(call))),
+  open('GET /api/attachments/:id/download', download),
+  open('GET /api/attachments/:id/thumbnail', download),
+  open('GET /api/attachments/:id/content', (call) => {
+    const file = readable(call)
+    if (!isText(file)) return refuse(415, 'There is no preview for this kind of file.', { code: 'preview_unsupported' })
+    if (file.size_bytes > largestPreview)
+      return refuse(413, 'This file is too long for a preview. Download it instead.', { code: 'preview_too_large' })
+    return new Response(bytesOf(call, file), {
+      headers: { 'Content-Type': 'text/plain; charset=utf-8', 'X-Original-Content-Type': file.content_type },
+    })
+  }),
+]

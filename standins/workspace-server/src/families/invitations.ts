@@ -1,0 +1,251 @@
+import { randomBytes } from 'node:crypto'
+import type { Invitation, MemberRole, ShareLink } from '@quorvel/core/types/workspace.ts'
+import { atLeast, type UserCall, type WorkspaceCall } from '../engine/call.ts'
+import { type Fields, list, number, oneOf, optional, readFields, text } from '../engine/fields.ts'
+import { hashPassword } from '../engine/passwords.ts'
+import { membershipOf, memberships, showMember, users, workspaces } from '../engine/people.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace, signedIn } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
+import { change, insert, remove } from '../engine/write.ts'
+
+interface StoredInvitation extends Stored {
+  workspace_id: string
+  owner_id: string
+  email: string
+  role: MemberRole
+  project_ids?: string[]
+  expires_at: string
+}
+const invitations = records<StoredInvitation>('invitation')
+
+const show = (store: Store, invitation: StoredInvitation): Invitation => {
+  const inviter = users.find(store, invitation.owner_id)
+  return {
+    id: invitation.id,
+    workspace_id: invitation.workspace_id,
+    workspace_name: workspaces.find(store, invitation.workspace_id)?.name ?? '',
+    invitee_email: invitation.email,
+    inviter_name: inviter?.name ?? '',
+    inviter_email: inviter?.email ?? '',
+    role: invitation.role,
+    status: 'pending',
+    created_at: invitation.created_at,
+    expires_at: invitation.expires_at,
+  }
+}
+
+const week = 7 * 24 * 60 * 60 * 1000
+const isOpen =
+  (store: Store) =>
+  ({ expires_at }: StoredInvitation) =>
+    expires_at > store.now()
+const accountWith = (store: Store, email: string) => users.list(store).find((user) => user.email === email)
+
+/** A new member or a new owner: only owners make owners, and guests get chosen projects. */
+const place: Fields = { role: oneOf('owner', 'admin', 'member', 'guest'), project_ids: optional(list(text(1))) }
+
+function invite(call: WorkspaceCall) {
+  const { store, workspace, body, userId } = call
+  const {
+    email: given,
+    role,
+    project_ids,
+  } = readFields({ ...place, email: text(3, 200) }, body, true) as {
+    email: string
+    role: MemberRole
+    project_ids?: string[]
+  }
+  const email = given.toLowerCase()
+  if (!/^[^\s@]+@[^\s@]+$/.test(email))
+    refuse(400, 'Enter a whole e-mail address.', { code: 'invalid_field', field: 'email' })
+  if (role === 'owner' && !atLeast(call, 'owner')) forbidden('invite an owner')
+  if (role === 'guest' && !project_ids?.length)
+    refuse(422, 'Choose at least one project for a guest.', { code: 'guest_without_project' })
+  const invitee = accountWith(store, email)
+  if (invitee && membershipOf(store, workspace.id, invitee.id))
+    refuse(409, 'This person is a member already.', { code: 'already_member' })
+  if (
+    invitations.list(store, { workspaceId: workspace.id }).some((held) => held.email === email && isOpen(store)(held))
+  )
+    refuse(409, 'This person has been invited already.', { code: 'already_invited' })
+  const invitation = insert<StoredInvitation>(
+    call,
+    invitations,
+    {
+      workspace_id: workspace.id,
+      owner_id: userId,
+      email,
+      role,
+      ...(role === 'guest' && project_ids && { project_ids }),
+      expires_at: new Date(Date.parse(store.now()) + week).toISOString(),
+    },
+    (created) => [
+      {
+        type: 'invitation:created',
+        payload: { invitation: show(store, created) },
+        workspaceId: workspace.id,
+        ...(invitee && { userIds: [invitee.id] }),
+      },
+    ],
+  )
+  console.log(`Mail to ${email}: you are invited to ${workspace.name}`)
+  return show(store, invitation)
+}
+
+/** An invitation is the business of the person whose address it names. */
+function mine({ store, user, params }: UserCall): StoredInvitation {
+  const invitation = invitations.find(store, params['id'] ?? '')
+  return invitation?.email === user.email && isOpen(store)(invitation) ? invitation : gone('invitation')
+}
+
+function answer(call: UserCall, accepts: boolean) {
+  const { store, user } = call
+  const { id, workspace_id, role, project_ids } = mine(call)
+  const workspace = workspaces.find(store, workspace_id)
+  if (!workspace) return gone('workspace')
+  const by = { store, workspace, actor: { type: 'member' as const, id: user.id } }
+  return store.commit(() => {
+    remove(by, invitations, id, {
+      announce: () => [
+        { type: accepts ? 'invitation:accepted' : 'invitation:declined', payload: { invitation_id: id } },
+      ],
+    })
+    if (accepts && !membershipOf(store, workspace_id, user.id))
+      insert(
+        by,
+        memberships,
+        { workspace_id, owner_id: user.id, role, ...(project_ids && { project_ids }) },
+        (member) => [
+          {
+            type: 'member:added',
+            payload: { member: showMember(store, member), workspace_name: workspace.name },
+            workspaceId: workspace_id,
+            userIds: [user.id],
+          },
+        ],
+      )
+  })
+}
+
+interface StoredLink extends Stored {
+  workspace_id: string
+  code: string
+  role: MemberRole
+  use_count: number
+  expires_at?: string
+}
+const links = records<StoredLink>('share_link', 'link')
+const showLink = ({ id, code, role, use_count, expires_at }: StoredLink): ShareLink => ({
+  id,
+  code,
+  role,
+  use_count,
+  ...(expires_at && { expires_at }),
+})
+
+/**
+ * A password opens all workspaces of a person. So it can only be set by someone who could do as much in each of them, and
+ * never an owner's.
+ */
+function resetPassword(call: WorkspaceCall) {
+  const { store, workspace, params, body, userId } = call
+  const held = memberships.find(store, params['memberId'] ?? '')
+  if (held?.workspace_id !== workspace.id) return gone('member')
+  const mayEverywhere = memberships.list(store, { ownerId: held.owner_id }).every(({ workspace_id, role }) => {
+    const own = membershipOf(store, workspace_id, userId)
+    return role !== 'owner' && own !== undefined && atLeast(own, 'admin')
+  })
+  if (!mayEverywhere) return forbidden('set the password of someone who is in other workspaces as well')
+  const { new_password } = readFields({ new_password: text(8, 200) }, body, true) as { new_password: string }
+  return store.commit(() => {
+    change(call, users, held.owner_id, {
+      fields: () => ({ password_hash: hashPassword(new_password, randomBytes(16).toString('hex')) }),
+    })
+    store.db.run('DELETE FROM sessions WHERE user_id = ?', [held.owner_id])
+  })
+}
+
+export const invitationRoutes = [
+  inWorkspace('POST /api/workspaces/:workspaceId/members', invite, 'admin'),
+  inWorkspace('PUT /api/workspaces/:workspaceId/members/:memberId/password', resetPassword, 'admin'),
+  inWorkspace(
+    'GET /api/workspaces/:workspaceId/invitations',
+    ({ store, workspace }) =>
+      invitations
+        .list(store, { workspaceId: workspace.id })
+        .filter(isOpen(store))
+        .map((held) => show(store, held)),
+    'member',
+  ),
+  inWorkspace(
+    'DELETE /api/workspaces/:workspaceId/invitations/:id',
+    (call) => {
+      const { store, workspace, params } = call
+      const { email } = invitations.find(store, params['id'] ?? '') ?? { email: '' }
+      const invitee = accountWith(store, email)
+      remove(call, invitations, params['id'] ?? '', {
+        workspaceId: workspace.id,
+        announce: ({ id }) => [
+          {
+            type: 'invitation:revoked',
+            payload: { invitation_id: id },
+            workspaceId: workspace.id,
+            ...(invitee && { userIds: [invitee.id] }),
+          },
+        ],
+      })
+    },
+    'admin',
+  ),
+
+  signedIn('GET /api/invitations', ({ store, user }) =>
+    invitations
+      .list(store)
+      .filter((held) => held.email === user.email && isOpen(store)(held))
+      .map((held) => show(store, held)),
+  ),
+  signedIn('GET /api/invitations/:id', (call) => show(call.store, mine(call))),
+  signedIn('POST /api/invitations/:id/accept', (call) => answer(call, true)),
+  signedIn('POST /api/invitations/:id/decline', (call) => answer(call, false)),
+
+  inWorkspace(
+    'GET /api/workspaces/:workspaceId/share-links',
+    ({ store, workspace }) =>
+      links
+        .list(store, { workspaceId: workspace.id })
+        .filter(({ expires_at }) => !expires_at || expires_at > store.now())
+        .map((link) => showLink(link)),
+    'admin',
+  ),
+  inWorkspace(
+    'POST /api/workspaces/:workspaceId/share-links',
+    (call) => {
+      const { role, expires_in } = readFields(
+        { role: oneOf('member', 'admin'), expires_in: optional(number) },
+        call.body,
+        true,
+      ) as {
+        role: MemberRole
+        expires_in?: number
+      }
+      const expires = expires_in && new Date(Date.parse(call.store.now()) + expires_in * 3_600_000).toISOString()
+      const code = randomBytes(12).toString('base64url')
+      const fields = {
+        workspace_id: call.workspace.id,
+        code,
+        role,
+        use_count: 0,
+        ...(expires && { expires_at: expires }),
+      }
+      return showLink(insert<StoredLink>(call, links, fields))
+    },
+    'admin',
+  ),
+  inWorkspace(
+    'DELETE /api/workspaces/:workspaceId/share-links/:id',
+    (call) => void remove(call, links, call.params['id'] ?? '', { workspaceId: call.workspace.id }),
+    'admin',
+  ),
+]

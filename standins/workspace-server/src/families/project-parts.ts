@@ -1,0 +1,233 @@
+import type { ProjectResource } from '@quorvel/core/types/project.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { flag, list, oneOf, readFields, record, text } from '../engine/fields.ts'
+import { canSee, memberships, sightOfCall, users } from '../engine/people.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change, insert, remove } from '../engine/write.ts'
+import { identifierOf } from '../issues/issue.ts'
+import { addMembers, progressOf, projects, type StoredProject } from './projects.ts'
+
+function found(call: WorkspaceCall): StoredProject {
+  const project = projects.find(call.store, call.params['id'] ?? '')
+  return project?.workspace_id === call.workspace.id && canSee(sightOfCall(call), project.id)
+    ? project
+    : gone('project')
+}
+const news = ({ id }: Pick<StoredProject, 'id'>) => [{ type: 'project:updated', payload: { project_id: id } }]
+
+const memberIds = ({ store }: WorkspaceCall, project: StoredProject) =>
+  store.db
+    .all<{ to_id: string }>(
+      `SELECT to_id FROM links WHERE kind = 'project_member' AND from_id = ? ORDER BY created_at, to_id`,
+      [project.id],
+    )
+    .map(({ to_id }) => to_id)
+
+function showMembers(call: WorkspaceCall, project: StoredProject) {
+  const members = memberIds(call, project).map((user_id) => ({ user_id }))
+  const isLed = project.lead_type === 'member' && project.lead_id
+  return { members, total: members.length, manager_id: isLed ? null : (project['creator_id'] ?? null) }
+}
+
+/** Admins manage every project's access; a private one also its lead, or whoever created it when an agent leads. */
+function managed(call: WorkspaceCall): StoredProject {
+  const project = found(call)
+  const manager = project.lead_type === 'member' ? project.lead_id : project['creator_id']
+  const may = atLeast(call, 'admin') || (project.visibility === 'private' && manager === call.userId)
+  return may ? project : forbidden('change who sees this project')
+}
+
+type Resource = Stored & { parent_id: string } & Pick<ProjectResource, 'resource_type' | 'resource_ref'>
+const resources = records<Resource>('project_resource', 'resource')
+const showResource = ({ parent_id, ...resource }: Resource) => ({ ...resource, project_id: parent_id })
+const resourceFields = { resource_ref: record }
+
+const activity = (call: WorkspaceCall) => {
+  const { store, workspace, query } = call
+  const limit = Math.min(100, Number(query.get('limit')) || 30)
+  const rows = store.db.all<{ details: string; number: number; created_at: string; id: string }>(
+    `SELECT activities.id, actor_type, actor_id, action, details, activities.created_at, issue_id, number,
+       title AS issue_title, status AS issue_status
+     FROM activities JOIN issues ON issues.id = issue_id
+     WHERE project_id = ? AND activities.created_at < ? ORDER BY activities.created_at DESC, activities.rowid DESC LIMIT ?`,
+    [found(call).id, query.get('before') ?? '\uFFFF', limit],
+  )
+  const entries = rows.map(({ details, number, ...row }) => ({
+    ...row,
+    details: JSON.parse(details) as unknown,
+    issue_identifier: identifierOf({ workspace }, { number }),
+  }))
+  return { entries, ...(rows.length === limit && { next_cursor: rows.at(-1)?.created_at }) }
+}
+
+const day = 86_400_000
+const counts = `count(*) FILTER (WHERE status_category <> 'closed') AS scope, count(*) FILTER (WHERE status_category = 'done') AS completed`
+
+function progress(call: WorkspaceCall) {
+  const { store } = call
+  const project = found(call)
+  const now = Date.parse(store.now())
+  const first = Math.max(Date.parse(project.created_at), now - 60 * day)
+  // What an issue's status was on a day is what its last change before that day's end says.
+  const history = Array.from({ length: Math.ceil((now - first) / day) + 1 }, (_, index) => {
+    const end = new Date(Math.min(first + (index + 1) * day, now)).toISOString()
+    const row = store.db.get<{ scope: number; completed: number; started: number }>(
+      `WITH past AS (SELECT coalesce(
+         (SELECT details ->> 'to' FROM activities WHERE issue_id = issues.id AND action = 'status_changed' AND created_at <= ?1
+          ORDER BY created_at DESC LIMIT 1), 'todo') AS key
+         FROM issues WHERE project_id = ?2 AND created_at <= ?1)
+       SELECT count(*) FILTER (WHERE category <> 'closed') AS scope, count(*) FILTER (WHERE category = 'done') AS completed,
+         count(*) FILTER (WHERE category = 'started') AS started
+       FROM past JOIN (SELECT document ->> 'key' AS name, document ->> 'category' AS category FROM records
+         WHERE kind = 'issue_status' AND workspace_id = ?3) ON name = key`,
+      [end, project.id, project.workspace_id],
+    )
+    return { date: end.slice(0, 10), scope: 0, completed: 0, started: 0, ...row }
+  })
+  const today = history.at(-1)
+  const lately = history.at(-15) ?? history[0]
+  const pace =
+    today && lately ? (today.completed - lately.completed) / Math.max(1, Math.min(14, history.length - 1)) : 0
+  const left = today ? today.scope - today.completed : 0
+  return {
+    progress: progressOf(store, project.id),
+    history: history.filter(({ date }, index) => date !== history[index + 1]?.date),
+    forecast:
+      pace > 0 && left > 0 ? { completion_date: new Date(now + (left / pace) * day).toISOString().slice(0, 10) } : null,
+    by_assignee: store.db.all(
+      `SELECT assignee_type, assignee_id, ${counts} FROM issues WHERE project_id = ? GROUP BY 1, 2 HAVING scope > 0 ORDER BY scope DESC`,
+      [project.id],
+    ),
+    by_label: store.db.all(
+      `SELECT label_id, ${counts} FROM issues LEFT JOIN issue_labels ON issue_id = issues.id
+       WHERE project_id = ? GROUP BY 1 HAVING scope > 0 ORDER BY scope DESC`,
+      [project.id],
+    ),
+  }
+}
+
+export const projectPartRoutes = [
+  inWorkspace('GET /api/projects/:id/members', (call) => showMembers(call, found(call))),
+  inWorkspace('POST /api/projects/:id/members', (call) => {
+    const { user_ids } = readFields({ user_ids: list(text(1)) }, call.body, true) as { user_ids: string[] }
+    return call.store.commit(() => {
+      const project = managed(call)
+      const known = memberships.list(call.store, { workspaceId: call.workspace.id }).map(({ owner_id }) => owner_id)
+      if (user_ids.some((id) => !known.includes(id)))
+        refuse(422, 'This person is not in the workspace.', { code: 'not_a_member' })
+      addMembers(call, project, user_ids)
+      change(call, projects, project.id, { always: true, fields: () => ({}), announce: news })
+      return showMembers(call, project)
+    })
+  }),
+  inWorkspace('DELETE /api/projects/:id/members/:userId', (call) =>
+    call.store.commit(() => {
+      const { id } = call.params['userId'] === call.userId ? found(call) : managed(call)
+      call.store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [
+        id,
+        call.params['userId'] ?? '',
+      ])
+      change(call, projects, id, { always: true, fields: () => ({}), announce: news })
+    }),
+  ),
+  inWorkspace(
+    'POST /api/projects/:id/join',
+    (call) => {
+      const project = projects.find(call.store, call.params['id'] ?? '')
+      if (project?.workspace_id !== call.workspace.id) return gone('project')
+      return call.store.commit(() => {
+        addMembers(call, project, [call.userId])
+        change(call, projects, project.id, { always: true, fields: () => ({}), announce: news })
+      })
+    },
+    'owner',
+  ),
+  inWorkspace(
+    'GET /api/projects/private-overview',
+    (call) => ({
+      projects: projects
+        .list(call.store, { workspaceId: call.workspace.id })
+        .filter(({ visibility }) => visibility === 'private')
+        .map((project) => {
+          const ids = memberIds(call, project)
+          return {
+            id: project.id,
+            title: project.title,
+            icon: project.icon ?? null,
+            archived_at: project.archived_at ?? null,
+            is_member: ids.includes(call.userId),
+            lead_type: project.lead_type ?? null,
+            lead_id: project.lead_id ?? null,
+            members: ids.map((user_id) => ({ user_id, name: users.find(call.store, user_id)?.name ?? '' })),
+          }
+        }),
+    }),
+    'owner',
+  ),
+
+  inWorkspace('GET /api/projects/:id/subscription', (call) => ({
+    subscribed:
+      call.store.db.get(
+        `SELECT 1 AS found FROM links WHERE kind = 'project_subscriber' AND from_id = ? AND to_id = ?`,
+        [found(call).id, call.userId],
+      ) !== undefined,
+  })),
+  inWorkspace('PUT /api/projects/:id/subscription', (call) => {
+    const { subscribed } = readFields({ subscribed: flag }, call.body, true) as { subscribed: boolean }
+    const same = [found(call).id, call.userId]
+    if (subscribed)
+      call.store.db.run(
+        `INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES ('project_subscriber', ?, ?, ?)`,
+        [...same, call.store.now()],
+      )
+    else call.store.db.run(`DELETE FROM links WHERE kind = 'project_subscriber' AND from_id = ? AND to_id = ?`, same)
+    return { subscribed }
+  }),
+
+  inWorkspace('GET /api/projects/:id/resources', (call) => {
+    const all = resources.list(call.store, { parentId: found(call).id }).map((resource) => showResource(resource))
+    return { resources: all, total: all.length }
+  }),
+  inWorkspace(
+    'POST /api/projects/:id/resources',
+    (call) => {
+      const fields = { resource_type: oneOf('github_repo', 'local_directory'), ...resourceFields }
+      const given = readFields(fields, call.body, true) as Pick<Resource, 'resource_type' | 'resource_ref'>
+      const project = found(call)
+      return showResource(
+        insert<Resource>(call, resources, { ...given, workspace_id: call.workspace.id, parent_id: project.id }, () =>
+          news(project),
+        ),
+      )
+    },
+    'member',
+  ),
+  inWorkspace(
+    'PATCH /api/projects/:id/resources/:resourceId',
+    (call) =>
+      showResource(
+        change(call, resources, call.params['resourceId'] ?? '', {
+          workspaceId: call.workspace.id,
+          may: ({ parent_id }) => parent_id === found(call).id,
+          fields: () => readFields(resourceFields, call.body, true),
+          announce: ({ parent_id }) => news({ id: parent_id }),
+        }),
+      ),
+    'member',
+  ),
+  inWorkspace(
+    'DELETE /api/projects/:id/resources/:resourceId',
+    (call) =>
+      void remove(call, resources, call.params['resourceId'] ?? '', {
+        workspaceId: call.workspace.id,
+        may: ({ parent_id }) => parent_id === found(call).id,
+        announce: ({ parent_id }) => news({ id: parent_id }),
+      }),
+    'member',
+  ),
+
+  inWorkspace('GET /api/projects/:id/activity', activity),
+  inWorkspace('GET /api/projects/:id/progress', progress),
+]

@@ -1,0 +1,230 @@
+import type { IssueWorkflowStep, WorkflowHandoff, WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { flag, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change, insert, remove } from '../engine/write.ts'
+import { updateIssue } from '../issues/edit.ts'
+import { findIssue } from '../issues/issue.ts'
+import { openStates } from '../runs/runs.ts'
+import {
+  briefOf,
+  handoffInto,
+  planMapping,
+  showWorkflow,
+  stepsOf,
+  type StoredWorkflow,
+  workflowOf,
+  workflows,
+} from '../workflows/workflows.ts'
+import { projects } from './projects.ts'
+
+const handoffFields: Fields = {
+  handler: record,
+  instructions: text(0, 8000),
+  next_status_key: optional(text(1)),
+  back_status_key: optional(text(1)),
+}
+const handlerTypes = oneOf('agent', 'squad', 'member', 'project_lead', 'creator', 'none')
+
+function readHandoff(body: Record<string, unknown>): WorkflowHandoff {
+  const handoff = readFields(handoffFields, { instructions: '', ...body }, true) as unknown as WorkflowHandoff
+  readFields({ type: handlerTypes, id: optional(text(1)) }, { ...handoff.handler }, true)
+  return handoff
+}
+
+function readSteps(body: Record<string, unknown>): IssueWorkflowStep[] | undefined {
+  const { steps } = readFields({ steps: optional(list(record)) }, body, false) as { steps?: Record<string, unknown>[] }
+  return steps?.map((step) => ({
+    ...(readFields({ status_key: text(1) }, step, true) as { status_key: string }),
+    ...readHandoff({ handler: { type: 'none' }, ...step }),
+  }))
+}
+
+function found(call: WorkspaceCall): StoredWorkflow {
+  const workflow = workflows.find(call.store, call.params['id'] ?? '')
+  return workflow?.workspace_id === call.workspace.id ? workflow : gone('workflow')
+}
+
+const mayEdit = (call: WorkspaceCall) => (workflow: StoredWorkflow) =>
+  atLeast(call, 'admin') || workflow.owner_id === call.userId
+const news = () => [{ type: 'issue_workflow:changed', payload: {} }]
+
+const mappingIn = (call: WorkspaceCall) =>
+  (readFields({ status_mapping: optional(record) }, call.body, false)['status_mapping'] ?? {}) as Record<string, string>
+
+/** Moves what would be left without a column. Nobody is handed anything: the work has not gone on. */
+function applyMapping(call: WorkspaceCall, projectIds: string[], plan: WorkflowMappingPlan, keys: string[]) {
+  const mapping = mappingIn(call)
+  if (plan.required.some(({ status_key }) => !keys.includes(mapping[status_key] ?? '')))
+    refuse(409, 'Choose where the issues of the missing columns go.', {
+      code: 'workflow_status_mapping_required',
+      ...plan,
+    })
+  for (const { status_key } of plan.required) {
+    const moving = call.store.db.all<{ id: string }>(
+      'SELECT id FROM issues WHERE status = ? AND project_id IN (SELECT value FROM json_each(?))',
+      [status_key, JSON.stringify(projectIds)],
+    )
+    for (const { id } of moving)
+      updateIssue(call, id, { status: mapping[status_key], suppress_run: true, keeps_assignee: true })
+  }
+}
+
+const update = (call: WorkspaceCall, workflow: StoredWorkflow, fields: Partial<StoredWorkflow>) =>
+  change(call, workflows, workflow.id, { may: mayEdit(call), fields: () => fields, announce: news })
+
+function updateWorkflow(call: WorkspaceCall) {
+  const workflow = found(call)
+  const fields = readFields({ name: text(1, 100), description: text(0, 1000) }, call.body, false)
+  const steps = readSteps(call.body)
+  return call.store.commit(() => {
+    const next = update(call, workflow, { ...fields, ...(steps && { steps }) })
+    if (steps && !workflow.is_default) {
+      const { project_ids } = showWorkflow(call, workflow)
+      const keys = steps.map(({ status_key }) => status_key)
+      applyMapping(call, project_ids, planMapping(call, project_ids, keys), keys)
+    }
+    return showWorkflow(call, next)
+  })
+}
+
+function managedProject(call: WorkspaceCall, id: string) {
+  const project = projects.find(call.store, id)
+  if (project?.workspace_id !== call.workspace.id) return gone('project')
+  const isLead = project.lead_type === 'member' && project.lead_id === call.userId
+  return atLeast(call, 'admin') || isLead ? project : forbidden('change the workflow of this project')
+}
+
+function setProjectWorkflow(call: WorkspaceCall) {
+  const { store, body, params } = call
+  const { workflow_id, dry_run } = readFields(
+    { workflow_id: optional(text(1)), dry_run: optional(flag) },
+    body,
+    true,
+  ) as {
+    workflow_id?: string
+    dry_run?: boolean
+  }
+  const project = managedProject(call, params['id'] ?? '')
+  const target = workflowOf(call, workflow_id)
+  const keys = target ? stepsOf(call, target).map(({ status_key }) => status_key) : []
+  const plan = planMapping(call, [project.id], keys)
+  if (dry_run) return { plan }
+  return store.commit(() => {
+    applyMapping(call, [project.id], plan, keys)
+    change(call, projects, project.id, {
+      fields: () => ({ workflow_id }),
+      announce: ({ id }) => [{ type: 'project:updated', payload: { project_id: id } }, ...news()],
+    })
+    return {}
+  })
+}
+
+function setHandoff(call: WorkspaceCall) {
+  const { store, params, body } = call
+  const handoff = readHandoff(body)
+  const status_key = params['status'] ?? ''
+  const isBriefed = handoff.handler.type === 'agent' || handoff.handler.type === 'squad'
+  const step: IssueWorkflowStep = { status_key, handler: handoff.handler, instructions: '', ...(isBriefed && handoff) }
+  const projectId = body['copy_for_project_id']
+  return store.commit(() => {
+    const workflow = found(call)
+    const steps = stepsOf(call, workflow)
+    if (!steps.some((held) => held.status_key === status_key))
+      refuse(400, 'This workflow has no such column.', { code: 'unknown_step' })
+    const next = steps.map((held) => (held.status_key === status_key ? step : held))
+    if (typeof projectId !== 'string') return showWorkflow(call, update(call, workflow, { steps: next }))
+    const project = managedProject(call, projectId)
+    const copy = insert<StoredWorkflow>(
+      call,
+      workflows,
+      {
+        workspace_id: call.workspace.id,
+        owner_id: call.userId,
+        name: `${workflow.name} (${project.title})`,
+        description: workflow.description,
+        is_default: false,
+        steps: next,
+      },
+      news,
+    )
+    change(call, projects, project.id, {
+      fields: () => ({ workflow_id: copy.id }),
+      announce: ({ id }) => [{ type: 'project:updated', payload: { project_id: id } }],
+    })
+    return showWorkflow(call, copy)
+  })
+}
+
+function previewHandoff(call: WorkspaceCall) {
+  const { store, query, params } = call
+  const issue = findIssue(call, params['id'] ?? '')
+  const projectId = query.get('project_id') ?? issue.project_id
+  const workflow = workflowOf(call, projectId ? projects.find(store, projectId)?.workflow_id : undefined)
+  const keys = workflow ? stepsOf(call, workflow).map(({ status_key }) => status_key) : []
+  // An issue that moves into a project keeps its status where the project has it, and begins anew where not.
+  const to_status = query.get('status') ?? (keys.includes(issue.status) ? issue.status : (keys[0] ?? issue.status))
+  if (!keys.includes(to_status)) return refuse(400, 'This workflow has no such column.', { code: 'unknown_step' })
+  const handoff = handoffInto(call, issue, to_status, projectId)
+  return {
+    handoff: handoff !== undefined,
+    from_status: issue.status,
+    to_status,
+    workflow_name: workflow?.name ?? '',
+    handler_type: handoff?.to.type ?? '',
+    handler_id: handoff?.to.id ?? '',
+    previous_assignee_type: issue.assignee_type ?? '',
+    previous_assignee_id: issue.assignee_id ?? '',
+    previous_runs: store.db.all(
+      `SELECT status, coalesce(started_at, '') AS started_at FROM tasks
+       WHERE issue_id = ? AND agent_id = ? AND status IN ('${openStates.join("', '")}')`,
+      [issue.id, issue.assignee_id],
+    ),
+    brief: handoff ? briefOf(call, handoff) : '',
+  }
+}
+
+export const workflowRoutes = [
+  inWorkspace('GET /api/issue-workflows', (call) => ({
+    workflows: workflows.list(call.store, { workspaceId: call.workspace.id }).map((held) => showWorkflow(call, held)),
+  })),
+  inWorkspace(
+    'POST /api/issue-workflows',
+    (call) => {
+      const { name, description = '' } = readFields(
+        { name: text(1, 100), description: optional(text(0, 1000)) },
+        call.body,
+        true,
+      )
+      const fields = { name: name as string, description: description as string, steps: readSteps(call.body) ?? [] }
+      const place = { workspace_id: call.workspace.id, owner_id: call.userId, is_default: false }
+      return showWorkflow(call, insert<StoredWorkflow>(call, workflows, { ...place, ...fields }, news))
+    },
+    'member',
+  ),
+  inWorkspace('PATCH /api/issue-workflows/:id', updateWorkflow, 'member'),
+  inWorkspace(
+    'DELETE /api/issue-workflows/:id',
+    (call) => {
+      const workflow = found(call)
+      if (workflow.is_default) refuse(422, 'The default workflow stays.', { code: 'default_workflow' })
+      call.store.commit(() => {
+        for (const id of showWorkflow(call, workflow).project_ids)
+          change(call, projects, id, {
+            fields: () => ({ workflow_id: undefined }),
+            announce: () => [{ type: 'project:updated', payload: { project_id: id } }],
+          })
+        remove(call, workflows, workflow.id, { may: mayEdit(call), announce: news })
+      })
+    },
+    'member',
+  ),
+  inWorkspace('PUT /api/issue-workflows/:id/handoffs/:status', setHandoff, 'member'),
+  inWorkspace('POST /api/issue-workflows/:id/brief-preview', (call) => {
+    const { status_key } = readFields({ status_key: text(1) }, call.body, true) as { status_key: string }
+    return { brief: briefOf(call, { workflow: found(call), step: { status_key, ...readHandoff(call.body) } }) }
+  }),
+  inWorkspace('GET /api/issues/:id/workflow-handoff', previewHandoff),
+  inWorkspace('POST /api/projects/:id/workflow', setProjectWorkflow, 'member'),
+]
