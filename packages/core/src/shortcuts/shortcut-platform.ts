@@ -1,18 +1,45 @@
 import type { OperatingSystem } from '../desktop/bridge.ts'
 
-// placeholder: shortcut chords, their catalogue, and detection where nothing is configured
-let platform: OperatingSystem | null = null
-let runtime: 'desktop' | null = null
+export type ShortcutRuntime = 'desktop' | 'web'
 
-/** Fixes the platform that shortcuts are shown and matched for. */
+let configuredPlatform: OperatingSystem | null = null
+let configuredRuntime: ShortcutRuntime | null = null
+
+/** Fixes the platform that shortcuts are shown and matched for. Nothing returns to detection. */
 export function configureShortcutPlatform(next: OperatingSystem | null): void {
-  platform = next
+  configuredPlatform = next
 }
 
-/** Fixes the runtime that shortcuts are defined for. */
-export function configureShortcutRuntime(next: 'desktop' | null): void {
-  runtime = next
+/** Fixes the runtime that shortcuts are defined for. Nothing returns to detection. */
+export function configureShortcutRuntime(next: ShortcutRuntime | null): void {
+  configuredRuntime = next
 }
 
-export const getShortcutPlatform = (): OperatingSystem => platform ?? 'unknown'
-export const getShortcutRuntime = (): 'desktop' | 'web' => runtime ?? 'web'
+export const getShortcutPlatform = (): OperatingSystem => configuredPlatform ?? detectShortcutPlatform()
+export const getShortcutRuntime = (): ShortcutRuntime => configuredRuntime ?? detectShortcutRuntime()
+
+export function normalizePlatform(name: string): OperatingSystem {
+  // "darwin" holds "win", so macOS comes first.
+  if (/mac|darwin/i.test(name)) return 'macos'
+  if (/win/i.test(name)) return 'windows'
+  return /linux|x11/i.test(name) ? 'linux' : 'unknown'
+}
+
+interface PlatformSignals {
+  userAgentData?: { platform?: string }
+  platform?: string
+  userAgent?: string
+}
+
+const page = (): (PlatformSignals & object) | undefined => (typeof window === 'undefined' ? undefined : navigator)
+
+export function detectShortcutPlatform(signals: PlatformSignals | undefined = page()): OperatingSystem {
+  const names = [signals?.userAgentData?.platform, signals?.platform, signals?.userAgent]
+  return names.map((name) => normalizePlatform(name ?? '')).find((platform) => platform !== 'unknown') ?? 'unknown'
+}
+
+export function detectShortcutRuntime(): ShortcutRuntime {
+  if (typeof window === 'undefined') return 'web'
+  const isDesktop = 'desktopAPI' in window || 'electron' in window || /electron/i.test(navigator.userAgent)
+  return isDesktop ? 'desktop' : 'web'
+}

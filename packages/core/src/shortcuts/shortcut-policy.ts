@@ -1,0 +1,89 @@
+import type { OperatingSystem } from '../desktop/bridge.ts'
+import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from './shortcut-actions.ts'
+import { hasModifier, isPlainShortcut, shortcutFirstStep, type ShortcutChord } from './shortcut-chord.ts'
+import { getShortcutPlatform, getShortcutRuntime } from './shortcut-platform.ts'
+
+const digits = Array.from({ length: 9 }, (_, index) => String(index + 1))
+
+/**
+ * Keys that are taken while the primary modifier is held, with what else is held in front: "shift+Z". Everywhere: the editing
+ * keys, reloading, closing and the zoom.
+ */
+const PRIMARY_RESERVED_VARIANTS = new Set(
+  'A C V X Z shift+V shift+Z R shift+R alt+R W 0 Plus Equals Minus shift+Plus shift+Underscore'.split(' '),
+)
+/** What a browser keeps for itself and the application's window does not. */
+const BROWSER_ONLY_PRIMARY_RESERVED_KEYS = new Set(['D', 'G', 'H', 'L', 'N', 'O', 'P', 'S', 'T', 'U'])
+const MACOS_PRIMARY_RESERVED_VARIANTS = new Set(
+  'Q shift+Q H alt+H M alt+M Space alt+Space control+Space control+F control+Q ` shift+~ shift+3 shift+4 shift+5'.split(
+    ' ',
+  ),
+)
+/** The main process takes these before the page sees them. */
+const desktopVariants = [...digits, ...digits.map((digit) => `shift+${digit}`), ',', 'shift+N']
+const MACOS_DESKTOP_PRIMARY_RESERVED_VARIANTS = new Set([...desktopVariants, 'alt+I'])
+const OTHER_DESKTOP_PRIMARY_RESERVED_VARIANTS = new Set([...desktopVariants, 'Y', 'shift+I', 'Escape', 'alt+Delete'])
+
+/** Plain keys that move, open, leave or write wherever one is. */
+const PLAIN_GLOBAL_RESERVED_KEYS = new Set(
+  'Enter Escape Space Backspace Delete Up Down Left Right Home End PageUp PageDown ContextMenu Insert'.split(' '),
+)
+
+const arrows = new Set(['Up', 'Down', 'Left', 'Right'])
+
+const variantOf = ({ key, modifiers }: ShortcutChord): string =>
+  [...(['control', 'meta', 'alt', 'shift'] as const).filter((name) => modifiers[name]), key].join('+')
+
+/** Whether the browser, the window or the system keeps a chord for itself, so that the page can't rely on getting it. */
+export function isReservedShortcut(
+  chord: ShortcutChord,
+  platform: OperatingSystem = getShortcutPlatform(),
+  runtime = getShortcutRuntime(),
+): boolean {
+  const { key, modifiers } = chord
+  const [isMac, isDesktop] = [platform === 'macos', runtime === 'desktop']
+  if (key === 'F5') return true
+  if (modifiers.primary) {
+    const variant = variantOf(chord)
+    const desktop = isMac ? MACOS_DESKTOP_PRIMARY_RESERVED_VARIANTS : OTHER_DESKTOP_PRIMARY_RESERVED_VARIANTS
+    if (
+      PRIMARY_RESERVED_VARIANTS.has(variant) ||
+      (BROWSER_ONLY_PRIMARY_RESERVED_KEYS.has(key) && !(isDesktop && variant === key)) ||
+      (isMac && MACOS_PRIMARY_RESERVED_VARIANTS.has(variant)) ||
+      (isDesktop && desktop.has(variant))
+    )
+      return true
+  }
+  if (isMac) return modifiers.control && arrows.has(key)
+  return modifiers.meta || (modifiers.alt && (key === 'Tab' || key === 'F4'))
+}
+
+const hasCommandModifier = ({ modifiers }: ShortcutChord): boolean =>
+  modifiers.primary || modifiers.control || modifiers.meta
+
+const isPlainLetter = (chord: ShortcutChord): boolean => /^[A-Z]$/.test(chord.key) && !hasModifier(chord)
+
+/** Two steps lead to pages only; each is a plain letter. */
+const takesSequences = (id: ShortcutActionId): boolean => SHORTCUT_ACTION_BY_ID[id].category === 'navigation'
+
+const isSequenceAllowedForAction = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
+  takesSequences(id) && isPlainLetter(shortcutFirstStep(chord)) && chord.then !== undefined && isPlainLetter(chord.then)
+
+/** Whether a chord that was just pressed is held as the first of two steps. Only G is: every other letter is a shortcut by itself. */
+export const canStartShortcutSequence = (id: ShortcutActionId, chord: ShortcutChord): boolean =>
+  takesSequences(id) && isPlainShortcut(chord, 'G')
+
+export function isShortcutAllowedForAction(
+  id: ShortcutActionId,
+  chord: ShortcutChord,
+  platform: OperatingSystem = getShortcutPlatform(),
+  runtime = getShortcutRuntime(),
+): boolean {
+  if (chord.then) return isSequenceAllowedForAction(id, chord)
+  if (chord.key.trim() === '' || chord.key === 'Tab' || isReservedShortcut(chord, platform, runtime)) return false
+  if (id === 'send') return variantOf(chord) === 'Enter' // alone or with the primary modifier
+  if (id === 'voiceInput')
+    return hasCommandModifier(chord) || (chord.modifiers.alt && (chord.key === 'Space' || chord.key.length > 1))
+  if (SHORTCUT_ACTION_BY_ID[id].allowInEditable) return hasCommandModifier(chord)
+  return hasModifier(chord) || !PLAIN_GLOBAL_RESERVED_KEYS.has(chord.key)
+}

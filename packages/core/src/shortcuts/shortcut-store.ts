@@ -1,0 +1,80 @@
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+import { defaultStorage } from '../platform/storage.ts'
+import { SHORTCUT_ACTION_BY_ID, SHORTCUT_ACTIONS, type ShortcutActionId } from './shortcut-actions.ts'
+import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from './shortcut-chord.ts'
+import { shortcutMatchesEvent, type KeyPress } from './shortcut-event.ts'
+import { migrateShortcutState, type ShortcutOverrides } from './stored-shortcuts.ts'
+
+interface ShortcutState {
+  overrides: ShortcutOverrides
+  /** Without a chord the action's keys are switched off. */
+  setShortcut: (id: ShortcutActionId, chord: ShortcutChord | null) => void
+  /** Returns to the default. */
+  resetShortcut: (id: ShortcutActionId) => void
+  resetAll: () => void
+}
+
+const SHORTCUTS_KEY = 'quorvel_shortcuts'
+const SHORTCUTS_VERSION = 2
+
+/** The keys that the person chose, on this device. */
+export const useShortcutStore = create<ShortcutState>()(
+  persist(
+    (set) => ({
+      overrides: {},
+      setShortcut: (id, chord) => set(({ overrides }) => ({ overrides: { ...overrides, [id]: chord } })),
+      resetShortcut: (id) => set(({ overrides: { [id]: _dropped, ...rest } }) => ({ overrides: rest })),
+      resetAll: () => set({ overrides: {} }),
+    }),
+    {
+      name: SHORTCUTS_KEY,
+      version: SHORTCUTS_VERSION,
+      storage: createJSONStorage(() => defaultStorage),
+      partialize: ({ overrides }) => ({ overrides }),
+      migrate: migrateShortcutState,
+      merge: (stored, current) => ({ ...current, ...migrateShortcutState(stored, SHORTCUTS_VERSION) }),
+    },
+  ),
+)
+
+// A window that did not follow the others would write its old keys over their new ones.
+if (typeof window !== 'undefined')
+  window.addEventListener('storage', ({ key }) => {
+    if (key === SHORTCUTS_KEY) void useShortcutStore.persist.rehydrate()
+  })
+
+/** The keys in effect: what the person chose, which can be none, else the default. */
+export const resolveShortcut = (overrides: ShortcutOverrides, id: ShortcutActionId): ShortcutChord | null => {
+  const chosen = overrides[id]
+  return chosen === undefined ? SHORTCUT_ACTION_BY_ID[id].defaultShortcut : chosen
+}
+
+export const getShortcut = (id: ShortcutActionId): ShortcutChord | null =>
+  resolveShortcut(useShortcutStore.getState().overrides, id)
+
+export const useShortcut = (id: ShortcutActionId): ShortcutChord | null =>
+  useShortcutStore(({ overrides }) => resolveShortcut(overrides, id))
+
+/**
+ * The action that a chord would clash with. `event` is the press that the chord was recorded from: it finds keys that were stored
+ * with the character that Option composes.
+ */
+export function findShortcutConflict(
+  id: ShortcutActionId,
+  chord: ShortcutChord,
+  event?: KeyPress,
+): ShortcutActionId | null {
+  const clashes = (taken: ShortcutChord): boolean => {
+    if (shortcutChordEquals(taken, chord)) return true
+    if (event && !chord.then && shortcutMatchesEvent(taken, event)) return true
+    // A single key that also begins a sequence: one of the two could never run.
+    const isMixed = (taken.then === undefined) !== (chord.then === undefined)
+    return isMixed && shortcutChordEquals(shortcutFirstStep(taken), shortcutFirstStep(chord))
+  }
+  const found = SHORTCUT_ACTIONS.find((other) => {
+    const taken = other.id === id ? null : getShortcut(other.id)
+    return taken !== null && clashes(taken)
+  })
+  return found?.id ?? null
+}

@@ -1,0 +1,68 @@
+import { isShortcutActionId, type ShortcutActionId } from './shortcut-actions.ts'
+import {
+  createShortcutChord,
+  MODIFIER_NAMES,
+  withSecondStep,
+  type ShortcutChord,
+  type ShortcutModifiers,
+} from './shortcut-chord.ts'
+import { isShortcutAllowedForAction } from './shortcut-policy.ts'
+
+/** What the person changed. Nothing in place of a chord switches the action's keys off. */
+export type ShortcutOverrides = Partial<Record<ShortcutActionId, ShortcutChord | null>>
+
+const legacyModifiers: Record<string, keyof ShortcutModifiers> = {
+  Mod: 'primary',
+  Ctrl: 'control',
+  Meta: 'meta',
+  Alt: 'alt',
+  Shift: 'shift',
+}
+
+/** Reads the form of version 1: "Mod+Shift+K". */
+export function parseLegacyShortcut(text: string): ShortcutChord | null {
+  const parts = text.split('+')
+  const key = parts.pop()
+  const names = parts.map((part) => (Object.hasOwn(legacyModifiers, part) ? legacyModifiers[part] : undefined))
+  if (!key || names.includes(undefined)) return null
+  return createShortcutChord(key, Object.fromEntries(names.map((name) => [name, true])))
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A clean copy of a stored chord; null stays null, and undefined says that the value is none. */
+export function sanitizeShortcutChord(value: unknown, isSecondStep = false): ShortcutChord | null | undefined {
+  if (value === null) return null
+  if (!isRecord(value) || !isRecord(value['modifiers'])) return undefined
+  const { key, modifiers } = value
+  if (typeof key !== 'string' || key === '') return undefined
+  if (!MODIFIER_NAMES.every((name) => typeof modifiers[name] === 'boolean')) return undefined
+  const held = Object.fromEntries(MODIFIER_NAMES.map((name) => [name, modifiers[name]]))
+  const step = createShortcutChord(key, held)
+  if (!('then' in value)) return step
+  const then = isSecondStep ? undefined : sanitizeShortcutChord(value['then'], true)
+  return then ? withSecondStep(step, then) : undefined
+}
+
+/** Keeps what still makes sense here; any other action returns to its default. */
+export function sanitizeShortcutOverrides(value: unknown): ShortcutOverrides {
+  const overrides: ShortcutOverrides = {}
+  for (const [id, stored] of Object.entries(isRecord(value) ? value : {})) {
+    const chord = sanitizeShortcutChord(stored)
+    if (chord === undefined || !isShortcutActionId(id)) continue
+    if (chord === null || isShortcutAllowedForAction(id, chord)) overrides[id] = chord
+  }
+  return overrides
+}
+
+export function migrateShortcutState(persisted: unknown, version: number): { overrides: ShortcutOverrides } {
+  const stored = isRecord(persisted) ? persisted['overrides'] : undefined
+  if (version >= 2 || !isRecord(stored)) return { overrides: sanitizeShortcutOverrides(stored) }
+  const chords = Object.entries(stored).map(([id, text]) => [
+    id,
+    // What doesn't parse must not turn into "switched off".
+    text === null ? null : (typeof text === 'string' && parseLegacyShortcut(text)) || undefined,
+  ])
+  return { overrides: sanitizeShortcutOverrides(Object.fromEntries(chords)) }
+}
