@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
+import type { ContextMenuRequest, DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { beforeAll, expect, test } from 'vitest'
 import { type Application, startApplication } from './support/application.ts'
 import { until } from './support/until.ts'
@@ -81,4 +81,46 @@ test('a download goes to the Downloads folder, and only from the web', async () 
   expect(readFileSync(file, 'utf8')).toBe('for members only')
   expect((await application.shell.records()).downloads).toHaveLength(1)
   expect(application.log).toContain('[security] blocked downloadURL: scheme=file:')
+})
+
+test('the application takes its keys first, and a right-click offers only what lies under it', async () => {
+  const page = await application.window()
+  await page.evaluate(() => {
+    document.body.insertAdjacentHTML('afterbegin', '<a id="link" href="https://team.example/x">a link</a>')
+  })
+  for (const keys of ['F5', 'Control+r', 'Control+=']) await page.keyboard.press(keys)
+  await until('the zoom', async () => (await application.state(page)).zoomLevel === 0.5)
+
+  const asked = page.evaluate(() => new Promise<ContextMenuRequest>((resolve) => desktopAPI.onContextMenu(resolve)))
+  // The link is still there: no key has loaded the page anew.
+  await page.click('#link', { button: 'right' })
+  expect(await asked).toMatchObject({ id: 1, hasLink: true, canPaste: false })
+  await page.evaluate(() => {
+    desktopAPI.runContextMenuCommand({ id: 1, type: 'paste' })
+    desktopAPI.runContextMenuCommand({ id: 1, type: 'copyLink' })
+  })
+  await until('the copied link', async () => (await application.shell.clipboard()) === 'https://team.example/x')
+})
+
+test('a notification is shown once nobody looks, and its click brings the item to a window', async () => {
+  const page = await application.window()
+  const notice = { slug: 'acme', title: 'News', body: '', issueKey: 'ABC-1' }
+  await page.evaluate((value) => {
+    desktopAPI.reportAuthSession('user-1')
+    desktopAPI.showNotification({ ...value, itemId: 'seen' })
+  }, notice)
+  await application.shell.leaveApplication()
+  const opened = page.evaluate((value) => {
+    const item = new Promise((resolve) => desktopAPI.onInboxOpen(resolve))
+    desktopAPI.showNotification({ ...value, itemId: 'seen' })
+    desktopAPI.showNotification({ ...value, itemId: 'new' })
+    desktopAPI.setUnreadBadge(3.7)
+    return item
+  }, notice)
+  await until('the badge', async () => (await application.shell.records()).badge === 3)
+  const { notifications } = await application.shell.records()
+  expect(notifications).toHaveLength(1)
+  await application.shell.touchNotification(notifications[0]!.id, 'click')
+  expect(await opened).toEqual({ slug: 'acme', itemId: 'new', issueKey: 'ABC-1' })
+  await until('the focus', async () => (await application.state(page)).isFocused)
 })
