@@ -3,6 +3,8 @@ import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import '../../styles.css'
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '../ui/command.tsx'
+import { Dialog, DialogContent, DialogTitle, DialogTrigger } from '../ui/dialog.tsx'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../ui/dropdown-menu.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '../ui/popover.tsx'
 import { IconButton } from './icon-button.tsx'
 import { ClearablePillButton } from './pill-button.tsx'
@@ -27,6 +29,41 @@ it('an icon button that is disabled for a reason can be reached and says why', a
   await expect.element(archive).toHaveFocus()
   await expect.element(archive).toHaveAccessibleDescription('Only owners can archive')
   await expect.poll(tooltip).toBe('Only owners can archive')
+})
+
+it('an icon button opens menus, popovers and dialogs, and its tooltip makes way', async () => {
+  const more = <IconButton label="More">…</IconButton>
+  await render(
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger render={more} />
+        <DropdownMenuContent>
+          <DropdownMenuItem>In the menu</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <Popover>
+        <PopoverTrigger render={more} />
+        <PopoverContent>In the popover</PopoverContent>
+      </Popover>
+      <Dialog>
+        <DialogTrigger render={more} />
+        <DialogContent>
+          <DialogTitle>In the dialog</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </>,
+  )
+  for (const [index, text] of ['In the menu', 'In the popover', 'In the dialog'].entries()) {
+    const button = page.getByRole('button', { name: 'More' }).nth(index)
+    await button.hover()
+    await expect.poll(tooltip).toBe('More')
+    await button.click()
+    await expect.element(page.getByText(text)).toBeVisible()
+    await expect.poll(tooltip).toBeUndefined()
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByText(text)).not.toBeInTheDocument()
+    await expect.element(button).toHaveFocus()
+  }
 })
 
 it('a pill clears its value without opening its popover or pressing what is around it', async () => {
