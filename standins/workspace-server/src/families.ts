@@ -22,6 +22,11 @@ import { runtimeRoutes } from './families/runtimes.ts'
 import { searchRoutes } from './families/search.ts'
 import { taskRoutes } from './families/tasks.ts'
 import { viewRoutes } from './families/views.ts'
+import { issueCreationRoutes } from './families/issue-creation.ts'
+import { pullRequestRoutes } from './families/pull-requests.ts'
+import { quickActionRoutes } from './families/quick-actions.ts'
+import { resourceLabelRoutes } from './families/resource-labels.ts'
+import { squadWorkRoutes } from './families/squad-work.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -48,4 +53,9 @@ export const routes: Route[] = [
   ...searchRoutes,
   ...taskRoutes,
   ...viewRoutes,
+  ...issueCreationRoutes,
+  ...pullRequestRoutes,
+  ...quickActionRoutes,
+  ...resourceLabelRoutes,
+  ...squadWorkRoutes,
 ]

@@ -41,15 +41,15 @@ export async function startServer({
   const store = openStore({ file: data, clock })
   seed(store, variant)
   const steering = createSteering()
-  let url = ''
-  const app = createApp({ store, routes, steering, baseUrl: () => url, onDefect })
+  const app = createApp({ store, routes, steering, onDefect })
   const server = createAdaptorServer({ fetch: app.fetch }) as Server
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(port, '127.0.0.1', resolve)
   })
   const address = server.address()
-  url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
+  const url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
+  store.baseUrl = url
   const stopSocket = serveSocket(server, store, steering)
   const stopPractice = practice ? startPractice(store, onDefect) : () => {}
 

@@ -10,8 +10,6 @@ export interface OpenCall {
   params: Record<string, string>
   query: URLSearchParams
   body: Record<string, unknown>
-  /** The address this server is reached at. */
-  baseUrl: string
   request?: Request
 }
 

@@ -36,11 +36,10 @@ export interface AppOptions {
   store: Store
   routes: Route[]
   steering: Steering
-  baseUrl: () => string
   onDefect: (error: unknown, request: string) => void
 }
 
-export function createApp({ store, routes, steering, baseUrl, onDefect }: AppOptions): Hono {
+export function createApp({ store, routes, steering, onDefect }: AppOptions): Hono {
   const app = new Hono()
 
   app.use(async (context, next) => {
@@ -74,7 +73,6 @@ export function createApp({ store, routes, steering, baseUrl, onDefect }: AppOpt
         params: req.param(),
         query: new URL(req.url).searchParams,
         body: await readBody(req.raw),
-        baseUrl: baseUrl(),
         request: req.raw,
       }
       const result = await answer(call)

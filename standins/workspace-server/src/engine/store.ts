@@ -24,6 +24,8 @@ interface Circumstances {
 }
 
 export interface Store {
+  /** Where this server is reached, once it is. Some records hold whole addresses. */
+  baseUrl: string
   db: Database
   /** The moment as text, always with three decimals, because clients compare some times as text. */
   now(): string
@@ -83,6 +85,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
   }
 
   return {
+    baseUrl: '',
     db,
     now: () => current.now(),
     newId: () => current.newId(),

@@ -39,7 +39,7 @@ function signIn(store: Store, email: string) {
 const oneWeek = 7 * 24 * 60 * 60
 
 export const sessionRoutes = [
-  open('GET /api/config', ({ baseUrl }) => ({
+  open('GET /api/config', ({ store: { baseUrl } }) => ({
     allow_signup: true,
     attachment_public_url: baseUrl,
     daemon_server_url: baseUrl,

@@ -166,7 +166,8 @@ function previewHandoff(call: WorkspaceCall) {
   // An issue that moves into a project keeps its status where the project has it, and begins anew where not.
   const to_status = query.get('status') ?? (keys.includes(issue.status) ? issue.status : (keys[0] ?? issue.status))
   if (!keys.includes(to_status)) return refuse(400, 'This workflow has no such column.', { code: 'unknown_step' })
-  const handoff = handoffInto(call, issue, to_status, projectId)
+  const stays = to_status === issue.status && projectId === issue.project_id
+  const handoff = stays ? undefined : handoffInto(call, issue, to_status, projectId)
   return {
     handoff: handoff !== undefined,
     from_status: issue.status,

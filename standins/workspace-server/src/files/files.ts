@@ -37,7 +37,7 @@ export function showFile(
   const { id, filename, content_type, size_bytes, created_at } = file
   const stable = `/api/attachments/${id}/download`
   const expires = Date.parse(store.now()) + lifetime
-  const signed = `${stable}?Expires=${expires}&Signature=${signature(store, `${id} ${expires}`)}`
+  const signed = `${store.baseUrl}${stable}?Expires=${expires}&Signature=${signature(store, `${id} ${expires}`)}`
   return {
     id,
     filename,

@@ -26,6 +26,7 @@ export interface Run {
   source: string
   triggerCommentId: string | undefined
   summary: string
+  newIssue: Record<string, unknown> | undefined
   plan: PracticePlan
   step: number
 }
@@ -41,6 +42,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
     initiator_id?: string
     trigger_comment_id?: string
     trigger_summary?: string
+    new_issue?: Record<string, unknown>
     practice?: PracticePlan
   }
   const userId = document.initiator_id ?? ''
@@ -53,6 +55,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
     source: document.source,
     triggerCommentId: document.trigger_comment_id,
     summary: document.trigger_summary ?? '',
+    newIssue: document.new_issue,
     plan: document.practice ?? {},
     step: Number(row['step']),
   }

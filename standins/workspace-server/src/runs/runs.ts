@@ -31,6 +31,8 @@ export interface RunRequest {
   source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
   trigger_comment_id?: string
   trigger_summary?: string
+  /** Fields of the issue that the run is to create. */
+  new_issue?: Record<string, unknown>
   /** What an agent without a model needs to be told beforehand. */
   practice?: PracticePlan
 }
@@ -39,7 +41,9 @@ export function toTask(row: Row): AgentTask {
   const columns = Object.entries(without(row, 'document', 'workspace_id', 'step', 'next_at')).filter(
     ([, value]) => value !== null,
   )
-  return { issue_id: '', ...JSON.parse(String(row['document'])), ...Object.fromEntries(columns) } as AgentTask
+  const document = JSON.parse(String(row['document'])) as Record<string, unknown>
+  const known = without(document, 'initiator_id', 'new_issue', 'practice')
+  return { issue_id: '', ...known, ...Object.fromEntries(columns) } as AgentTask
 }
 
 export const taskNews = (

@@ -1,7 +1,9 @@
 import { createHash } from 'node:crypto'
 import type { TaskUsage } from '@quorvel/core/types/task.ts'
 import { createComment, threadOf } from '../issues/comments.ts'
-import { updateIssue } from '../issues/edit.ts'
+import { createIssue, updateIssue } from '../issues/edit.ts'
+import { identifierOf } from '../issues/issue.ts'
+import { notify } from '../issues/notices.ts'
 import { enter, finish, type Run, say } from './practice.ts'
 
 export interface Step {
@@ -97,6 +99,11 @@ export function scriptOf(run: Run): Step[] {
     add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id, output: '42 passed, 2 failed' }))
   }
 
+  if (run.source === 'quick_create' && course !== 'fail') {
+    add(1500, (now) => writeIssue(now))
+    add(500, (now) => finish(now, 'completed', usage))
+    return steps
+  }
   if (course === 'fail') {
     add(1500, (now) => say(now, { type: 'error', content: 'The tests could not be started.' }))
     add(500, (now) =>
@@ -133,4 +140,13 @@ function answer({ call, issue, id, triggerCommentId }: Run, content: string) {
   if (!issue) return
   const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
   createComment(call, issue.id, { content, source_task_id: id, ...(root && { parent_id: root.id }) })
+}
+
+/** The first line of what was asked becomes the title, the rest the description. */
+function writeIssue({ call, summary, newIssue }: Run) {
+  const [title = '', ...rest] = summary.trim().split('\n')
+  const description = rest.join('\n').trim()
+  const issue = createIssue(call, { ...newIssue, title: title.slice(0, 200), ...(description && { description }) })
+  const details = { identifier: identifierOf(call, issue), original_prompt: summary }
+  notify(call, issue, [call.userId], { type: 'quick_create_done', details })
 }

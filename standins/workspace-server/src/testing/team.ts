@@ -27,7 +27,6 @@ export function createTeam() {
     params: {},
     query: new URLSearchParams(),
     body: {},
-    baseUrl: '',
   })
   return {
     store,

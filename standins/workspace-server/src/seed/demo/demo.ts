@@ -10,6 +10,7 @@ import { createAccounts, gatherCast } from './cast.ts'
 import { now as todaysWork } from './now.ts'
 import { past } from './past.ts'
 import { club } from './club.ts'
+import { addPullRequests, addQuickActions, addWorkflow } from './extras.ts'
 import type { PersonKey } from './people.ts'
 import { putUpShelves, type Shelves } from './shelves.ts'
 import { tellStory } from './story.ts'
@@ -33,6 +34,9 @@ export function seedDemo(store: Store, now: Date): void {
     ])
     tellStory(store, story, cast, shelves, now)
     saveViews(call, shelves)
+    addPullRequests(call)
+    addWorkflow(call, cast, shelves)
+    addQuickActions(call, cast)
     seedClub(store, accounts, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))

@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { memberships, users } from '../engine/people.ts'
+import { startSession } from '../engine/tokens.ts'
+import { insert } from '../engine/write.ts'
+import { startServer, type WorkspaceServer } from '../server.ts'
+import { createWorkspace } from './workspaces.ts'
+
+let server: WorkspaceServer
+let workspaceId: string
+const people = new Map<string, { id: string; token: string }>()
+
+async function ask(who: string, line: string, body?: object | FormData) {
+  const [method = '', path = ''] = line.split(' ')
+  const response = await fetch(path.startsWith('http') ? path : server.url + path.replace(':workspace', workspaceId), {
+    method,
+    headers: who ? { Authorization: `Bearer ${people.get(who)?.token}`, 'X-Workspace-Slug': 'larkfield' } : {},
+    ...(body && { body: body instanceof FormData ? body : JSON.stringify(body) }),
+  })
+  const text = await response.text()
+  return { status: response.status, body: /^[[{]/.test(text) ? JSON.parse(text) : text }
+}
+
+beforeAll(async () => {
+  server = await startServer()
+  const { store } = server
+  people.set('mira', { id: users.list(store)[0]?.id ?? '', token: server.token })
+  workspaceId = (await ask('mira', 'GET /api/workspaces')).body[0].id
+  for (const name of ['ana', 'tom', 'eve']) {
+    const { id } = insert({ store }, users, { name, email: `${name}@larkfield.example` })
+    people.set(name, { id, token: startSession(store, id).token })
+    if (name !== 'eve') insert({ store }, memberships, { workspace_id: workspaceId, owner_id: id, role: 'member' })
+  }
+})
+afterAll(() => server.stop())
+
+it('lets only the invited person accept', async () => {
+  const { body: invitation } = await ask('mira', 'POST /api/workspaces/:workspace/members', {
+    email: 'EVE@larkfield.example',
+    role: 'member',
+  })
+  expect((await ask('ana', `POST /api/invitations/${invitation.id}/accept`)).status).toBe(404)
+  expect((await ask('eve', 'GET /api/issues')).status).toBe(403)
+  expect((await ask('eve', 'GET /api/invitations')).body).toMatchObject([
+    { id: invitation.id, workspace_name: 'Larkfield' },
+  ])
+  expect((await ask('eve', `POST /api/invitations/${invitation.id}/accept`)).status).toBe(204)
+  expect((await ask('eve', 'GET /api/issues')).status).toBe(200)
+})
+
+it('sets no password that would open workspaces of others', async () => {
+  const members = (await ask('mira', 'GET /api/workspaces/:workspace/members')).body as {
+    id: string
+    user_id: string
+  }[]
+  const reset = (name: string) => {
+    const member = members.find(({ user_id }) => user_id === people.get(name)?.id)
+    return ask('mira', `PUT /api/workspaces/:workspace/members/${member?.id}/password`, {
+      new_password: 'correct horse',
+    })
+  }
+  const { store } = server
+  createWorkspace({ store }, { name: 'Elsewhere', slug: 'elsewhere', issue_prefix: 'ELS' }, people.get('tom')?.id ?? '')
+  expect((await reset('tom')).status).toBe(403)
+  expect((await reset('ana')).status).toBe(204)
+  // Whoever had Ana's session is out.
+  expect((await ask('ana', 'GET /api/me')).status).toBe(401)
+})
+
+it('shows a file to whoever sees its issue, and to whoever has its signed address', async () => {
+  const { body: project } = await ask('mira', 'POST /api/projects', { title: 'Secret', visibility: 'private' })
+  const { body: issue } = await ask('mira', 'POST /api/issues', { title: 'Plans', project_id: project.id })
+  const form = new FormData()
+  form.append('file', new File(['<script>'], 'plan.html', { type: 'text/html' }))
+  form.append('issue_id', issue.id)
+  const { body: file } = await ask('mira', 'POST /api/upload-file', form)
+  expect((await ask('mira', `GET ${file.url}`)).body).toBe('<script>')
+  expect((await ask('tom', `GET ${file.url}`)).status).toBe(404)
+  expect((await ask('', `GET ${file.download_url}`)).body).toBe('<script>')
+  expect((await ask('', `GET ${file.download_url.replace(/Expires=\d/, 'Expires=9')}`)).status).toBe(403)
+  expect((await fetch(file.download_url)).headers.get('content-security-policy')).toContain('sandbox')
+})

@@ -1,0 +1,117 @@
+import type { IssuePullRequestsResponse, PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
+import type { WorkspaceCall } from '../engine/call.ts'
+import { flag, optional, readFields, text } from '../engine/fields.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change, tell } from '../engine/write.ts'
+import { findIssue, issues, type StoredIssue } from '../issues/issue.ts'
+import { leaveActivity } from '../issues/notices.ts'
+import { visible } from '../issues/query/filters.ts'
+
+export type StoredPullRequest = PullRequest & Stored & { workspace_id: string }
+export const pullRequests = records<StoredPullRequest>('pull_request', 'pull request')
+
+const linked = 'pull_request'
+
+function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): IssuePullRequestsResponse {
+  const found = store.db
+    .all<{ to_id: string }>('SELECT to_id FROM links WHERE kind = ? AND from_id = ? ORDER BY created_at', [
+      linked,
+      issue.id,
+    ])
+    .flatMap(({ to_id }) => pullRequests.find(store, to_id) ?? [])
+  const open = found.filter(({ state }) => state === 'open' || state === 'draft')
+  const isOff = issue.metadata['pr_auto_complete_disabled'] === true
+  return {
+    pull_requests: found,
+    auto_complete: {
+      state: isOff ? 'disabled' : open.length > 0 ? 'waiting' : 'idle',
+      pull_request_ids: open.map(({ id }) => id),
+      target_status: 'done',
+      issue_disabled: isOff,
+      workspace_enabled: true,
+    },
+  }
+}
+
+export function linkPullRequest({ store }: Pick<WorkspaceCall, 'store'>, issueId: string, id: string): void {
+  store.db.run('INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES (?, ?, ?, ?)', [
+    linked,
+    issueId,
+    id,
+    store.now(),
+  ])
+}
+
+const news = ({ id, project_id }: StoredIssue) => [
+  { type: 'pull_request:changed', payload: { issue_id: id }, projectId: project_id },
+]
+
+/** Pull requests are known from the demonstration: no code host reports to this server. */
+export const pullRequestRoutes = [
+  inWorkspace('GET /api/issues/:id/pull-requests', (call) => answer(call, findIssue(call, call.params['id'] ?? ''))),
+  inWorkspace('GET /api/pull-request-summaries', (call) => {
+    const seen = visible({ call, issue: 'i', today: '' })
+    const rows = call.store.db.all<{ from_id: string; to_id: string }>(
+      `SELECT from_id, to_id FROM links JOIN issues i ON i.id = from_id
+       WHERE kind = ? AND i.workspace_id = ? AND ${seen.sql} ORDER BY links.created_at`,
+      [linked, call.workspace.id, ...seen.values],
+    )
+    const summaries: Record<string, StoredPullRequest[]> = {}
+    for (const { from_id, to_id } of rows) {
+      const found = pullRequests.find(call.store, to_id)
+      if (found) (summaries[from_id] ??= []).push(found)
+    }
+    return summaries
+  }),
+  inWorkspace('POST /api/issues/:id/pull-requests', (call) => {
+    const { store, workspace, body, params } = call
+    const { url, pull_request_id } = readFields(
+      { url: optional(text(1)), pull_request_id: optional(text(1)) },
+      body,
+      true,
+    )
+    const found = pullRequests
+      .list(store, { workspaceId: workspace.id })
+      .find(({ id, html_url }) => id === pull_request_id || (url !== undefined && html_url === url))
+    if (!found) return refuse(404, 'No connected code host knows this pull request.', { code: 'unknown_pull_request' })
+    return store.commit(() => {
+      const issue = findIssue(call, params['id'] ?? '')
+      linkPullRequest(call, issue.id, found.id)
+      tell(call, news(issue))
+      return answer(call, issue)
+    })
+  }),
+  inWorkspace('DELETE /api/issues/:id/pull-requests/:pullRequestId', (call) =>
+    call.store.commit(() => {
+      const issue = findIssue(call, call.params['id'] ?? '')
+      const removed = call.store.db.run('DELETE FROM links WHERE kind = ? AND from_id = ? AND to_id = ?', [
+        linked,
+        issue.id,
+        call.params['pullRequestId'] ?? '',
+      ])
+      if (removed === 0) return gone('pull request')
+      tell(call, news(issue))
+      return answer(call, issue)
+    }),
+  ),
+  inWorkspace('PUT /api/issues/:id/pr-auto-complete', (call) =>
+    call.store.commit(() => {
+      const { disabled } = readFields({ disabled: flag }, call.body, true) as { disabled: boolean }
+      const issue = findIssue(call, call.params['id'] ?? '')
+      const next = change(call, issues, issue.id, {
+        fields: ({ metadata }) => ({ metadata: { ...metadata, pr_auto_complete_disabled: disabled } }),
+        announce: ({ metadata, revision, project_id }) => [
+          {
+            type: 'issue_metadata:changed',
+            payload: { issue_id: issue.id, metadata, issue_revision: revision },
+            projectId: project_id,
+          },
+        ],
+      })
+      leaveActivity(call, issue, 'pr_auto_complete_changed', { disabled })
+      return answer(call, next)
+    }),
+  ),
+]

@@ -1,0 +1,96 @@
+import type { SquadBrief, SquadMemberStatus } from '@quorvel/core/types/agent.ts'
+import type { WorkspaceCall } from '../engine/call.ts'
+import { readFields, text } from '../engine/fields.ts'
+import { canSee, sightOfCall } from '../engine/people.ts'
+import { gone } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change } from '../engine/write.ts'
+import { identifierOf } from '../issues/issue.ts'
+import { agents } from './agents.ts'
+import { squads, type StoredSquad } from './squads.ts'
+
+const found = ({ store, workspace, params }: WorkspaceCall): StoredSquad => {
+  const squad = squads.find(store, params['id'] ?? '')
+  return squad?.workspace_id === workspace.id ? squad : gone('squad')
+}
+
+interface ActiveIssue {
+  id: string
+  number: number
+  title: string
+  status: string
+  project_id: string | null
+  task_status: string
+}
+
+/** What each member is doing now: agents by their runs, people by what they have in hand. */
+function statusOf(call: WorkspaceCall, type: string, memberId: string): SquadMemberStatus {
+  const { store, workspace } = call
+  const sight = sightOfCall(call)
+  const active =
+    type === 'agent'
+      ? store.db.all<ActiveIssue>(
+          `SELECT issues.*, tasks.status AS task_status FROM tasks JOIN issues ON issues.id = issue_id
+           WHERE agent_id = ? AND tasks.status IN ('running', 'dispatched', 'queued') ORDER BY tasks.created_at DESC`,
+          [memberId],
+        )
+      : store.db.all<ActiveIssue>(
+          `SELECT *, 'running' AS task_status FROM issues WHERE workspace_id = ? AND assignee_type = 'member'
+           AND assignee_id = ? AND status_category = 'started' ORDER BY updated_at DESC LIMIT 5`,
+          [workspace.id, memberId],
+        )
+  const last = store.db.get<{ at: string | null }>('SELECT max(created_at) AS at FROM activities WHERE actor_id = ?', [
+    memberId,
+  ])
+  return {
+    member_id: memberId,
+    status: active.some(({ task_status }) => task_status !== 'queued')
+      ? 'working'
+      : active.length > 0
+        ? 'queued'
+        : 'idle',
+    active_issues: active
+      .filter(({ project_id }) => canSee(sight, project_id))
+      .map(({ id, title, status, ...issue }) => ({
+        issue_id: id,
+        identifier: identifierOf(call, issue),
+        title,
+        issue_status: status,
+      })),
+    last_active_at: last?.at ?? null,
+  }
+}
+
+const briefsOf = (call: WorkspaceCall, squad: StoredSquad): SquadBrief[] => {
+  const names = (squad.members ?? []).flatMap(({ member_id }) => agents.find(call.store, member_id)?.name ?? [])
+  return (squad.members ?? [])
+    .filter(({ member_type }) => member_type === 'agent')
+    .map(({ member_id }) => {
+      const is_leader = member_id === squad.leader_id
+      const role = is_leader ? `You lead ${squad.name}.` : `You are in ${squad.name}.`
+      const written = (squad['briefs'] as Record<string, string> | undefined)?.[member_id]
+      const brief =
+        written ?? [role, `The agents in it are ${names.join(', ')}.`, squad.instructions].filter(Boolean).join('\n\n')
+      return { member_id, is_leader, brief }
+    })
+}
+
+export const squadWorkRoutes = [
+  inWorkspace('GET /api/squads/:id/member-status', (call) =>
+    (found(call).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
+  ),
+  inWorkspace('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, found(call)) }), 'member'),
+  inWorkspace(
+    'PUT /api/squads/:id/briefs/:agentId',
+    (call) => {
+      const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
+      const { agentId = '' } = call.params
+      const squad = change(call, squads, found(call).id, {
+        fields: (held) => ({ briefs: { ...(held['briefs'] as object | undefined), [agentId]: brief } }),
+        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+      })
+      return briefsOf(call, squad).find(({ member_id }) => member_id === agentId) ?? gone('agent')
+    },
+    'member',
+  ),
+]

@@ -1,0 +1,119 @@
+import type { Call } from '../../engine/call.ts'
+import { records } from '../../engine/records.ts'
+import { change, insert } from '../../engine/write.ts'
+import { projects as projectTable } from '../../families/projects.ts'
+import { linkPullRequest, pullRequests, type StoredPullRequest } from '../../families/pull-requests.ts'
+import { findIssue } from '../../issues/issue.ts'
+import { type StoredWorkflow, workflows } from '../../workflows/workflows.ts'
+import type { Cast } from './cast.ts'
+import type { Shelves } from './shelves.ts'
+
+type Checks = 'passed' | 'failed' | 'running'
+const changes: [
+  issue: number,
+  number: number,
+  title: string,
+  state: string,
+  lines: [number, number],
+  checks: Checks,
+][] = [
+  [476, 1291, 'Keep map tiles through a rotation', 'open', [64, 22], 'passed'],
+  [474, 1288, 'Write the offset into exported shifts', 'open', [31, 9], 'passed'],
+  [471, 1284, 'Notify dispatch workers', 'draft', [412, 180], 'running'],
+  [469, 1279, 'Open the database behind the last screen', 'open', [233, 95], 'failed'],
+  [460, 1270, 'Say why a technician cannot be assigned', 'open', [88, 12], 'passed'],
+  [470, 1266, 'End other sessions with the old password', 'merged', [120, 34], 'passed'],
+  [468, 1262, 'Round the sum, not the lines', 'merged', [18, 25], 'passed'],
+  [463, 1259, 'Remove the v1 visits endpoint', 'merged', [6, 1840], 'passed'],
+]
+
+export function addPullRequests(call: Call): void {
+  const { workspace, store } = call
+  for (const [issue, number, title, state, [additions, deletions], checks] of changes) {
+    const failed = checks === 'failed' ? 1 : 0
+    const running = checks === 'running' ? 3 : 0
+    const { id } = insert<StoredPullRequest>(call, pullRequests, {
+      workspace_id: workspace.id,
+      number,
+      title,
+      state,
+      html_url: `https://code.larkfield.example/larkfield/app/pull/${number}`,
+      repo_owner: 'larkfield',
+      repo_name: 'app',
+      author_login: 'larkfield-agents',
+      additions,
+      deletions,
+      changed_files: Math.ceil((additions + deletions) / 40),
+      merged_at: state === 'merged' ? store.now() : null,
+      closed_at: state === 'merged' ? store.now() : null,
+      link_source: 'title',
+      snapshot_available: true,
+      snapshot_stale: false,
+      snapshot_fetched_at: store.now(),
+      checks_rollup: checks === 'passed' ? 'SUCCESS' : checks === 'failed' ? 'FAILURE' : 'PENDING',
+      checks_total: 14,
+      checks_passed: 14 - failed - running,
+      checks_failed: failed,
+      checks_running: running,
+      checks_pending: 0,
+      failed_check_names: failed ? ['cold start on a Pixel 4a'] : [],
+      checks_conclusion: checks,
+      mergeable: 'MERGEABLE',
+      merge_state_status: failed || running ? 'BLOCKED' : 'CLEAN',
+    })
+    linkPullRequest(call, findIssue(call, `${workspace.issue_prefix}-${issue}`).id, id)
+  }
+}
+
+/** In the mobile project, what is ready for a look goes to the agent that has the phones. */
+export function addWorkflow(call: Call, cast: Cast, { projects }: Shelves): void {
+  const step = (status_key: string, more = {}) => ({
+    status_key,
+    handler: { type: 'none' as const },
+    instructions: '',
+    ...more,
+  })
+  const workflow = insert<StoredWorkflow>(call, workflows, {
+    workspace_id: call.workspace.id,
+    owner_id: cast.actor('priya').id,
+    name: 'App release',
+    description: 'Nothing reaches the stores that has not been on a real phone.',
+    is_default: false,
+    steps: [
+      step('backlog'),
+      step('todo'),
+      step('in_progress'),
+      step('in_review', {
+        handler: { type: 'agent', id: cast.actor('pico').id },
+        instructions: 'Try the change on the slowest phone first. Write down what you saw, with times.',
+        back_status_key: 'in_progress',
+      }),
+      step('done'),
+      step('cancelled'),
+    ],
+  })
+  change(call, projectTable, projects.mobile, { fields: () => ({ workflow_id: workflow.id }) })
+}
+
+export function addQuickActions(call: Call, cast: Cast): void {
+  const actions = records('quick_action')
+  for (const [name, agent, prompt] of [
+    [
+      'Summarise the discussion',
+      'otis',
+      'Summarise this discussion in five sentences: what was decided, and what is still open?',
+    ],
+    ['Find the cause', 'fern', 'Find the cause. Do not change anything yet; say where it is and how sure you are.'],
+    ['Try it on a phone', 'pico', 'Try this on the slowest phone we have and write down what happens.'],
+  ] as const)
+    insert(call, actions, {
+      workspace_id: call.workspace.id,
+      owner_id: call.userId,
+      name,
+      prompt,
+      visibility: 'public',
+      assignee_type: 'agent',
+      assignee_id: cast.actor(agent).id,
+      status: 'active',
+    })
+}
