@@ -5,7 +5,7 @@ import { CoreProvider } from '@quorvel/core/platform/core-provider.tsx'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 import { ThemeProvider } from '@quorvel/ui/components/common/theme-provider.tsx'
-import { IssuesScreen } from '@quorvel/views/issues/screens/issues.tsx'
+import IssuesScreen from '@quorvel/views/issues/screens/issues.tsx'
 import { useEffect } from 'react'
 
 interface AppProps {

@@ -1,4 +1,4 @@
-import { IssuesScreen } from '@quorvel/views/issues/screens/issues.tsx'
+import IssuesScreen from '@quorvel/views/issues/screens/issues.tsx'
 import type { RouteObject } from 'react-router'
 
 export const appRoutes: RouteObject[] = [

@@ -4,7 +4,7 @@ import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 
 // placeholder: the issues of the workspace as list, board and table
-export function IssuesScreen() {
+export default function IssuesScreen() {
   const workspaceId = useWorkspaceId()
   const { data } = useQuery({
     queryKey: issueKeys.listSorted(workspaceId),

@@ -1,0 +1,9 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Bot } from 'lucide-react'
+import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+
+// placeholder: the agents and what they are doing
+export default function AgentsScreen() {
+  const { t } = useT('layout')
+  return <PlaceholderScreen icon={Bot} title={t(($) => $.nav.agents)} />
+}

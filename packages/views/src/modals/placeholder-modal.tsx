@@ -1,0 +1,27 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/ui/dialog.tsx'
+import { Empty, EmptyMedia } from '@quorvel/ui/components/ui/empty.tsx'
+import type { LucideIcon } from 'lucide-react'
+import type { ModalProps } from './modal-props.ts'
+
+/** Stands where a dialog is still to come. */
+export function PlaceholderModal({
+  open,
+  onClose,
+  onOpenChangeComplete,
+  icon: Icon,
+}: ModalProps & { icon: LucideIcon }) {
+  const { t } = useT('common')
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+      <DialogContent>
+        <Empty>
+          <EmptyMedia>
+            <Icon />
+          </EmptyMedia>
+          <DialogTitle className="text-body font-normal">{t(($) => $.placeholder.description)}</DialogTitle>
+        </Empty>
+      </DialogContent>
+    </Dialog>
+  )
+}

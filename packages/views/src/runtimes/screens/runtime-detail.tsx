@@ -1,0 +1,9 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Monitor } from 'lucide-react'
+import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+
+// placeholder: a machine with its runtimes, and its start and stop if it is this one
+export default function RuntimeDetailScreen() {
+  const { t } = useT('layout')
+  return <PlaceholderScreen icon={Monitor} title={t(($) => $.tab.machine)} />
+}

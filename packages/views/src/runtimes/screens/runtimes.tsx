@@ -1,0 +1,9 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Monitor } from 'lucide-react'
+import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+
+// placeholder: the machines and the runtimes on them
+export default function RuntimesScreen() {
+  const { t } = useT('layout')
+  return <PlaceholderScreen icon={Monitor} title={t(($) => $.nav.runtimes)} />
+}

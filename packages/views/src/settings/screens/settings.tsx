@@ -1,0 +1,71 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { LucideIcon } from 'lucide-react'
+import { Suspense, type ReactNode } from 'react'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
+import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
+
+/** One page of the settings, as the navigation lists it. */
+export interface SettingsNavigationPage {
+  value: string
+  label: string
+  icon: LucideIcon
+  content: ReactNode
+}
+
+// placeholder: search in the settings, retired addresses, and the landing on one setting
+export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: SettingsNavigationPage[] }) {
+  const { t } = useT('settings')
+  const { searchParams, pathname } = useNavigation()
+  const slug = useWorkspaceSlug()
+  const workspace = useWorkspaceList().workspaces.find((each) => each.slug === slug)
+  const page = ({ value, icon, Tab }: SettingsTab): SettingsNavigationPage => ({
+    value,
+    icon,
+    label: t(($) => $.page.tabs[value.replaceAll('-', '_')]),
+    content: <Tab />,
+  })
+  const groups = [
+    { name: t(($) => $.page.groups.account), pages: accountTabs.map(page) },
+    { name: t(($) => $.page.groups.device), pages: extraDeviceTabs },
+    { name: workspace?.name ?? t(($) => $.page.workspace_fallback), pages: workspaceTabs.map(page) },
+  ].filter(({ pages }) => pages.length > 0)
+  const pages = groups.flatMap((group) => group.pages)
+  const shown = pages.find(({ value }) => value === searchParams.get('tab')) ?? pages[0]
+
+  return (
+    <div className="flex h-full">
+      <nav
+        data-tab-scroll-root="settings-navigation"
+        aria-label={t(($) => $.page.navigation)}
+        className="flex w-66 flex-none flex-col gap-6 overflow-y-auto border-r p-2 pt-4"
+      >
+        {groups.map(({ name, pages: entries }) => (
+          <section key={name}>
+            <h2 className="flex h-7 items-center px-3 text-caption font-medium text-muted-foreground">{name}</h2>
+            {entries.map(({ value, label, icon: Icon }) => (
+              <AppLink
+                key={value}
+                href={`${pathname}?tab=${value}`}
+                aria-current={value === shown?.value ? 'page' : undefined}
+                className={cn(
+                  'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
+                  'aria-[current=page]:bg-sidebar-accent aria-[current=page]:font-medium aria-[current=page]:text-foreground',
+                )}
+              >
+                <Icon size={16} />
+                <span className="truncate">{label}</span>
+              </AppLink>
+            ))}
+          </section>
+        ))}
+      </nav>
+      <div data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
+        <Suspense>{shown?.content}</Suspense>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,58 @@
+import {
+  Bell,
+  Blocks,
+  Building2,
+  CircleUser,
+  GitPullRequest,
+  Keyboard,
+  KeyRound,
+  ListPlus,
+  MessagesSquare,
+  Mic,
+  Palette,
+  SlidersHorizontal,
+  Tag,
+  Users,
+  Workflow,
+  Wrench,
+  Zap,
+  type LucideIcon,
+} from 'lucide-react'
+import { lazy, type ComponentType, type LazyExoticComponent } from 'react'
+
+export interface SettingsTab {
+  /** As the address names it in `tab`. */
+  value: string
+  icon: LucideIcon
+  Tab: LazyExoticComponent<ComponentType>
+}
+
+const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: ComponentType }>): SettingsTab => ({
+  value,
+  icon,
+  Tab: lazy(load),
+})
+
+/** The tabs of the settings page in their order. A tab's name is the text `page.tabs.<value>`. */
+export const accountTabs = [
+  tab('profile', CircleUser, () => import('./tabs/profile.tsx')),
+  tab('preferences', SlidersHorizontal, () => import('./tabs/preferences.tsx')),
+  tab('appearance', Palette, () => import('./tabs/appearance.tsx')),
+  tab('notifications', Bell, () => import('./tabs/notifications.tsx')),
+  tab('shortcuts', Keyboard, () => import('./tabs/shortcuts.tsx')),
+  tab('voice-input', Mic, () => import('./tabs/voice-input.tsx')),
+  tab('tokens', KeyRound, () => import('./tabs/tokens.tsx')),
+]
+
+export const workspaceTabs = [
+  tab('workspace', Building2, () => import('./tabs/workspace.tsx')),
+  tab('members', Users, () => import('./tabs/members.tsx')),
+  tab('labels', Tag, () => import('./tabs/labels.tsx')),
+  tab('properties', ListPlus, () => import('./tabs/properties.tsx')),
+  tab('quick-actions', Zap, () => import('./tabs/quick-actions.tsx')),
+  tab('workflows', Workflow, () => import('./tabs/workflows.tsx')),
+  tab('code', GitPullRequest, () => import('./tabs/code.tsx')),
+  tab('channels', MessagesSquare, () => import('./tabs/channels.tsx')),
+  tab('mcp', Wrench, () => import('./tabs/mcp.tsx')),
+  tab('plugins', Blocks, () => import('./tabs/plugins.tsx')),
+]
