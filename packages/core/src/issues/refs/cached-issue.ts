@@ -1,0 +1,21 @@
+import { useQuery, type QueryClient } from '@tanstack/react-query'
+import type { Issue } from '../../types/issue.ts'
+import { issueKeys } from '../keys.ts'
+import { issueDetailOptions } from './issue-detail.ts'
+import { issueRouteRef } from './issue-ref.ts'
+
+/** The issue with an identifier, if it is cached under its UUID. */
+export function cachedIssueByIdentifier(
+  cache: QueryClient,
+  workspaceId: string,
+  identifier: string,
+): Issue | undefined {
+  const details = cache.getQueriesData<Issue>({ queryKey: issueKeys.detail(workspaceId, '').slice(0, -1) })
+  return details.find(([key, issue]) => issue?.identifier === identifier && key.at(-1) === issue.id)?.[1]
+}
+
+/** The segment for a link to an issue whose UUID is known: its identifier as soon as any screen has loaded it. Asks the server nothing. */
+export function useIssueRouteRef(workspaceId: string, issueId: string): string {
+  const { data } = useQuery({ ...issueDetailOptions(workspaceId, issueId), enabled: false })
+  return data ? issueRouteRef(data) : issueId
+}

@@ -1,0 +1,44 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { useCallback, useRef, useState } from 'react'
+import { ApiError } from '../../api/api-error.ts'
+
+/** Refused, or not there. Any other failure may pass by itself. */
+export const isUnavailable = (error: unknown): boolean =>
+  error instanceof ApiError && [401, 403, 404].includes(error.status)
+
+type Read = Pick<UseQueryResult, 'data' | 'isError' | 'error' | 'isFetching' | 'refetch'>
+
+export interface IssueReadState {
+  notFound: boolean
+  /** Stays true while somebody tries again, so that the page doesn't jump. */
+  loadFailed: boolean
+  isRetrying: boolean
+  retry: () => void
+}
+
+/** What to say of an issue that isn't there yet. One that is there counts as neither failed nor unavailable. */
+export function useIssueReadState(workspaceId: string, id: string, read: Read): IssueReadState {
+  const scope = JSON.stringify([workspaceId, id])
+  const pending = useRef<{ scope: string } | null>(null)
+  const [retrying, setRetrying] = useState<{ scope: string } | null>(null)
+
+  const isMissing = read.data === undefined
+  const hasFailed = isMissing && read.isError
+  const notFound = hasFailed && isUnavailable(read.error)
+  const isRetrying = retrying?.scope === scope
+  const loadFailed = isMissing && ((hasFailed && !notFound) || isRetrying)
+
+  const { isFetching, refetch } = read
+  const retry = useCallback(() => {
+    if (!loadFailed || isFetching || pending.current?.scope === scope) return
+    const attempt = { scope }
+    pending.current = attempt
+    setRetrying(attempt)
+    void refetch({ cancelRefetch: false }).finally(() => {
+      if (pending.current === attempt) pending.current = null
+      setRetrying((current) => (current === attempt ? null : current))
+    })
+  }, [loadFailed, isFetching, refetch, scope])
+
+  return { notFound, loadFailed, isRetrying, retry }
+}
