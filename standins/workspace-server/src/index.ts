@@ -5,6 +5,7 @@ import { places } from '../../../scripts/places.mjs'
 import { OtherLayout } from './engine/store.ts'
 import { isVariant, variantNames } from './seed/seed.ts'
 import { startServer } from './server.ts'
+import { startStorm } from './testing/storm.ts'
 
 const { values } = parseArgs({
   options: {
@@ -12,6 +13,8 @@ const { values } = parseArgs({
     fresh: { type: 'boolean', default: false },
     variant: { type: 'string', default: 'demo' },
     port: { type: 'string', default: '0' },
+    /** Changes issues all the time, so many a second. */
+    storm: { type: 'string' },
   },
 })
 const { data, variant } = values
@@ -37,7 +40,10 @@ writeFileSync(`${note}.new`, JSON.stringify({ url, wsUrl, appUrl: url, token, pi
 renameSync(`${note}.new`, note)
 console.log(`Workspace server: ${url}`)
 
+const stopStorm = values.storm ? startStorm(server.store, Number(values.storm)) : () => {}
+
 async function stop() {
+  stopStorm()
   rmSync(note, { force: true })
   await server.stop()
 }

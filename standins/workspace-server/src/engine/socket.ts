@@ -13,6 +13,7 @@ const fullestBuffer = 8 * 1024 * 1024
 
 interface Connection {
   socket: WebSocket
+  token: string
   userId: string
   workspaceId: string
   sight: Sight
@@ -40,13 +41,15 @@ export function serveSocket(server: Server, store: Store, steering: Steering): (
     socket.on('error', () => socket.terminate())
     socket.once('message', (data: Buffer) => {
       clearTimeout(deadline)
-      const session = sessionOf(store, tokenIn(data.toString()))
+      const token = tokenIn(data.toString())
+      const session = sessionOf(store, token)
       if (!session) return socket.close(4401, 'session ended')
       const workspace = workspaces.list(store).find((candidate) => candidate.slug === slug)
       const membership = workspace && membershipOf(store, workspace.id, session.user_id)
       if (!workspace || !membership || membership.role === 'guest') return socket.close(4403, 'not allowed')
       const connection: Connection = {
         socket,
+        token,
         userId: session.user_id,
         workspaceId: workspace.id,
         sight: sightOf(store, workspace.id, session.user_id, membership.role),
@@ -99,6 +102,7 @@ export function serveSocket(server: Server, store: Store, steering: Steering): (
   const pings = setInterval(() => {
     for (const connection of connections) {
       if (!connection.answered) connection.socket.terminate()
+      else if (!sessionOf(store, connection.token)) connection.socket.close(4401, 'session ended')
       connection.answered = false
       connection.socket.ping()
     }

@@ -43,7 +43,13 @@ export const agents = table<StoredAgent>({
   event: 'agent',
   archives: true,
   order: 'name',
-  show: (_, agent) => ({ skills: [], ...without(agent, 'custom_env') }),
+  // The settings of tools can hold keys as well.
+  show: (call, agent) => ({
+    skills: [],
+    ...without(agent, 'custom_env', 'mcp_config'),
+    custom_env_key_count: Object.keys(agent.custom_env ?? {}).length,
+    ...(isManager(call, agent) ? { mcp_config: agent.mcp_config ?? null } : { mcp_config_redacted: true }),
+  }),
 })
 
 /** Environments hold passwords and keys: they leave the server only for whoever manages the agent. */
