@@ -27,6 +27,7 @@ export function sanitizeTabPath(path: string, savedGroupSlug?: string): string |
 /** What a tab is recognised by: the page, and the list that it opens when the address names one. All else in the query is view state. */
 export function resourceKeyForUrl(url: string): string {
   const { pathname, suffix } = splitTabUrl(url)
+  if (!suffix) return pathname // a whole history of them is compared on each move
   const search = searchParamsOfSuffix(suffix)
   // A saved view comes first: it carries a scope of its own.
   for (const name of ['view', 'scope']) {
@@ -39,10 +40,10 @@ export function resourceKeyForUrl(url: string): string {
 /** The inbox with one row selected. */
 export function inboxSelectionKeyForUrl(url: string): string | undefined {
   const { pathname, suffix } = splitTabUrl(url)
-  const segments = segmentsOf(pathname)
+  const segments = suffix ? segmentsOf(pathname) : []
+  if (segments.length !== 2 || segments[1] !== 'inbox') return undefined
   const selected = searchParamsOfSuffix(suffix).get('issue')
-  if (segments.length !== 2 || segments[1] !== 'inbox' || !selected) return undefined
-  return `${pathname}?issue=${encodeURIComponent(selected)}`
+  return selected ? `${pathname}?issue=${encodeURIComponent(selected)}` : undefined
 }
 
 /** What a visit is recognised by. Each row of the inbox is a visit of its own, although a tab stays on one page. */
