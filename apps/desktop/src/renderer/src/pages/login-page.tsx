@@ -1,0 +1,5 @@
+import type { ServerAddressProps } from './server-config-panel.tsx'
+
+export function DesktopLoginPage(_: ServerAddressProps) {
+  return null
+}

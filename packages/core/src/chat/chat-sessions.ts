@@ -1,0 +1,7 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { chatKeys } from './keys.ts'
+
+/** The chats of a workspace. */
+export const chatSessionsOptions = (workspaceId: string) =>
+  queryOptions({ queryKey: chatKeys.sessions(workspaceId), queryFn: () => api.listChatSessions() })

@@ -1,0 +1,17 @@
+import { useQuery } from '@tanstack/react-query'
+import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
+import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
+import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { useEffect } from 'react'
+import { desktopAPI } from './desktop-bridge.ts'
+
+/** Keeps this window's part of the number on the application's icon, also while nobody looks at the window. */
+export function useDesktopUnreadBadge(workspaceId: string | undefined): void {
+  const inbox = useInboxUnreadCount(workspaceId)
+  const { data: sessions } = useQuery({
+    ...chatSessionsOptions(workspaceId ?? ''),
+    enabled: workspaceId !== undefined,
+  })
+  const unread = workspaceId === undefined ? 0 : inbox + countUnreadChatMessages(sessions)
+  useEffect(() => desktopAPI()?.setUnreadBadge?.(unread), [unread])
+}
