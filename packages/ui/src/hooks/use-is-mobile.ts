@@ -1,11 +1,4 @@
-import { useSyncExternalStore } from 'react'
-
-const narrow = () => matchMedia('(width < 48rem)')
-const subscribe = (listener: () => void) => {
-  const query = narrow()
-  query.addEventListener('change', listener)
-  return () => query.removeEventListener('change', listener)
-}
+import { useMediaQuery } from './use-media-query.ts'
 
 /** Whether the window is narrower than the medium breakpoint. */
-export const useIsMobile = (): boolean => useSyncExternalStore(subscribe, () => narrow().matches)
+export const useIsMobile = (): boolean => useMediaQuery('(width < 48rem)')

@@ -1,0 +1,43 @@
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import type { Space } from '../space-for-path.ts'
+
+/** Long enough that a pointer on its way across the rail opens nothing. */
+const PEEK_OPEN_DELAY_MS = 150
+/** Long enough to reach the preview from the rail. */
+const PEEK_CLOSE_DELAY_MS = 250
+
+/** The preview of a space's folded panel. It closes whenever the window goes somewhere else. */
+export function useSpacePeek(address: string) {
+  const [peekSpace, setPeekSpace] = useState<Space | null>(null)
+  const timers = useRef<{ open?: number; close?: number }>({})
+  const isShowing = peekSpace !== null
+
+  const stop = useCallback((...which: ('open' | 'close')[]) => {
+    for (const name of which) clearTimeout(timers.current[name])
+  }, [])
+  const closePeek = useCallback(() => {
+    stop('open', 'close')
+    setPeekSpace(null)
+  }, [stop])
+  const arriveAt = useEffectEvent((_address: string) => closePeek())
+  useEffect(() => arriveAt(address), [address])
+  useEffect(() => () => stop('open', 'close'), [stop])
+
+  return useMemo(
+    () => ({
+      peekSpace,
+      requestPeek: (space: Space) => {
+        stop('open', 'close')
+        if (isShowing) setPeekSpace(space)
+        else timers.current.open = window.setTimeout(() => setPeekSpace(space), PEEK_OPEN_DELAY_MS)
+      },
+      holdPeek: () => stop('close'),
+      releasePeek: () => {
+        stop('open', 'close')
+        timers.current.close = window.setTimeout(() => setPeekSpace(null), PEEK_CLOSE_DELAY_MS)
+      },
+      closePeek,
+    }),
+    [peekSpace, isShowing, stop, closePeek],
+  )
+}
