@@ -1,0 +1,2 @@
+// placeholder: the chat that floats over every page
+export const FloatingChat = () => null

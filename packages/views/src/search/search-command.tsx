@@ -1,0 +1,2 @@
+// placeholder: the command palette
+export const SearchCommand = () => null

@@ -1,0 +1,2 @@
+// placeholder: the quiet request for a star
+export const StarPrompt = () => null

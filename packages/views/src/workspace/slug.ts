@@ -1,0 +1,31 @@
+const LONGEST_SLUG = 63
+const LONGEST_PREFIX = 10
+
+/** No wider than what the desktop accepts for a window of a workspace. */
+export const WORKSPACE_SLUG_REGEX = /^[a-z0-9][a-z0-9-]{0,62}$/
+
+/** An address from a name. Names without Latin letters give none: the person writes one. */
+export const nameToWorkspaceSlug = (name: string): string =>
+  name
+    .normalize('NFKD')
+    .replace(/\p{Mark}+/gu, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-+/, '')
+    .slice(0, LONGEST_SLUG)
+    .replace(/-+$/, '')
+
+/** Issue identifiers are found in text by their form, so a prefix begins with a letter and holds capitals and digits only. */
+export const normalizePrefix = (text: string): string =>
+  text
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '')
+    .replace(/^[0-9]+/, '')
+    .slice(0, LONGEST_PREFIX)
+
+/** The prefix that follows from an address: its initials, or its first letters. */
+export function issuePrefix(slug: string): string {
+  const words = slug.split('-').filter(Boolean)
+  const initials = normalizePrefix(words.map((word) => word[0]).join(''))
+  return initials.length > 1 ? initials.slice(0, 4) : normalizePrefix(slug).slice(0, 3)
+}
