@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { DocSummarySchema, type Doc, type DocTree } from '../api/endpoints/docs.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { docKeys } from '../docs/doc-data.ts'
@@ -38,7 +38,7 @@ export function applyDocUpdated(
       // Stale for whoever opens it later; the editor that shows it now has newer text than the server.
       cache
         .getQueryCache()
-        .find({ queryKey: docKeys.detail(ws, id), exact: true })
+        .get(hashKey(docKeys.detail(ws, id)))
         ?.invalidate()
     else if (isNewer) refresh(cache, docKeys.detail(ws, id))
   }

@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { writeEntry } from '../../cache/entries.ts'
 import type { TaskMessage } from '../../types/task.ts'
 import { chatKeys } from '../keys.ts'
@@ -7,7 +7,7 @@ import { chatKeys } from '../keys.ts'
 export const isTaskMessageTimelineHeld = (cache: QueryClient, taskId: string): boolean =>
   cache
     .getQueryCache()
-    .find({ queryKey: chatKeys.taskMessages(taskId), exact: true })
+    .get(hashKey(chatKeys.taskMessages(taskId)))
     ?.isActive() ?? false
 
 /** Lines belong where their number says, whichever way they came. */

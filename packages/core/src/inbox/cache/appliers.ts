@@ -21,10 +21,15 @@ export function onInboxSummaryInvalidate(cache: QueryClient): void {
 /** Rows carry the status of their issue. */
 export function onInboxIssueStatusChanged(cache: QueryClient, ws: string, issueId: string, status: string): void {
   const isOld = (item: InboxItem) => item.issue_id === issueId && item.issue_status !== status
-  for (const key of [inboxKeys.list(ws), inboxKeys.snoozed(ws)])
-    writeEntry<InboxItem[]>(cache, key, (items) =>
-      items?.some(isOld) ? items.map((item) => (isOld(item) ? { ...item, issue_status: status } : item)) : items,
-    )
+  for (const key of [inboxKeys.list(ws), inboxKeys.snoozed(ws)]) {
+    const items = cache.getQueryData<InboxItem[]>(key)
+    if (items?.some(isOld))
+      writeEntry<InboxItem[]>(
+        cache,
+        key,
+        items.map((item) => (isOld(item) ? { ...item, issue_status: status } : item)),
+      )
+  }
 }
 
 export async function onInboxIssueDeleted(cache: QueryClient, ws: string, _issueId: string): Promise<void> {

@@ -1,0 +1,111 @@
+import { QueryObserver, type QueryKey } from '@tanstack/react-query'
+import type { AuthStore } from '../auth/auth-store.ts'
+import { chatKeys } from '../chat/keys.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { createQueryClient } from '../platform/query-client.ts'
+import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import { attachRealtimeSync } from './sync.ts'
+import { WSClient, type RealtimeMessage } from './ws-client.ts'
+
+const WS = 'w1'
+const ISSUES_PER_LIST = 50
+/** What a fetch takes on a server nearby. */
+const ANSWER_MS = 60
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** Node tells how much of the time its one thread was busy; the types of a page don't know that. */
+const threadUse = (performance as unknown as { eventLoopUtilization: (since?: object) => { utilization: number } })
+  .eventLoopUtilization
+
+export interface RealtimeLoad {
+  /** How much of the thread the events took, from 0 to 1. */
+  threadShare: number
+  /** Reads that the events led to, for all shown entries together. */
+  readsPerSecond: number
+  /** Every shown entry has the server's last word. */
+  isCurrent: boolean
+}
+
+/** A page with many cached issues under a steady stream of events, as a busy team and its agents cause it. */
+export async function measureRealtimeLoad({
+  seconds = 5,
+  perSecond = 200,
+  lists = 600,
+  details = 1400,
+} = {}): Promise<RealtimeLoad> {
+  setCurrentWorkspace('acme', WS)
+  const cache = createQueryClient()
+  const client = new WSClient('ws://localhost/ws')
+  client.setAuth(null, 'acme')
+
+  const issue = (n: number) => ({ id: `i${n}`, title: `Issue ${n}`, status: 'todo', revision: 1, labels: [] })
+  for (let n = 0; n < lists; n++) {
+    const issues = Array.from({ length: ISSUES_PER_LIST }, (_, row) => issue(n * ISSUES_PER_LIST + row))
+    cache.setQueryData(issueKeys.flat(WS, 'all', { page: n }), { pages: [{ issues, total: 50_000 }] })
+  }
+  for (let n = 0; n < details; n++) cache.setQueryData(issueKeys.detail(WS, `i${n}`), issue(n))
+
+  let serverState = 0
+  let reads = 0
+  const shown: QueryKey[] = [
+    issueKeys.flat(WS, 'all', { page: 0 }),
+    issueKeys.detail(WS, 'i0'),
+    issueKeys.timeline('i0'),
+    issueKeys.tasks('i0'),
+    issueKeys.childProgress(WS),
+    workspaceKeys.agents(WS),
+    chatKeys.sessions(WS),
+  ]
+  const read = async () => {
+    reads += 1
+    const state = serverState
+    await wait(ANSWER_MS)
+    return { state, issues: Array.from({ length: ISSUES_PER_LIST }, (_, row) => issue(row)) }
+  }
+  const stops = shown.map((queryKey) => new QueryObserver(cache, { queryKey, queryFn: read }).subscribe(() => {}))
+  const authStore = { getState: () => ({ user: null }) } as unknown as AuthStore
+  const detach = attachRealtimeSync(client, { cache, authStore })
+  await wait(2 * ANSWER_MS)
+
+  /** What one change of an issue sends, with the runs and comments that go with it. */
+  const frameOf = (n: number): RealtimeMessage => {
+    const id = `i${n % 3 === 0 ? 0 : n % details}`
+    const kinds: RealtimeMessage[] = [
+      { type: 'issue:updated', payload: { issue: { ...issue(0), id, revision: n }, status_changed: true } },
+      { type: 'activity:created', payload: { issue_id: id } },
+      { type: 'comment:created', payload: { comment: { issue_id: id }, issue_revision: n } },
+      { type: 'task:running', payload: { issue_id: id, task_id: `t${n}` } },
+    ]
+    return kinds[n % kinds.length]!
+  }
+
+  reads = 0
+  const before = threadUse()
+  const startedAt = performance.now()
+  for (let sent = 0; sent < seconds * perSecond;) {
+    const due = ((performance.now() - startedAt) / 1000) * perSecond
+    for (; sent < due; sent++) {
+      serverState += 1
+      client.dispatch(frameOf(sent))
+    }
+    await wait(5)
+  }
+  const { utilization: threadShare } = threadUse(before)
+  const readsPerSecond = reads / seconds
+
+  // The events end with one of each kind for the issue on screen.
+  serverState += 1
+  for (const n of [0, 1, 2, 3])
+    client.dispatch({ ...frameOf(n), payload: { ...(frameOf(n).payload as object), issue_id: 'i0' } })
+  client.dispatch({ type: 'agent:updated' })
+  client.dispatch({ type: 'chat:session_updated' })
+  await wait(1500)
+  const isCurrent = shown.every((key) => cache.getQueryData<{ state: number }>(key)?.state === serverState)
+
+  detach()
+  for (const stop of stops) stop()
+  cache.clear()
+  return { threadShare, readsPerSecond, isCurrent }
+}

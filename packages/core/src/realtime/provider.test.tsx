@@ -1,0 +1,110 @@
+import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query'
+import { useSyncExternalStore } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { createStore } from 'zustand/vanilla'
+import { setApiInstance, type ApiClient } from '../api/client.ts'
+import { registerAuthStore, type AuthState, type AuthStore } from '../auth/auth-store.ts'
+import { defaultStorage } from '../platform/storage.ts'
+import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { WSProvider } from './provider.tsx'
+import { useWS, useWSEvent } from './ws-context.ts'
+
+vi.mock(import('../logger.ts'), async (load) => {
+  const original = await load()
+  return { ...original, createLogger: () => original.noopLogger }
+})
+
+/** The far end of one connection. */
+class FakeSocket extends EventTarget {
+  static readonly OPEN = 1
+  readonly address: URL
+  readyState = FakeSocket.OPEN
+  constructor(address: string) {
+    super()
+    this.address = new URL(address)
+    sockets.push(this)
+  }
+  send() {}
+  close() {
+    this.readyState = 3
+  }
+  tell(frame: object) {
+    this.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(frame) }))
+  }
+}
+let sockets: FakeSocket[]
+const open = () => sockets.filter(({ readyState }) => readyState === FakeSocket.OPEN)
+const workspaceOf = (socket?: FakeSocket) => socket?.address.searchParams.get('workspace_slug')
+
+let auth: AuthStore
+let role: string
+const read = vi.fn<() => Promise<string>>()
+
+const Screen = () => {
+  const { getStatus, subscribeStatus } = useWS()
+  const { data } = useQuery({ queryKey: ['things'], queryFn: read, staleTime: Infinity })
+  useWSEvent('thing:told', ({ text }: { text: string }) => told.push(text))
+  return `${useSyncExternalStore(subscribeStatus, getStatus)} ${data}`
+}
+let told: string[]
+
+async function openPage() {
+  const page = await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <WSProvider wsUrl="ws://server.test/ws" authStore={auth} storage={defaultStorage}>
+        <Screen />
+      </WSProvider>
+    </QueryClientProvider>,
+  )
+  return { ...page, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
+}
+
+beforeEach(() => {
+  sockets = []
+  told = []
+  role = 'member'
+  read.mockReset().mockResolvedValue('old')
+  vi.stubGlobal('WebSocket', FakeSocket)
+  localStorage.setItem('quorvel_token', 'token')
+  auth = createStore(() => ({ user: { id: 'ann', email: '', name: 'Ann', language: 'en' } }) as AuthState)
+  registerAuthStore(auth)
+  setApiInstance({ listMembers: async () => [{ user_id: 'ann', role }] } as unknown as ApiClient)
+  setCurrentWorkspace('acme', 'w1')
+})
+afterEach(() => {
+  setCurrentWorkspace(null, null)
+  localStorage.clear()
+  vi.unstubAllGlobals()
+})
+
+it('has one connection for each user and workspace, and keeps it when the user saves a setting', async () => {
+  const page = await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected old')
+  auth.setState(({ user }) => ({ user: user && { ...user, language: 'fr' } }))
+  sockets[0]?.tell({ type: 'thing:told', payload: { text: 'hello' } })
+  expect(told).toEqual(['hello'])
+  expect(sockets).toHaveLength(1)
+
+  setCurrentWorkspace('beta', 'w2')
+  await vi.waitFor(() => expect(open().map(workspaceOf)).toEqual(['beta']))
+  await page.shows('connecting old')
+  sockets.at(-1)?.tell({ type: 'thing:told', payload: { text: 'again' } })
+  expect(told).toEqual(['hello', 'again'])
+
+  auth.setState({ user: null })
+  await page.shows('offline old')
+  expect(open()).toEqual([])
+})
+
+it("keeps a guest's window current without a connection", async () => {
+  role = 'guest'
+  const page = await openPage()
+  await page.shows('offline old')
+  expect(open()).toEqual([])
+  read.mockResolvedValue('new')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('offline new')
+})
