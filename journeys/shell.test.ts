@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -79,13 +80,23 @@ test('a page cannot leave nor open windows, and the shell sees its keys and righ
   const page = await application.window()
   await page.click('#away')
   expect(await heard(page, 'navigate')).toEqual(['navigate', 'https://away.example/'])
-  await page.click('#new')
+
   expect(await page.evaluate(() => open('https://scripted.example/'))).toBeNull()
-  const { openedAddresses } = await until('both addresses', async () => {
+  await page.click('#new')
+  await page.click('#form')
+  await page.frameLocator('#frame').locator('a').click()
+  const { openedAddresses } = await until('all addresses', async () => {
     const records = await application.shell.records()
-    return records.openedAddresses.length === 2 && records
+    return records.openedAddresses.length === 4 && records
   })
-  expect(openedAddresses).toEqual(['https://new.example/', 'https://scripted.example/'])
+  const hosts = openedAddresses.map((address) => new URL(address).host)
+  expect(new Set(hosts)).toEqual(new Set(['scripted.example', 'new.example', 'form.example', 'frame.example']))
+  expect(
+    await page
+      .frameLocator('#frame')
+      .locator('a')
+      .evaluate(() => document.title),
+  ).toBe('undefined')
   expect(page.url()).toBe('http://app.localhost/')
   expect(await application.windows()).toHaveLength(1)
 
@@ -152,7 +163,7 @@ test('a crashed page is offered a reload, a hung one is noticed', async () => {
   await heard(reloaded, 'responsive')
 })
 
-test('notifications, the clipboard and answers of servers go through the application', async () => {
+test('notifications, the clipboard, requests and downloads go through the application', async () => {
   const application = await startApplication({ main })
   const page = await application.window()
   expect(await page.evaluate(() => bridge.call('copy', 'from the menu'))).toBe('from the menu')
@@ -167,13 +178,32 @@ test('notifications, the clipboard and answers of servers go through the applica
   await heard(page, 'clicked')
 
   // A server that knows nothing of other origins, and refuses the browser's question about them.
+  const sockets: unknown[] = []
   const server = createServer(({ method }, response) =>
     response.writeHead(method === 'OPTIONS' ? 405 : 200).end('answer'),
   )
+  server.on('upgrade', ({ headers }, socket) => {
+    sockets.push(headers.origin)
+    socket.destroy()
+  })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
   const read = (url: string) =>
     fetch(url, { headers: { authorization: 'Bearer secret' } }).then((answer) => answer.text())
   expect(await page.evaluate(read, address)).toBe('answer')
+
+  const connect = (url: string) =>
+    new Promise<void>((resolve) => new WebSocket(url).addEventListener('error', () => resolve()))
+  const socketAddress = address.replace('http', 'ws')
+  await page.evaluate(connect, `${socketAddress}ws?token=1`)
+  await page.evaluate(connect, `${socketAddress}other`)
+  expect(sockets).toEqual([undefined, 'http://app.localhost'])
+
+  await page.evaluate(() => {
+    const file = URL.createObjectURL(new Blob(['1,2']))
+    Object.assign(document.createElement('a'), { href: file, download: 'made.csv' }).click()
+  })
+  await until('the download', async () => (await application.shell.records()).downloads.length)
+  expect(readFileSync(join(application.home, 'Downloads/made.csv'), 'utf8')).toBe('1,2')
 })

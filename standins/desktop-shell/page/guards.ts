@@ -1,4 +1,5 @@
 import type { Asked, Told } from '../src/messages.ts'
+import { afterPage } from './after-page.ts'
 import { describeClick } from './describe-click.ts'
 
 type Tell = (message: Omit<Told, 'document' | 'number'>) => void
@@ -12,56 +13,22 @@ interface NavigateEvent extends Event {
 }
 declare const navigation: EventTarget
 
-const modifiers = ['Control', 'Shift', 'Alt', 'Meta', 'AltGraph']
 const here = /^_(self|top|parent)$/i
-/** Keys with which one edits; all others with Control or Command would reach the browser's own commands. */
-const editing = /^([acvxzy]|arrow\w+|home|end|backspace|delete|enter|insert)$/i
 
-/** What the shell does before, or in place of, the page: keys, navigation, new windows, right-clicks and the closing of the window. */
+/** What the shell does before, or in place of, the page: navigation, new windows, right-clicks and the closing of the window. */
 export function installGuards(tell: Tell, ask: Ask, hasCloseButton: boolean) {
   let mayLeave = !hasCloseButton
-
-  /** Runs after all listeners that the page has, unless one of them took the event for itself. */
-  const afterPage = <Name extends keyof WindowEventMap>(name: Name, work: (event: WindowEventMap[Name]) => void) =>
-    addEventListener(
-      name,
-      () => addEventListener(name, (event) => !event.defaultPrevented && work(event), { once: true }),
-      true,
-    )
-
-  addEventListener(
-    'keydown',
-    (event) => {
-      const { key, code, repeat, isComposing, shiftKey, ctrlKey, altKey, metaKey, location } = event
-      // The shell's own keys all have a modifier or are function keys. Each ask takes time, and a person types the others.
-      if (modifiers.includes(key) || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) return
-      const names = { shift: shiftKey, control: ctrlKey, alt: altKey, meta: metaKey }
-      const held = Object.entries(names).flatMap(([name, isHeld]) => (isHeld ? [name] : []))
-      const input = {
-        type: 'keyDown',
-        key,
-        code,
-        isAutoRepeat: repeat,
-        isComposing,
-        ...names,
-        location,
-        modifiers: held,
-      }
-      if (ask('key', '', [input]) !== false) return
-      event.preventDefault()
-      event.stopImmediatePropagation()
-    },
-    true,
-  )
-  afterPage('keydown', (event) => {
-    if ((event.ctrlKey || event.metaKey) && !editing.test(event.key)) event.preventDefault()
-  })
+  const letLeave = () => {
+    mayLeave = true
+    // What was left for may turn out to be a download, and the document stays.
+    setTimeout(() => (mayLeave = !hasCloseButton), 3000)
+  }
 
   navigation.addEventListener('navigate', (event) => {
     const { destination, hashChange, downloadRequest } = event as NavigateEvent
     if (hashChange || destination.sameDocument || downloadRequest !== null) return
     if (ask('navigate', '', [destination.url]) === false) event.preventDefault()
-    else mayLeave = true
+    else letLeave()
   })
 
   const openInstead = (event: MouseEvent) => {
@@ -93,7 +60,7 @@ export function installGuards(tell: Tell, ask: Ask, hasCloseButton: boolean) {
   addEventListener('beforeunload', (event) => !mayLeave && event.preventDefault())
 
   return {
-    letLeave: () => void (mayLeave = true),
+    letLeave,
     openWindow: (url: string, name: string) =>
       tell({ kind: 'new-window', channel: '', values: [new URL(url, location.href).href, name, 'new-window'] }),
   }

@@ -3,11 +3,20 @@ import type { Asked, PageSettings, Pushed, Told } from '../src/messages.ts'
 import { openCrossing } from './crossing.ts'
 import { createIpcRenderer } from './ipc-renderer.ts'
 import { installGuards } from './guards.ts'
+import { installKeys } from './keys.ts'
 
 /** Runs first in each document, in a world of its own, and then runs the application's preload script there. */
 declare const settings: PageSettings
 declare const preload: ((require: unknown, module: unknown, exports: unknown, process: unknown) => void) | undefined
 declare function desktopShellTell(text: string): void
+
+/** The page waits for the answer. */
+function askAtOnce(asked: Asked): unknown {
+  const request = new XMLHttpRequest()
+  request.open('POST', settings.askAddress, false)
+  request.send(encode(asked))
+  return decode(request.responseText)
+}
 
 function start(): void {
   const document = Math.random().toString(36).slice(2)
@@ -23,12 +32,8 @@ function start(): void {
     if (leaving) navigator.sendBeacon(`${settings.tellAddress}?page=${settings.page}`, text)
     else desktopShellTell(text)
   }
-  const ask = (kind: Asked['kind'], channel: string, values: unknown[]): unknown => {
-    const request = new XMLHttpRequest()
-    request.open('POST', settings.askAddress, false)
-    request.send(encode({ page: settings.page, document, after: told, kind, channel, values } satisfies Asked))
-    return decode(request.responseText)
-  }
+  const ask = (kind: Asked['kind'], channel: string, values: unknown[]) =>
+    askAtOnce({ page: settings.page, document, after: told, kind, channel, values })
 
   const { ipcRenderer, receive } = createIpcRenderer(tell, ask)
   const guards = installGuards(tell, ask, settings.hasCloseButton)
@@ -71,5 +76,9 @@ function start(): void {
   }
 }
 
+installKeys((input) => {
+  const asked = { page: settings.page, document: '', after: 0, kind: 'key', channel: '', values: [input] } as const
+  return askAtOnce({ ...asked, values: [input] }) !== false
+})
 // Frames inside the page may show anybody's documents: they get no bridge.
 if (window.top === window) start()

@@ -130,6 +130,7 @@ class App extends Emitter {
         else windowOf({ nativeId: id })?.markGone()
       },
       pageGone: (targetId) => windowOf({ targetId })?.markGone(),
+      windowRefused: (targetId = '', url) => windowOf({ targetId })?.webContents.openWindow(url, '', 'new-window'),
       pageTitled: (targetId, title) => windowOf({ targetId })?.webContents.setTitle(title),
       pageCrashed: (targetId, reason, exitCode) => windowOf({ targetId })?.webContents.markCrashed(reason, exitCode),
       lost: () => {

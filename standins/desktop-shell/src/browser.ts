@@ -25,6 +25,8 @@ export interface BrowserEvents {
   /** Something about a native window changed. */
   windowChanged(event: { kind: 'bounds' | 'focus' | 'removed'; id: number }): void
   pageGone(targetId: string): void
+  /** A page wanted to open a window, which was closed before it loaded anything. */
+  windowRefused(openerId: string | undefined, url: string): void
   pageTitled(targetId: string, title: string): void
   pageCrashed(targetId: string, status: string, exitCode: number): void
   /** The browser ended without being asked to. */
@@ -105,6 +107,18 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
   const root = devTools.session()
   const awaited = new Map<string, (page: { session: Session; targetId: string }) => void>()
   let worker: Session | undefined
+
+  /** A window that no BrowserWindow stands for, opened by a form or a frame. It lives until it says where it wanted to go. */
+  const refuseWindow = (session: Session, { targetId, openerId }: Fields) => {
+    const close = () => root.tell('Target.closeTarget', { targetId })
+    session.on('Fetch.requestPaused', ({ request }) => {
+      events.windowRefused(openerId, request.url)
+      close()
+    })
+    session.tell('Fetch.enable')
+    session.tell('Runtime.runIfWaitingForDebugger')
+    setTimeout(close, 1000).unref()
+  }
   const workerReady = new Promise<Session>((resolve) => {
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = devTools.session(sessionId)
@@ -122,11 +136,11 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
         session.tell('Runtime.enable')
         session.tell('Runtime.addBinding', { name: 'desktopShellReport' })
         session.tell('Runtime.runIfWaitingForDebugger')
+      } else if (targetInfo.type === 'page') {
+        refuseWindow(session, targetInfo)
       } else {
         session.tell('Runtime.runIfWaitingForDebugger')
-        // A window that no BrowserWindow stands for: the page opened it by a road the guards do not see.
-        if (targetInfo.type === 'page') root.tell('Target.closeTarget', { targetId: targetInfo.targetId })
-        else root.tell('Target.detachFromTarget', { sessionId })
+        root.tell('Target.detachFromTarget', { sessionId })
       }
     })
   })

@@ -79,6 +79,11 @@ export class Session {
     })
   }
 
+  /** A session that the browser opened from this one. */
+  child(id: string): Session {
+    return this.#devTools.session(id)
+  }
+
   send(method: string, params?: Fields): Promise<Fields> {
     return this.#devTools.send(method, params, this.id || undefined)
   }

@@ -100,11 +100,29 @@ export class WebContents extends Emitter {
     protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
     const installed = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
     protocol.tell('Runtime.enable')
+    this.#guardFrames(protocol, preloadWorld)
     // A navigation that overtakes the scripts leaves them behind.
     installed.then(
       () => this.#opened.resolve(protocol),
       () => this.markDestroyed(),
     )
+  }
+
+  /** Frames with another origin run in processes of their own, where the page's scripts do not reach. They need them for keys. */
+  #guardFrames(protocol: Session, source: string): void {
+    protocol.on('Target.attachedToTarget', ({ sessionId }) => {
+      const frame = protocol.child(sessionId)
+      frame.tell('Page.enable')
+      frame.tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName, runImmediately: true })
+      this.#guardFrames(frame, source)
+      frame.tell('Runtime.runIfWaitingForDebugger')
+    })
+    protocol.tell('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }],
+    })
   }
 
   #follow(protocol: Session): void {
@@ -143,8 +161,6 @@ export class WebContents extends Emitter {
           this.emit('painted')
         if (isMain(frameId) && name === 'networkIdle') this.emit('settled')
       })
-      // A window that the guards in the page did not see coming. The browser module closes it.
-      .on('Page.windowOpen', ({ url, windowName }) => this.#openWindow(url, windowName, 'new-window'))
       .on('Inspector.targetReloadedAfterCrash', () => (this.#isCrashed = false))
       .on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
         const text = args.map((arg: Fields) => arg['value'] ?? arg['description'] ?? arg['type']).join(' ')
@@ -202,7 +218,7 @@ export class WebContents extends Emitter {
 
   #hear({ kind, values }: Told): void {
     if (kind === 'preload-error') this.emit('preload-error', {}, this.#preferences.preload, values[0])
-    else if (kind === 'new-window') this.#openWindow(...(values as [string, string, HandlerDetails['disposition']]))
+    else if (kind === 'new-window') this.openWindow(...(values as [string, string, HandlerDetails['disposition']]))
     else if (kind === 'context-menu') {
       const click = values[0] as ContextMenuParams
       const { misspelling } = records
@@ -224,7 +240,7 @@ export class WebContents extends Emitter {
   setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse): void {
     this.#openHandler = handler
   }
-  #openWindow(url: string, frameName: string, disposition: HandlerDetails['disposition']): void {
+  openWindow(url: string, frameName: string, disposition: HandlerDetails['disposition']): void {
     const referrer = { url: this.#url, policy: 'strict-origin-when-cross-origin' } as const
     const { action } = this.#openHandler({ url, frameName, disposition, features: '', referrer })
     if (action === 'allow') console.warn(`[desktop-shell] Pages cannot open windows of their own here: ${url}`)
@@ -234,7 +250,7 @@ export class WebContents extends Emitter {
 
   async loadURL(address: string): Promise<void> {
     const url = address.startsWith('file:') ? this.#served(new URL(address)) : address
-    const protocol = await this.#opened.promise
+    const [protocol] = await Promise.all([this.#opened.promise, this.session.webRequest.applied])
     this.messages.letLeave()
     const { errorText } = await protocol.send('Page.navigate', { url })
     if (!errorText) return

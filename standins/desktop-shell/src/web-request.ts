@@ -23,13 +23,18 @@ export class WebRequest {
   readonly #entries = new Map<Moment, Entry>()
   #last = 0
   #isListening = false
+  /** The rules for sockets are in force. Pages are loaded after that. */
+  applied: Promise<unknown> = Promise.resolve()
 
   onSendHeaders = (...values: unknown[]): void => this.#set('onSendHeaders', values)
   onHeadersReceived = (...values: unknown[]): void => this.#set('onHeadersReceived', values)
   onErrorOccurred = (...values: unknown[]): void => this.#set('onErrorOccurred', values)
   onBeforeSendHeaders = (...values: unknown[]): void => {
     this.#set('onBeforeSendHeaders', values)
-    void this.#ruleSockets()
+    // One after the other: they share the numbers of their rules.
+    this.applied = this.applied
+      .then(() => this.#ruleSockets())
+      .catch((error: unknown) => console.error('[desktop-shell] No rule for sockets:', error))
   }
 
   #set(moment: Moment, values: unknown[]): void {
@@ -123,17 +128,19 @@ export class WebRequest {
     const { urls, listener } = this.#entries.get('onBeforeSendHeaders') ?? { urls: [] }
     const rules: Fields[] = []
     for (const pattern of urls.filter((url) => /^(ws|\*)/.test(url))) {
-      const requestHeaders: Record<string, string> = { Origin: 'http://app.localhost' }
+      const before: Record<string, string> = { Origin: 'http://app.localhost' }
+      // A copy: listeners may change what they get.
+      const requestHeaders = { ...before }
       const url = pattern.replaceAll('*', '')
       listener?.(
         { url, method: 'GET', resourceType: 'webSocket', frame: { parent: null }, requestHeaders },
         (answer) => {
           const kept = (answer['requestHeaders'] ?? requestHeaders) as Record<string, string>
-          const removed = Object.keys(requestHeaders).filter((name) => !(name in kept))
+          const removed = Object.keys(before).filter((name) => !(name in kept))
           const changes = [
             ...removed.map((header) => ({ header, operation: 'remove' })),
             ...Object.entries(kept)
-              .filter(([name, value]) => requestHeaders[name] !== value)
+              .filter(([name, value]) => before[name] !== value)
               .map(([header, value]) => ({ header, operation: 'set', value })),
           ]
           if (!changes.length) return
