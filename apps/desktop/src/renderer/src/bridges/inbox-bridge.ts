@@ -1,0 +1,26 @@
+import type { InboxOpenMessage } from '@quorvel/core/desktop/bridge.ts'
+import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
+import { useDesktopUnreadBadge } from '@quorvel/views/platform/desktop-badge.ts'
+import { useEffect, useEffectEvent } from 'react'
+
+/** The page that a clicked notification leads to. */
+export function systemNotificationPath({ slug, chatSessionId, issueKey }: InboxOpenMessage): string | undefined {
+  if (!slug) return undefined
+  const paths = workspaceScoped(slug)
+  if (chatSessionId) return paths.chatSession(chatSessionId)
+  return issueKey ? `${paths.inbox()}?issue=${encodeURIComponent(issueKey)}` : undefined
+}
+
+/** Keeps the number on the application's icon, and opens what a clicked notification is about. */
+export function DesktopInboxBridge(): null {
+  const { push } = useNavigation()
+  useDesktopUnreadBadge(useWorkspaceId() || undefined)
+  const open = useEffectEvent((item: InboxOpenMessage) => {
+    const path = systemNotificationPath(item)
+    if (path !== undefined) push(path)
+  })
+  useEffect(() => window.desktopAPI?.onInboxOpen((item) => open(item)), [])
+  return null
+}

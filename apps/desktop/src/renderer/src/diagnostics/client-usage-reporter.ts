@@ -1,0 +1,46 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { getOrCreateInstallId } from '@quorvel/core/platform/install-id.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { useEffect, useState } from 'react'
+import { createUsageReport, daemonSignal } from './client-usage.ts'
+
+/** Reports this machine's runtimes when somebody signs in, comes back to the window, or the daemon changes. */
+export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null {
+  const userId = useAuthStore((state) => state.user?.id)
+  // The page keeps one bridge for life, and another server mounts this anew.
+  const [probeAndReport] = useState(() => {
+    const { daemonAPI } = window
+    if (!daemonAPI) return undefined
+    return createUsageReport({
+      daemon: daemonAPI,
+      apiUrl,
+      getUserId: () => useAuthStore.getState().user?.id,
+      getInstallId: () => getOrCreateInstallId(defaultStorage),
+      send: (report) => api.upsertClientUsage(report),
+      storage: defaultStorage,
+      now: () => new Date(),
+    })
+  })
+
+  useEffect(() => {
+    if (userId) void probeAndReport?.()
+  }, [probeAndReport, userId])
+  useEffect(() => {
+    if (!probeAndReport) return undefined
+    const run = () => void probeAndReport()
+    let lastSignal: string | undefined
+    window.addEventListener('focus', run)
+    const stopListening = window.daemonAPI?.onStatusChange((status) => {
+      const signal = daemonSignal(status)
+      if (signal === undefined || signal === lastSignal) return
+      lastSignal = signal
+      run()
+    })
+    return () => {
+      window.removeEventListener('focus', run)
+      stopListening?.()
+    }
+  }, [probeAndReport])
+  return null
+}

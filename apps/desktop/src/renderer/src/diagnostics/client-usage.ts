@@ -1,0 +1,89 @@
+import type { DaemonAPI, DaemonStatus, RuntimeProbe } from '@quorvel/core/desktop/bridge.ts'
+import type { StorageAdapter } from '@quorvel/core/types/client.ts'
+
+const LAST_RUNTIME_PREFIX = 'quorvel_runtime_probe_last_reported'
+
+/** The same for the same runtimes, in whatever order the daemon lists their providers. */
+export function runtimeProbeSignature(probe: RuntimeProbe): string {
+  if (probe.probeResult === 'error') return 'error'
+  const { runtimeCount, providerSummary, onlineCount, offlineCount } = probe
+  const providers = Object.entries(providerSummary).toSorted(([a], [b]) => a.localeCompare(b))
+  return JSON.stringify({ runtimeCount, providers, onlineCount, offlineCount })
+}
+
+export function clientUsageReport(installId: string, probe: RuntimeProbe) {
+  if (probe.probeResult === 'error') return { install_id: installId, runtime: { probe_result: 'error' as const } }
+  return {
+    install_id: installId,
+    runtime: {
+      probe_result: 'success' as const,
+      runtime_count: probe.runtimeCount,
+      provider_summary: probe.providerSummary,
+      online_count: probe.onlineCount,
+      offline_count: probe.offlineCount,
+    },
+  }
+}
+
+export interface UsageReportPowers {
+  daemon: Pick<DaemonAPI, 'setTargetApiUrl' | 'probeRuntimes'>
+  apiUrl: string
+  getUserId: () => string | undefined
+  getInstallId: () => string
+  send: (report: ReturnType<typeof clientUsageReport>) => Promise<unknown>
+  storage: Pick<StorageAdapter, 'getItem' | 'setItem'>
+  now: () => Date
+}
+
+/**
+ * Tells the server how many runtimes this machine offers, once a day for each state. Runs one at a time; whatever asks during a
+ * run is answered by one more.
+ */
+export function createUsageReport(powers: UsageReportPowers): () => Promise<void> {
+  const { daemon, apiUrl, getUserId, getInstallId, send, storage, now } = powers
+  let isRunning = false
+  let isWanted = false
+
+  async function report(userId: string): Promise<void> {
+    await daemon.setTargetApiUrl(apiUrl)
+    const installId = getInstallId()
+    const probe = await daemon.probeRuntimes()
+    if (getUserId() !== userId) {
+      isWanted = true // it would count for somebody who has left
+      return
+    }
+    const key = [LAST_RUNTIME_PREFIX, userId, installId].join(':')
+    const state = `${now().toISOString().slice(0, 10)}:${runtimeProbeSignature(probe)}`
+    if (storage.getItem(key) === state) return
+    await send(clientUsageReport(installId, probe))
+    storage.setItem(key, state)
+  }
+
+  return async function probeAndReport() {
+    const userId = getUserId()
+    if (!userId) return
+    if (isRunning) {
+      isWanted = true
+      return
+    }
+    isRunning = true
+    await report(userId).catch(() => {}) // the next focus or change of the daemon tries again
+    isRunning = false
+    if (!isWanted) return
+    isWanted = false
+    await probeAndReport()
+  }
+}
+
+const settledStates = new Set<DaemonStatus['state']>([
+  'running',
+  'stopped',
+  'auth_expired',
+  'cli_not_found',
+  'recovery_paused',
+])
+
+/** What of a daemon's status can change its runtimes; nothing while it is on its way somewhere. */
+export function daemonSignal({ state, agents = [] }: DaemonStatus): string | undefined {
+  return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
+}

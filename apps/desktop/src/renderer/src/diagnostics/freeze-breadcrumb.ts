@@ -1,0 +1,49 @@
+import type { captureEvent } from '@quorvel/core/analytics/analytics.ts'
+import type { DesktopAPI, FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
+
+/** Long enough for the event to leave on a slow line. */
+export const FREEZE_ACK_GRACE_MS = 10_000
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+
+const pick = (source: unknown, key: string, type: 'string' | 'number') => {
+  const value = isRecord(source) ? source[key] : undefined
+  return typeof value === type ? value : undefined
+}
+
+/** Exactly these: whatever else the note carries stays on this machine. */
+export function buildFreezeEventProps({ kind, ts, version, context }: FreezeBreadcrumb): Record<string, unknown> {
+  const { desktopRoute, details } = isRecord(context) ? context : {}
+  const properties = {
+    source: kind === 'render-process-gone' ? kind : 'main-unresponsive',
+    breadcrumb_ts: ts,
+    crashed_version: version,
+    path: pick(desktopRoute, 'path', 'string'),
+    surface: pick(desktopRoute, 'surface', 'string'),
+    crash_reason: pick(details, 'reason', 'string'),
+    crash_exit_code: pick(details, 'exitCode', 'number'),
+  }
+  return Object.fromEntries(Object.entries(properties).filter(([, value]) => value !== undefined))
+}
+
+/** Reports the crash or hang that an earlier run left a note of, and has the note deleted once the report is on its way. */
+export function flushFreezeBreadcrumb(
+  desktop: Pick<DesktopAPI, 'getLastFreeze' | 'ackFreeze'>,
+  capture: typeof captureEvent,
+  graceMs = FREEZE_ACK_GRACE_MS,
+): () => void {
+  const note = desktop.getLastFreeze()
+  if (!note) return () => {}
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isOver = false
+  capture(note.kind === 'render-process-gone' ? 'client_crash' : 'client_unresponsive', buildFreezeEventProps(note), {
+    sendInstantly: true,
+    onCaptured() {
+      if (!isOver) timer = setTimeout(() => desktop.ackFreeze(note.ts), graceMs)
+    },
+  })
+  return () => {
+    isOver = true
+    clearTimeout(timer)
+  }
+}

@@ -1,0 +1,22 @@
+import { Suspense, useEffect } from 'react'
+import { Outlet, useLocation } from 'react-router'
+import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
+
+/** Frames every page of a tab, and says which one has been drawn: a page may still load when the tab's address has moved on. */
+export function PageShell() {
+  const { pathname } = useLocation()
+  return (
+    <main className="relative min-h-0 flex-1 overflow-hidden">
+      <Suspense>
+        <RenderedRoute pathname={pathname} />
+        <Outlet />
+      </Suspense>
+    </main>
+  )
+}
+
+/** Inside the boundary, so that it counts a page only once all of it is there. */
+function RenderedRoute({ pathname }: { pathname: string }) {
+  useEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])
+  return null
+}

@@ -1,0 +1,4 @@
+import { create } from 'zustand'
+
+/** The page that the active tab has drawn last. */
+export const useRenderedRouteStore = create(() => ({ pathname: '' }))
