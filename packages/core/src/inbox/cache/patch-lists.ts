@@ -1,0 +1,34 @@
+import type { InfiniteData, QueryClient } from '@tanstack/react-query'
+import { writeEntry } from '../../cache/entries.ts'
+import type { InboxItem } from '../../types/inbox.ts'
+import { inboxKeys } from '../keys.ts'
+
+/** Answers the very same list when it changes nothing. */
+export type InboxListPatch = (items: InboxItem[]) => InboxItem[]
+
+type ArchivePage = { items: InboxItem[] }
+
+const hasItems = (data: object): data is ArchivePage => 'items' in data && Array.isArray(data.items)
+const hasPages = (data: object): data is InfiniteData<unknown> => 'pages' in data && Array.isArray(data.pages)
+
+/** Changes the rows of any cached inbox list: a plain one, one page of the archive, or all its pages. Counts stay as they are. */
+export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
+  if (typeof data !== 'object' || data === null) return data
+  if (Array.isArray(data)) return patch(data as InboxItem[]) as T
+  if (hasItems(data)) {
+    const items = patch(data.items)
+    return items === data.items ? data : { ...data, items }
+  }
+  if (!hasPages(data)) return data
+  const pages = data.pages.map((page) => mapArchivedInboxCache(page, patch))
+  return pages.every((page, n) => page === data.pages[n]) ? data : { ...data, pages }
+}
+
+/** Every cached list of the workspace's notifications, live, snoozed and archived. */
+export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxListPatch): void {
+  const lists = [inboxKeys.list(ws), inboxKeys.snoozed(ws), inboxKeys.archived(ws)]
+  for (const [key, held] of lists.flatMap((queryKey) => cache.getQueriesData({ queryKey }))) {
+    const next = mapArchivedInboxCache(held, patch)
+    if (next !== held) writeEntry(cache, key, next)
+  }
+}

@@ -1,0 +1,34 @@
+import { setApiInstance, type ApiClient } from '../../api/client.ts'
+import type { Issue } from '../../types/issue.ts'
+
+/** Puts these methods in the place of the server. A call of any other one fails with its name. */
+export function useFakeApi<M extends { [K in keyof ApiClient]?: unknown }>(methods: M): M {
+  const client = new Proxy(methods, {
+    get(known, name) {
+      if (name in known) return Reflect.get(known, name)
+      throw new Error(`The test's server has no answer to ${String(name)}`)
+    },
+  })
+  setApiInstance(client as unknown as ApiClient)
+  return methods
+}
+
+let made = 0
+
+/** A whole issue, of which a test names only what it is about. */
+export function makeIssue(fields: Partial<Issue> = {}): Issue {
+  made += 1
+  return {
+    id: `issue-${made}`,
+    workspace_id: 'ws',
+    number: made,
+    identifier: `QRV-${made}`,
+    title: `Issue ${made}`,
+    status: 'todo',
+    priority: 'none',
+    position: made,
+    created_at: '2026-01-02T03:04:05.678Z',
+    updated_at: '2026-01-02T03:04:05.678Z',
+    ...fields,
+  }
+}
