@@ -156,7 +156,7 @@ test('a crashed page is offered a reload, a hung one is noticed', async () => {
   expect(await heard(reloaded, 'gone')).toEqual(['gone', 'crashed'])
 
   await reloaded.evaluate(() => {
-    const end = Date.now() + 2500
+    const end = Date.now() + 1800
     while (Date.now() < end);
   })
   await heard(reloaded, 'unresponsive')

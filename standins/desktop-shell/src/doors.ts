@@ -1,6 +1,7 @@
 import type { Rectangle } from 'electron'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { app } from './app.ts'
 import { clipboard } from './clipboard.ts'
 import { desktop } from './desktop.ts'
@@ -8,6 +9,7 @@ import { boxAnswers, pickerAnswers } from './dialog.ts'
 import { giveFocus } from './focus.ts'
 import { Menu, type MenuItem } from './menu.ts'
 import { touchNotification } from './notification.ts'
+import { pages } from './pages.ts'
 import { records } from './records.ts'
 import { settings } from './settings.ts'
 import { autoUpdater } from './system.ts'
@@ -88,11 +90,20 @@ export const doors = {
 }
 export type Doors = typeof doors
 
+/**
+ * What a test has made a page say travels by another road than its next call here, and must not be overtaken. A page's answer comes
+ * after all that it said before; one that hangs is not waited for.
+ */
+async function hearPages(): Promise<void> {
+  const loaded = [...pages.values()].filter((page) => page.getURL() && !page.isCrashed())
+  await Promise.race([Promise.allSettled(loaded.map((page) => page.answers())), wait(250)])
+}
+
 /** A test calls the doors over the channel that it started this process with. */
 export function openDoors(): void {
   process.on('message', (message: { id: number; door: keyof Doors; values: never[] }) => {
     const call: (...values: never[]) => unknown = doors[message.door]
-    void Promise.resolve()
+    void hearPages()
       .then(() => call(...message.values))
       .then(
         (value) => process.send?.({ id: message.id, value }),

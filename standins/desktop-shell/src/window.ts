@@ -338,7 +338,7 @@ export class BrowserWindow extends Emitter {
         this.#isHung = false
         if (!this.#isDestroyed && !this.webContents.isCrashed()) this.emit('responsive', {})
       }
-      await wait(1000, undefined, { ref: false })
+      await wait(Math.min(1000, settings.hangAfter), undefined, { ref: false })
     }
   }
 
