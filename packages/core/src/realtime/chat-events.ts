@@ -99,7 +99,7 @@ export const chatEvents: RealtimeFamily = {
           refreshChatSession(cache, message.chat_session_id)
         },
         'chat:done': (done: ChatDone) => applyChatDoneToCache(cache, done),
-        'chat:quick_actions': (actions: ChatQuickActions) => void applyChatQuickActionsToCache(cache, actions),
+        'chat:quick_actions': (actions: ChatQuickActions) => applyChatQuickActionsToCache(cache, actions),
         'chat:cancel_finalized': (cancelled: ChatCancelFinalized, { ws }) => {
           const { task_id, chat_session_id, outcome } = cancelled
           logger.info('chat:cancel_finalized (global)', { task_id, chat_session_id, outcome })

@@ -25,7 +25,7 @@ export interface EventOrigin {
 }
 
 /** Payloads come from outside: a handler takes every field as possibly missing, and skips an event without the id it needs. */
-export type Handler = (payload: never, origin: EventOrigin) => void
+export type Handler = (payload: never, origin: EventOrigin) => void | Promise<void>
 
 /**
  * What to do with each event type. "label:*" stands for every type that begins so, and comes after the handler of the full type.

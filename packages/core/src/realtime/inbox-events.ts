@@ -76,15 +76,15 @@ export const inboxEvents: RealtimeFamily = {
     const notifyChatReply = createChatReplyNotifier(cache, userId)
     return {
       atOnce: {
-        'inbox:new': (item: InboxItem) => {
-          if (item.id) void handleInboxNew(cache, item)
+        'inbox:new': async (item: InboxItem) => {
+          if (item.id) await handleInboxNew(cache, item)
         },
         'inbox:batch-archived': (archived: InboxBatchArchived, { ws }) => {
           noteInboxAutoArchive(archived)
           if (ws) onInboxInvalidate(cache, ws)
           onInboxSummaryInvalidate(cache)
         },
-        'chat:reply': (reply: ChatReply) => void notifyChatReply(reply),
+        'chat:reply': notifyChatReply,
       },
     }
   },

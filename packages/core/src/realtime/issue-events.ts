@@ -103,37 +103,37 @@ export const issueEvents: RealtimeFamily = {
           if (status) onInboxIssueStatusChanged(cache, ws, id, status)
         },
 
-        'issue:deleted': ({ issue_id }: FacetChanged, { ws, once }) => {
+        'issue:deleted': async ({ issue_id }: FacetChanged, { ws, once }) => {
           if (!issue_id) return
           once('subtree tasks', () => refreshSubtreeTaskLists(cache))
           if (!ws) return
           onIssueDeleted(cache, ws, issue_id)
           refresh(cache, issueKeys.all(ws))
-          void onInboxIssueDeleted(cache, ws, issue_id)
+          await onInboxIssueDeleted(cache, ws, issue_id)
         },
 
         'issue_properties:changed': (
-          { issue_id, issue_revision, properties = {} }: FacetChanged & Pick<Issue, 'properties'>,
+          { issue_id, issue_revision, properties }: FacetChanged & Pick<Issue, 'properties'>,
           { ws },
         ) => {
           if (!ws || !issue_id) return
-          onIssuePropertiesChanged(cache, ws, issue_id, properties, issue_revision)
+          onIssuePropertiesChanged(cache, ws, issue_id, properties ?? {}, issue_revision)
           refreshProjectActivityLater(sync, ws)
           refresh(cache, propertyKeys.withUsage(ws))
         },
 
         'issue_metadata:changed': (
-          { issue_id, issue_revision, metadata = {} }: FacetChanged & Pick<Issue, 'metadata'>,
+          { issue_id, issue_revision, metadata }: FacetChanged & Pick<Issue, 'metadata'>,
           { ws },
         ) => {
-          if (ws && issue_id) onIssueMetadataChanged(cache, ws, issue_id, metadata, issue_revision)
+          if (ws && issue_id) onIssueMetadataChanged(cache, ws, issue_id, metadata ?? {}, issue_revision)
         },
 
         'issue_labels:changed': (
-          { issue_id, issue_revision, labels = [] }: FacetChanged & { labels?: IssueLabel[] },
+          { issue_id, issue_revision, labels }: FacetChanged & { labels?: IssueLabel[] },
           { ws },
         ) => {
-          if (ws && issue_id) onIssueLabelsChanged(cache, ws, issue_id, labels, issue_revision)
+          if (ws && issue_id) onIssueLabelsChanged(cache, ws, issue_id, labels ?? [], issue_revision)
         },
 
         'issue_reaction:added': (

@@ -13,10 +13,13 @@ export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
 }
 
 const JUST_READ_MS = 5000
+const followed = new WeakSet<QueryClient>()
 
-/** Nothing has been cached for long: the page is starting, and would only ask for everything twice. */
-export const isFreshlyRead = (cache: QueryClient): boolean =>
-  cache
-    .getQueryCache()
-    .getAll()
-    .every(({ state }) => state.dataUpdatedAt === 0 || state.dataUpdatedAt > Date.now() - JUST_READ_MS)
+/** Events may have been missed before a new connection. Only a page that is just starting would ask for everything twice. */
+export function catchUpWithNewConnection(cache: QueryClient): void {
+  const isFirst = !followed.has(cache)
+  followed.add(cache)
+  const entries = cache.getQueryCache().getAll()
+  const isOld = entries.some(({ state }) => state.dataUpdatedAt > 0 && state.dataUpdatedAt < Date.now() - JUST_READ_MS)
+  if (!isFirst || isOld) invalidateWorkspaceScopedQueries(cache)
+}

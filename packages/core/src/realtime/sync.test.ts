@@ -154,16 +154,21 @@ describe('after a gap', () => {
     expect(left.filter((line) => !mayStay.test(line))).toEqual([])
   })
 
-  it('a new connection refreshes what was read long ago, and leaves a starting page alone', async () => {
-    cache.setQueryData(issueKeys.list('w1'), {})
-    detach()
-    attach()
-    expect(isStale(issueKeys.list('w1'))).toBe(false)
-    await vi.advanceTimersByTimeAsync(60_000)
-    detach()
-    attach()
-    expect(isStale(issueKeys.list('w1'))).toBe(true)
-  })
+  it.each([
+    { connection: 'the first', readBefore: 1000, isRead: false },
+    { connection: 'the first', readBefore: 60_000, isRead: true },
+    { connection: 'another', readBefore: 1000, isRead: true },
+  ])(
+    '$connection connection, $readBefore ms after a read, reads again: $isRead',
+    ({ connection, readBefore, isRead }) => {
+      detach()
+      if (connection === 'the first') cache = new QueryClient()
+      cache.setQueryData(issueKeys.list('w1'), {})
+      vi.advanceTimersByTime(readBefore)
+      attach()
+      expect(isStale(issueKeys.list('w1'))).toBe(isRead)
+    },
+  )
 })
 
 describe('workspaces', () => {

@@ -7,7 +7,7 @@ import { getCurrentSlug, getCurrentWsId } from '../platform/workspace-identity.t
 import { createBurst, type Burst } from './burst.ts'
 import { families } from './families.ts'
 import type { EventOrigin, Handlers, Sync } from './family.ts'
-import { invalidateWorkspaceScopedQueries, isFreshlyRead } from './missed-events.ts'
+import { catchUpWithNewConnection, invalidateWorkspaceScopedQueries } from './missed-events.ts'
 import { holdSyncCauses, offerReplayTarget, runWithSyncCauses, type SyncCause } from './observer.ts'
 import { replayableSubscriptions } from './replayable-subscriptions.ts'
 import type { RealtimeMessage, WSClient } from './ws-client.ts'
@@ -79,8 +79,7 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast
     burst.cancel,
     () => later.forEach(({ cancel }) => cancel()),
   ]
-  // Events may have been missed before this connection.
-  if (!isFreshlyRead(cache)) invalidateWorkspaceScopedQueries(cache)
+  catchUpWithNewConnection(cache)
   return () => {
     for (const stop of stops) stop()
   }
@@ -99,11 +98,12 @@ function applyFrame(all: Handlers[], frame: RealtimeMessage, ws: string | null, 
     }
 }
 
-function runAlone(about: string, work: () => void): void {
+function runAlone(about: string, work: () => void | Promise<void>): void {
+  const tell = (error: unknown) => logger.error(`${about} could not be applied`, error)
   try {
-    work()
+    work()?.catch(tell)
   } catch (error) {
-    logger.error(`${about} could not be applied`, error)
+    tell(error)
   }
 }
 

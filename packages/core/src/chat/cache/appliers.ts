@@ -86,7 +86,8 @@ export interface ChatQuickActions {
 
 /** The suggestions of a reply have come. None is an answer too. */
 export async function applyChatQuickActionsToCache(cache: QueryClient, payload: ChatQuickActions): Promise<void> {
-  const { chat_session_id: sessionId, message_id, quick_actions = [], failed } = payload
+  const { chat_session_id: sessionId, message_id, failed } = payload
+  const quick_actions = payload.quick_actions ?? []
   if (!sessionId || !message_id) return
   if (quick_actions.length > 0) {
     // An answer that was on its way before would put the old suggestions back.
