@@ -1,0 +1,34 @@
+import { STAR_ARM_ANGLES, starArmPath } from '@quorvel/ui/lib/quorvel-brand.ts'
+import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
+
+const arm = starArmPath(8)
+/** The arm that is still wet lies below the others. */
+const wetAngle = -45
+const angles = [wetAngle, ...STAR_ARM_ANGLES.filter((angle) => angle !== wetAngle)]
+
+/** The sheet beside the sign-in: the star with one arm just written. Narrow windows go without it. */
+export const SignInPicture = () => (
+  <div
+    aria-hidden
+    className="relative m-2 ml-0 hidden overflow-hidden rounded-page bg-quorvel-ink min-[56.25rem]:block dark:bg-app-shell"
+  >
+    <DragStrip />
+    <svg
+      viewBox="0 0 100 100"
+      className="absolute top-1/2 left-1/2 size-120 -translate-1/2 fill-[color-mix(in_oklab,var(--quorvel-ink)_88%,var(--quorvel-paper))]"
+    >
+      {angles.map((angle) => (
+        <path
+          key={angle}
+          d={arm}
+          transform={`rotate(${angle} 50 50)`}
+          className={
+            angle === wetAngle
+              ? 'fill-[color-mix(in_oklab,var(--brand)_78%,var(--quorvel-paper))] dark:fill-brand'
+              : undefined
+          }
+        />
+      ))}
+    </svg>
+  </div>
+)

@@ -1,0 +1,39 @@
+import { useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import { Label } from '@quorvel/ui/components/ui/label.tsx'
+
+interface EmailFieldProps {
+  isFaulty: boolean
+  describedBy: string | undefined
+  readOnly: boolean
+}
+
+/** Keeps what is typed between the ways to sign in. */
+export function EmailField({ isFaulty, describedBy, readOnly }: EmailFieldProps) {
+  const { t } = useT('auth')
+  const email = useSignInDraft((draft) => draft.email)
+  return (
+    <>
+      <Label htmlFor="sign-in-email" className="mt-7">
+        {t(($) => $.sign_in.email)}
+      </Label>
+      <Input
+        id="sign-in-email"
+        type="email"
+        name="email"
+        autoComplete="username"
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page is there to be typed into
+        autoFocus={!email}
+        required
+        spellCheck={false}
+        className="mt-1.5 h-10 px-3"
+        aria-invalid={isFaulty || undefined}
+        aria-describedby={describedBy}
+        readOnly={readOnly}
+        value={email}
+        onValueChange={(value) => useSignInDraft.setState({ email: value })}
+      />
+    </>
+  )
+}

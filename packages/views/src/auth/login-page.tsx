@@ -1,0 +1,94 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { resetSignInDraft, useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useState, type ReactNode } from 'react'
+import { AuthColumn, AuthHeading } from './auth-column.tsx'
+import { isOnThisMachine, type CliCallback } from './cli-callback.ts'
+import { CliStep } from './cli-step.tsx'
+import { CodeStep } from './code-step.tsx'
+import { EmailStep } from './email-step.tsx'
+import type { DingTalkClient, OAuthClient } from './oauth-addresses.ts'
+import { OtherWays } from './other-ways.tsx'
+import { PasswordStep } from './password-step.tsx'
+import { SignInError } from './sign-in-message.tsx'
+
+export interface LoginPageProps {
+  logo: ReactNode
+  onSuccess: () => void
+  /** One more way to sign in. */
+  oidcAction?: ReactNode
+  google?: OAuthClient | undefined
+  /** In place of leaving the page for Google. */
+  onGoogleLogin?: (() => void) | undefined
+  dingTalk?: DingTalkClient | undefined
+  onDingTalkLogin?: (() => void) | undefined
+  /** A command-line tool waits here for a token. */
+  cliCallback?: CliCallback | undefined
+  onTokenObtained?: () => void
+  /** At the foot of the page. */
+  extra?: ReactNode
+}
+
+export function LoginPage({ logo, onSuccess, cliCallback, onTokenObtained, extra, ...ways }: LoginPageProps) {
+  const { t } = useT('auth')
+  const step = useSignInDraft((draft) => draft.step)
+  const email = useSignInDraft((draft) => draft.email)
+  const user = useAuthStore((state) => state.user)
+  const expired = useAuthStore((state) => state.expired)
+  const callback = cliCallback && isOnThisMachine(cliCallback.url) ? cliCallback : undefined
+  const [hasSignedInHere, setSignedInHere] = useState(false)
+  const [cliAnswer, setCliAnswer] = useState<'failed' | 'declined'>()
+
+  // Whoever signs in by another road, such as a link, leaves nothing behind here either.
+  useEffect(
+    () => () => {
+      if (useAuthStore.getState().user) resetSignInDraft()
+    },
+    [],
+  )
+  const onSignedIn = () => {
+    setSignedInHere(true)
+    setCliAnswer(undefined)
+    if (!callback) onSuccess()
+  }
+  const backToEmail = (answer: 'failed' | 'declined') => {
+    setCliAnswer(answer)
+    useSignInDraft.setState({ step: 'email' })
+  }
+
+  if (callback && user && !cliAnswer) {
+    return (
+      <AuthColumn foot={extra}>
+        <AuthHeading logo={logo} title={t(($) => $.cli.title)}>
+          {t(($) => $.cli.description, { email: user.email })}
+        </AuthHeading>
+        <CliStep
+          {...{ callback, hasSignedInHere, onTokenObtained }}
+          onFailure={() => backToEmail('failed')}
+          onOtherAccount={() => backToEmail('declined')}
+        />
+      </AuthColumn>
+    )
+  }
+  const isCliRefused = cliAnswer === 'failed' || (cliCallback && !callback)
+  return (
+    <AuthColumn foot={extra}>
+      {/* As high as the first step, so that the heading stays where it is. */}
+      <div className="min-h-100">
+        {step === 'code' ? (
+          <AuthHeading logo={logo} title={t(($) => $.sign_in.code_title)}>
+            {t(($) => $.sign_in.code_description, { email })}
+          </AuthHeading>
+        ) : (
+          <AuthHeading logo={logo} title={t(($) => $.sign_in.title)}>
+            {expired ? t(($) => $.sign_in.expired) : t(($) => $.sign_in.description)}
+          </AuthHeading>
+        )}
+        {isCliRefused && <SignInError>{t(($) => $.errors.cli_auth_failed)}</SignInError>}
+        {step === 'email' && <EmailStep otherWays={<OtherWays {...ways} />} />}
+        {step === 'code' && <CodeStep onSignedIn={onSignedIn} />}
+        {step === 'password' && <PasswordStep onSignedIn={onSignedIn} />}
+      </div>
+    </AuthColumn>
+  )
+}
