@@ -38,6 +38,7 @@ class App extends Emitter {
     windowNews.on('created', (window) => {
       this.emit('browser-window-created', {}, window)
       this.emit('web-contents-created', {}, window.webContents)
+      window.on('page-title-updated', () => this.#showBadge(window))
     })
     windowNews.on('focus', (window) => this.emit('browser-window-focus', {}, window))
     windowNews.on('blur', (window) => this.emit('browser-window-blur', {}, window))
@@ -247,7 +248,16 @@ class App extends Emitter {
 
   setBadgeCount(count = 0): boolean {
     this.#badge = records.badge = count
+    for (const window of BrowserWindow.getAllWindows()) this.#showBadge(window)
     return true
+  }
+  /** There is no dock to carry it, so people find it in the title of each window. */
+  #showBadge({ webContents: page }: BrowserWindow): void {
+    if (settings.headless || settings.doors) return
+    const title = page.getTitle().replace(/^\(\d+\) /, '')
+    const wanted = this.#badge ? `(${this.#badge}) ${title}` : title
+    if (title && wanted !== page.getTitle())
+      page.executeJavaScript(`document.title = ${JSON.stringify(wanted)}`).catch(() => {}) // it has closed meanwhile
   }
   getBadgeCount = (): number => this.#badge
   setAsDefaultProtocolClient(...values: unknown[]): boolean {

@@ -7,7 +7,7 @@ import type {
   SaveDialogReturnValue,
 } from 'electron'
 import { records } from './records.ts'
-import { askPerson } from './dialog-window.ts'
+import { askPerson, type Question } from './dialog-window.ts'
 import { settings } from './settings.ts'
 
 /** Answers that tests have laid ready. A dialog without one waits for the next, as it would wait for a person. */
@@ -33,6 +33,14 @@ export const pickerAnswers = new Answers<string[]>()
 /** Dialogs take the window they belong to as an optional first argument. */
 const optionsOf = (values: unknown[]) => values.at(-1) as MessageBoxOptions & OpenDialogOptions & SaveDialogOptions
 
+function ask(question: Question): Promise<string | number | undefined> {
+  if (!settings.headless) return askPerson(question)
+  console.warn(
+    `[desktop-shell] Nobody can see this question, so it counts as closed: ${question.message || question.title}`,
+  )
+  return Promise.resolve(undefined)
+}
+
 async function showMessageBox(...values: unknown[]): Promise<MessageBoxReturnValue> {
   const options = optionsOf(values)
   const box: (typeof records.messageBoxes)[number] = { options }
@@ -41,7 +49,7 @@ async function showMessageBox(...values: unknown[]): Promise<MessageBoxReturnVal
   const closed = options.cancelId ?? 0
   const answer = settings.doors
     ? await boxAnswers.take()
-    : await askPerson({
+    : await ask({
         title: options.title ?? '',
         message: options.message,
         detail: options.detail ?? '',
@@ -64,7 +72,7 @@ async function pick(options: OpenDialogOptions | SaveDialogOptions): Promise<str
   else {
     const path = options.defaultPath ?? ''
     const buttons = [options.buttonLabel || 'OK', 'Cancel']
-    const answer = await askPerson({
+    const answer = await ask({
       title: options.title ?? '',
       message: options.message ?? '',
       detail: '',

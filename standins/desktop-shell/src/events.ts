@@ -16,8 +16,23 @@ export function cancellable<Extra extends object>(extra?: Extra): Cancellable & 
   return event as Cancellable & Extra
 }
 
-/** An emitter whose listeners cannot break each other or the shell: what they throw reaches the process as an uncaught error. */
+/** Lets an error of the application's own code reach the process, without breaking what called that code. */
+export const throwLater = (error: unknown): void => void setImmediate(() => throwNow(error))
+function throwNow(error: unknown): never {
+  throw error
+}
+
+/** An emitter that goes on working when a listener fails. */
 export class Emitter extends EventEmitter {
+  override emit(name: string | symbol, ...values: unknown[]): boolean {
+    try {
+      return super.emit(name, ...values)
+    } catch (error) {
+      throwLater(error)
+      return true
+    }
+  }
+
   /** Emits a cancellable event and says whether it may go on. */
   allows(name: string, ...values: unknown[]): boolean {
     const event = cancellable({ sender: this })

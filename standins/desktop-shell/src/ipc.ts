@@ -1,10 +1,11 @@
 import { EventEmitter } from 'node:events'
+import { Emitter, throwLater } from './events.ts'
 import type { Asked, Told } from './messages.ts'
 import type { WebContents } from './web-contents.ts'
 
 type Handler = (event: never, ...values: never[]) => unknown
 
-class IpcMain extends EventEmitter {
+class IpcMain extends Emitter {
   readonly #handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {
@@ -43,7 +44,13 @@ class IpcMain extends EventEmitter {
     return new Promise((resolve) => {
       const event = eventOf(page)
       Object.defineProperty(event, 'returnValue', { set: resolve, get: () => undefined })
-      if (!this.emit(channel, event, ...values)) resolve(undefined)
+      try {
+        if (!EventEmitter.prototype.emit.call(this, channel, event, ...values)) resolve(undefined)
+      } catch (error) {
+        // The page waits, and must not for ever.
+        resolve(undefined)
+        throwLater(error)
+      }
     })
   }
 }

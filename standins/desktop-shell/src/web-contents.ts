@@ -156,10 +156,11 @@ export class WebContents extends Emitter {
       .on('Page.frameStartedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(true))
       .on('Page.frameStoppedLoading', ({ frameId }) => isMain(frameId) && this.#setLoading(false))
       .on('Page.lifecycleEvent', ({ name, frameId }) => {
+        // The empty document that every window begins with does not count.
+        if (!isMain(frameId) || !this.#url.includes('://')) return
         // A page without visible content never paints; its load event stands in.
-        if (isMain(frameId) && this.#url.includes('://') && /^(firstContentfulPaint|load)$/.test(name))
-          this.emit('painted')
-        if (isMain(frameId) && name === 'networkIdle') this.emit('settled')
+        if (name === 'firstContentfulPaint' || name === 'load') this.emit('painted')
+        if (name === 'networkIdle') this.emit('settled')
       })
       .on('Inspector.targetReloadedAfterCrash', () => (this.#isCrashed = false))
       .on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
