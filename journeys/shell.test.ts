@@ -116,6 +116,7 @@ test('windows keep their place, and close only when the application agrees', asy
   const page = await application.window()
   await application.move(page, { x: 50, y: 40, width: 100, height: 700 })
   expect((await application.state(page)).bounds).toEqual({ x: 50, y: 40, width: 400, height: 700 })
+  await until('the title', async () => (await application.state(page)).title === 'Shell fixture')
   await until('the new size', () => page.evaluate(() => innerWidth === 400))
 
   await application.shell.reshapeWindow((await application.state(page)).id, 'maximize')

@@ -125,14 +125,15 @@ class App extends Emitter {
     if (!this.#lock(folder)) return
     this.#hasBrowser = true
     desktop.browser = startBrowser(folder, {
-      windowChanged: ({ kind, id }) => {
+      windowChanged: ({ kind, id, title = '' }) => {
+        const window = windowOf({ nativeId: id })
         if (kind === 'focus') this.#followFocus()
-        else if (kind === 'bounds') windowOf({ nativeId: id })?.settle()
-        else windowOf({ nativeId: id })?.markGone()
+        else if (kind === 'bounds') window?.settle()
+        else if (kind === 'title') window?.webContents.setTitle(title)
+        else window?.markGone()
       },
       pageGone: (targetId) => windowOf({ targetId })?.markGone(),
       windowRefused: (targetId = '', url) => windowOf({ targetId })?.webContents.openWindow(url, '', 'new-window'),
-      pageTitled: (targetId, title) => windowOf({ targetId })?.webContents.setTitle(title),
       pageCrashed: (targetId, reason, exitCode) => windowOf({ targetId })?.webContents.markCrashed(reason, exitCode),
       lost: () => {
         if (this.#isQuitting) return

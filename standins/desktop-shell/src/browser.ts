@@ -23,11 +23,10 @@ export interface Browser {
 
 export interface BrowserEvents {
   /** Something about a native window changed. */
-  windowChanged(event: { kind: 'bounds' | 'focus' | 'removed'; id: number }): void
+  windowChanged(event: { kind: 'bounds' | 'focus' | 'removed' | 'title'; id: number; title?: string }): void
   pageGone(targetId: string): void
   /** A page wanted to open a window, which was closed before it loaded anything. */
   windowRefused(openerId: string | undefined, url: string): void
-  pageTitled(targetId: string, title: string): void
   pageCrashed(targetId: string, status: string, exitCode: number): void
   /** The browser ended without being asked to. */
   lost(): void
@@ -73,10 +72,11 @@ function launch(profile: string, port: number): ChildProcess {
 }
 
 const listeners = `
-  const report = (kind, id) => desktopShellReport(JSON.stringify({ kind, id }));
+  const report = (kind, id, title) => desktopShellReport(JSON.stringify({ kind, id, title }));
   chrome.windows.onBoundsChanged.addListener((window) => report('bounds', window.id));
   chrome.windows.onFocusChanged.addListener((id) => report('focus', id));
   chrome.windows.onRemoved.addListener((id) => report('removed', id));
+  chrome.tabs.onUpdated.addListener((_id, { title }, { windowId }) => title !== undefined && report('title', windowId, title));
 `
 
 export async function startBrowser(userData: string, events: BrowserEvents): Promise<Browser> {
@@ -149,10 +149,6 @@ export async function startBrowser(userData: string, events: BrowserEvents): Pro
     if (targetId) events.pageGone(targetId)
   })
   root.on('Target.targetDestroyed', ({ targetId }) => events.pageGone(targetId))
-  root.on('Target.targetInfoChanged', ({ targetInfo }) => {
-    // Until a document has a title, its address stands in for it.
-    if (!targetInfo.url.includes(targetInfo.title)) events.pageTitled(targetInfo.targetId, targetInfo.title)
-  })
   root.on('Target.targetCrashed', ({ targetId, status, errorCode }) => events.pageCrashed(targetId, status, errorCode))
 
   const setUp = [

@@ -48,7 +48,8 @@ class UtilityProcess extends Emitter {
     })
   }
   get pid(): number | undefined {
-    return this.#child.exitCode === null ? this.#child.pid : undefined
+    const hasEnded = this.#child.exitCode !== null || this.#child.signalCode !== null
+    return hasEnded ? undefined : this.#child.pid
   }
   postMessage(data: unknown): void {
     if (this.#child.connected) this.#child.send({ data })
