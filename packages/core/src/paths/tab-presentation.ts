@@ -1,3 +1,4 @@
+import { issueStatusCategory } from '../issues/status-category.ts'
 import type { Issue, IssueStatusCategory } from '../types/issue.ts'
 import { iconForAttachment, type AttachmentIcon } from './attachment-icon.ts'
 import type { TabActorType, TabSubject } from './tab-subject.ts'
@@ -66,8 +67,11 @@ const issueTitle = (issue: { identifier: string; title: string }) => text(`${iss
 
 function issuePresentation({ issue }: TabEntityData): TabPresentation {
   if (!issue) return { visual: { kind: 'issue-status', status: null }, title: tab('issue') }
-  const { status, status_category: category } = issue
-  return { visual: { kind: 'issue-status', status, ...(category && { category }) }, title: issueTitle(issue) }
+  const category = issueStatusCategory(issue)
+  return {
+    visual: { kind: 'issue-status', status: issue.status, ...(category && { category }) },
+    title: issueTitle(issue),
+  }
 }
 
 function inboxTitle({ inboxSelection: selection }: TabEntityData): TabTitleSpec {

@@ -1,12 +1,11 @@
 import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
+import type {
+  ExternalScrollSource,
+  ScrollEntry,
+  ScrollRestorationAdapter,
+} from '@quorvel/views/platform/scroll-restoration.tsx'
 import { scrollMementoKey } from '../stores/tab-group.ts'
 import { getActiveTab, useTabStore } from '../stores/tab-store.ts'
-import type { ScrollEntry } from '../stores/tab-types.ts'
-
-/** A scroll position that lies outside the page's elements, as in a sandboxed frame. */
-export interface ExternalScrollSource {
-  capture(): ScrollEntry
-}
 
 const SCROLL_ROOT = 'data-tab-scroll-root'
 
@@ -21,7 +20,7 @@ export function setActiveHost(element: HTMLElement | null): void {
 export function registerExternalScrollSource(
   tabId: string,
   containerKey: string,
-  source: ExternalScrollSource | null | undefined,
+  source: ExternalScrollSource | null,
 ): void {
   const sources = externalSources.get(tabId) ?? new Map<string, ExternalScrollSource>()
   if (source) sources.set(containerKey, source)
@@ -56,12 +55,12 @@ export function createScrollRestorationAdapter(tabId: string) {
     return tab?.id === tabId ? { routeKey: routeKeyOf(tab.url), memento: tab.memento } : undefined
   }
   return {
-    get(containerKey: string): ScrollEntry | undefined {
+    get(containerKey) {
       const now = shown()
       return now?.memento.scroll[scrollMementoKey(now.routeKey, containerKey)]
     },
     /** Answers what to call when the container goes away while its page stays. */
-    registerScrollRoot(containerKey: string, element: Element): () => void {
+    registerScrollRoot(containerKey, element) {
       const routeKey = shown()?.routeKey
       const { mountGeneration } = useTabStore.getState()
       if (routeKey === undefined || !element.hasAttribute(SCROLL_ROOT)) return () => {}
@@ -72,15 +71,14 @@ export function createScrollRestorationAdapter(tabId: string) {
         tabs.commitScrollMemento(tabId, routeKey, { [containerKey]: captureElementScrollEntry(element) })
       }
     },
-    getViewState(entryKey: string): unknown {
+    getViewState(entryKey) {
       const now = shown()
       return now?.memento.view[scrollMementoKey(now.routeKey, entryKey)]
     },
-    setViewState(entryKey: string, value: unknown): void {
+    setViewState(entryKey, value) {
       const now = shown()
       if (now) useTabStore.getState().commitViewState(tabId, now.routeKey, entryKey, value)
     },
-    registerExternalSource: (containerKey: string, source: ExternalScrollSource | null | undefined) =>
-      registerExternalScrollSource(tabId, containerKey, source),
-  }
+    registerExternalSource: (containerKey, source) => registerExternalScrollSource(tabId, containerKey, source),
+  } satisfies ScrollRestorationAdapter
 }

@@ -1,9 +1,10 @@
-import { useState } from 'react'
+import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
+import { useMemo, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../app-router.ts'
 import { useActiveTabIdentity } from '../stores/tab-store.ts'
 import { initIssueViewTabs } from './issue-views.ts'
-import { setActiveHost } from './scroll-restoration.ts'
+import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
 let isStarted = false
@@ -17,10 +18,13 @@ export function initTabCoordinator(): void {
 }
 
 /** The active tab's page. */
-export function ActiveTabHost() {
+export function ActiveTabHost({ tabId }: { tabId: string }) {
+  const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
   return (
     <div ref={setActiveHost} className="contents">
-      <RouterProvider router={getAppRouter()} />
+      <ScrollRestorationProvider adapter={adapter}>
+        <RouterProvider router={getAppRouter()} />
+      </ScrollRestorationProvider>
     </div>
   )
 }
@@ -31,5 +35,5 @@ export function TabContent() {
   useState(initTabCoordinator)
   const { slug, tabId, generation } = useActiveTabIdentity()
   // Each tab gets a tree of its own, even where two show the same route; and it shows at once, while moves within a tab may wait for their page.
-  return tabId && <ActiveTabHost key={`${slug}:${tabId}:${generation}`} />
+  return tabId && <ActiveTabHost key={`${slug}:${tabId}:${generation}`} tabId={tabId} />
 }

@@ -13,8 +13,8 @@ const page = document.createElement('div')
 page.innerHTML = `
   <div data-tab-scroll-root="list" style="height: 50px; overflow: auto"><p style="height: 2000px"></p></div>
   <div id="unmarked" style="height: 50px; overflow: auto"><p style="height: 2000px"></p></div>`
-const list = page.querySelector('[data-tab-scroll-root]')!
-const unmarked = page.querySelector('#unmarked')!
+const list = page.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+const unmarked = page.querySelector<HTMLElement>('#unmarked')!
 
 let stop: () => void
 let complaint: ReturnType<typeof vi.spyOn>

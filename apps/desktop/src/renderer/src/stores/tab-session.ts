@@ -1,7 +1,8 @@
+import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { withBrowsingNavigation } from './browsing-history.ts'
 import { withIssueAlias } from './issue-aliases.ts'
 import { scrollMementoKey } from './tab-group.ts'
-import type { ScrollEntry, Tab, TabGroup, TabSessionHistory } from './tab-types.ts'
+import type { Tab, TabGroup, TabSessionHistory } from './tab-types.ts'
 import { issueRouteSegment, resourceKeyForUrl } from './tab-url-identity.ts'
 
 const VIEW_MEMENTO_MAX_ENTRIES = 100

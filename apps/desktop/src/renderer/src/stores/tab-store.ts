@@ -1,3 +1,4 @@
+import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import type { StorageAdapter } from '@quorvel/core/types/client.ts'
@@ -21,7 +22,7 @@ import {
 } from './tab-group.ts'
 import { migrateTabs } from './tab-migrations.ts'
 import { navigateTab, replaceTab, setHistoryIndex, withScrollEntries, withViewState } from './tab-session.ts'
-import type { ScrollEntry, Tab, TabGroup, TabState } from './tab-types.ts'
+import type { Tab, TabGroup, TabState } from './tab-types.ts'
 import { findTabForUrl, issueRouteSegment, sanitizeTabPath } from './tab-url-identity.ts'
 import { createWindowTabStorage } from './window-tab-storage.ts'
 

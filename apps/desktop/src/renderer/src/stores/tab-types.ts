@@ -1,11 +1,4 @@
-/** The saved offsets of one scroll container. */
-export interface ScrollEntry {
-  top: number
-  left?: number
-  height?: number
-  /** Names the content that the offsets were taken on. */
-  contentKey?: string
-}
+import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx'
 
 /** What a tab's screens asked to keep, by `scrollMementoKey`. Entries of `view` stand in the order written. */
 export interface TabMemento {
