@@ -1,5 +1,8 @@
 /** Running and queued work of the whole workspace, per issue: what activity badges read. */
-export const agentTaskSnapshotKeys = { all: (ws: string) => ['agent-task-snapshot', ws] as const }
+export const agentTaskSnapshotKeys = {
+  all: (ws: string) => ['agent-task-snapshot', ws] as const,
+  list: (ws: string) => ['agent-task-snapshot', ws, 'list'] as const,
+}
 export const agentActivityKeys = {
   all: (ws: string) => ['agent-activity', ws] as const,
   last30d: (ws: string) => ['agent-activity', ws, '30d'] as const,

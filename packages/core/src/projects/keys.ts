@@ -4,4 +4,10 @@ export const projectKeys = {
   detail: (ws: string, id: string) => ['projects', ws, 'detail', id] as const,
   subscription: (ws: string, id: string) => ['projects', ws, 'subscription', id] as const,
   activity: (ws: string, id: string) => ['projects', ws, 'activity', id] as const,
+  members: (ws: string, id: string) => ['projects', ws, 'members', id] as const,
+}
+
+/** The repositories and folders of one project. Below the projects, whose events are theirs too. */
+export const projectResourceKeys = {
+  list: (ws: string, id: string) => ['projects', ws, 'resources', id] as const,
 }

@@ -1,18 +1,31 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
+import type { Member, MemberRole } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
 /** Without a workspace nothing is asked. */
 export const memberListOptions = (ws: string) =>
   queryOptions({ queryKey: workspaceKeys.members(ws), queryFn: () => api.listMembers(ws), enabled: ws !== '' })
 
-/** Whether the signed-in user only visits: guests see chosen projects and get no events. */
-export function useIsGuest(ws: string | null): boolean {
-  const userId = useAuthStore((state) => state.user?.id)
-  const { data: isGuest = false } = useQuery({
-    ...memberListOptions(userId ? (ws ?? '') : ''),
-    select: (members) => members.some((member) => member.user_id === userId && member.role === 'guest'),
-  })
-  return isGuest
+export interface CurrentMember {
+  /** Null when nobody is signed in. */
+  userId: string | null
+  /** Null for somebody who is no member, and until the members have arrived. */
+  role: MemberRole | null
+  member: Member | undefined
+  isLoading: boolean
 }
+
+/** The signed-in person as a member of a workspace. */
+export function useCurrentMember(ws: string | null): CurrentMember {
+  const userId = useAuthStore((state) => state.user?.id) ?? null
+  const { data: member, isLoading } = useQuery({
+    ...memberListOptions(userId ? (ws ?? '') : ''),
+    select: (members) => members.find((candidate) => candidate.user_id === userId),
+  })
+  return { userId, role: member?.role ?? null, member, isLoading }
+}
+
+/** Whether the signed-in user only visits: guests see chosen projects and get no events. */
+export const useIsGuest = (ws: string | null): boolean => useCurrentMember(ws).role === 'guest'

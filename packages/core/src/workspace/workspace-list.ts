@@ -1,7 +1,18 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
 /** The workspaces of the signed-in user. */
 export const workspaceListOptions = () =>
   queryOptions({ queryKey: workspaceKeys.list(), queryFn: () => api.listWorkspaces() })
+
+const compareText = (a = '', b = '') => (a < b ? -1 : a > b ? 1 : 0)
+
+/** Pinned ones first, the latest pin on top; then the others by age. */
+export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
+  workspaces.toSorted((a, b) =>
+    a.pinned_at || b.pinned_at
+      ? compareText(b.pinned_at ?? '', a.pinned_at ?? '')
+      : compareText(a.created_at, b.created_at),
+  )

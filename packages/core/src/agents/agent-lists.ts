@@ -1,0 +1,29 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { agentActivityKeys, agentRunCountsKeys, agentTaskSnapshotKeys } from './keys.ts'
+
+// One request for the whole workspace each, so that a list of agents costs no more than one of them.
+
+/** The runs of the workspace that the window shows, active and lately finished. */
+export const agentTaskSnapshotOptions = (ws: string) =>
+  queryOptions({
+    queryKey: agentTaskSnapshotKeys.list(ws),
+    queryFn: () => api.listAgentTaskSnapshot(),
+    enabled: ws !== '',
+  })
+
+/** Runs by agent and day. */
+export const agentActivity30dOptions = (ws: string) =>
+  queryOptions({
+    queryKey: agentActivityKeys.last30d(ws),
+    queryFn: () => api.listAgentActivity(),
+    enabled: ws !== '',
+  })
+
+/** Runs by agent. An agent without an entry had none. */
+export const agentRunCounts30dOptions = (ws: string) =>
+  queryOptions({
+    queryKey: agentRunCountsKeys.last30d(ws),
+    queryFn: () => api.listAgentRunCounts(),
+    enabled: ws !== '',
+  })

@@ -1,0 +1,7 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+
+/** The squads of the workspace that the window shows, archived ones included. */
+export const squadListOptions = (ws: string) =>
+  queryOptions({ queryKey: workspaceKeys.squads(ws), queryFn: () => api.listSquads(), enabled: ws !== '' })

@@ -1,0 +1,74 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
+import { forgetLocalSearchIndex } from '../search/local-index.ts'
+import type { Workspace } from '../types/workspace.ts'
+import { workspaceKeys } from './keys.ts'
+import { sortWorkspaces } from './workspace-list.ts'
+import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './workspace-loss.ts'
+
+export function useLeaveWorkspace() {
+  const client = useQueryClient()
+  return useMutation({
+    mutationFn: (ws: string) => api.leaveWorkspace(ws),
+    onSuccess: (_answer, ws) => forgetLocalSearchIndex(ws),
+    onSettled: () => refresh(client, workspaceKeys.list()),
+  })
+}
+
+export function useDeleteWorkspace() {
+  const client = useQueryClient()
+  return useMutation({
+    mutationFn: (ws: string) => api.deleteWorkspace(ws),
+    onMutate(ws) {
+      markWorkspaceDeletePending(ws)
+      return { slug: client.getQueryData<Workspace[]>(workspaceKeys.list())?.find(({ id }) => id === ws)?.slug }
+    },
+    onSuccess(_answer, ws, { slug }) {
+      if (slug) clearWorkspaceStorage(defaultStorage, slug)
+      forgetLocalSearchIndex(ws)
+    },
+    onError: (_error, ws) => unmarkWorkspaceDeletePending(ws),
+    onSettled: () => refresh(client, workspaceKeys.list()),
+  })
+}
+
+const PIN = ['workspace-pin']
+
+/** The list is in its new order at once. */
+export function useSetWorkspacePinned() {
+  const client = useQueryClient()
+  const list = workspaceKeys.list()
+  const writePin = (ws: string, pinnedAt: (held: Workspace) => string | null | undefined) =>
+    writeEntry<Workspace[]>(
+      client,
+      list,
+      (held) =>
+        held && sortWorkspaces(held.map((item) => (item.id === ws ? { ...item, pinned_at: pinnedAt(item) } : item))),
+    )
+
+  return useMutation({
+    mutationKey: PIN,
+    mutationFn: ({ workspaceId, pinned }: { workspaceId: string; pinned: boolean }) =>
+      api.setWorkspacePinned(workspaceId, pinned),
+    onMutate({ workspaceId, pinned }) {
+      interruptFetches(client, [list]) // started again by the refresh at the end
+      const before = client.getQueryData<Workspace[]>(list)
+      writePin(workspaceId, (held) => (pinned ? (held.pinned_at ?? new Date().toISOString()) : null))
+      return { before, written: client.getQueryData<Workspace[]>(list) }
+    },
+    onSuccess: ({ pinned_at }, { workspaceId }) => writePin(workspaceId, () => pinned_at),
+    onError(_error, { workspaceId }, context) {
+      if (!context?.before) return
+      const { before, written } = context
+      // The whole list only while nobody else has changed it: a workspace that came meanwhile must stay.
+      if (client.getQueryData(list) === written) writeEntry(client, list, before)
+      else writePin(workspaceId, () => before.find(({ id }) => id === workspaceId)?.pinned_at)
+    },
+    onSettled() {
+      // An answer from between two pins would undo the later one on screen.
+      if (client.isMutating({ mutationKey: PIN }) === 1) refresh(client, list)
+    },
+  })
+}
