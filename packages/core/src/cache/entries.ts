@@ -1,7 +1,9 @@
-import { hashKey, type Query, type QueryClient, type QueryFilters, type QueryKey } from '@tanstack/react-query'
+import { partialMatchKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { hashQueryKey } from './hash-query-key.ts'
+import { rereadsOf } from './rereads.ts'
 
 /**
- * The four ways in which cached records are written and refreshed. Entries never age by themselves, so a forgotten stale mark
+ * The ways in which cached records are written and refreshed. Entries never age by themselves, so a forgotten stale mark
  * is a list that stays wrong for good: use these, not the query client's own setters.
  */
 
@@ -9,66 +11,76 @@ type Next<T> = T | ((held: T | undefined) => T | undefined)
 
 /** Writes an entry and keeps its stale mark, which the query client would clear. Nothing is written for `undefined`. */
 export function writeEntry<T>(client: QueryClient, key: QueryKey, next: Next<T>): void {
-  const entry = client.getQueryCache().find({ queryKey: key, exact: true })
-  const wasStale = entry?.state.isInvalidated === true
+  const cache = client.getQueryCache()
+  const wasStale = cache.get(hashQueryKey(key))?.state.isInvalidated === true
   client.setQueryData<T>(key, next)
-  if (wasStale) entry.invalidate()
+  if (wasStale) cache.get(hashQueryKey(key))?.invalidate()
 }
 
-interface Refreshes {
-  /** Families asked for inside a batch, by the hash of what was asked. */
-  collected: Map<string, QueryFilters> | undefined
-  /** Entries that are being read right now and must be read once more, since the answer may be older than the change. */
-  again: Set<Query>
+interface Family {
+  queryKey: QueryKey
+  /** Picks entries of the family. Has to be the same function each time, for a batch to know it again. */
+  only?: (key: QueryKey) => boolean
 }
 
-const refreshesOf = new WeakMap<QueryClient, Refreshes>()
-
-function refreshesFor(client: QueryClient): Refreshes {
-  const known = refreshesOf.get(client)
-  if (known) return known
-  const refreshes: Refreshes = { collected: undefined, again: new Set() }
-  refreshesOf.set(client, refreshes)
-  client.getQueryCache().subscribe((event) => {
-    if (event.type === 'removed') refreshes.again.delete(event.query)
-    if (event.type !== 'updated') return
-    const { action, query } = event
-    const ended = (action.type === 'success' && !action.manual) || action.type === 'error'
-    // After this event, not inside it: the entry is still settling.
-    if (ended && refreshes.again.delete(query))
-      queueMicrotask(() => refreshNow(client, { queryKey: query.queryKey, exact: true }))
-  })
-  return refreshes
+interface Collected {
+  families: Map<Family['only'], Map<string, Family>>
+  /** The hashes of single entries. */
+  entries: Set<string>
 }
+const batches = new WeakMap<QueryClient, Collected>()
 
-function refreshNow(client: QueryClient, family: QueryFilters): void {
-  const { again } = refreshesFor(client)
-  for (const query of client.getQueryCache().findAll(family)) {
-    if (query.state.fetchStatus === 'fetching') again.add(query)
+type RefreshOptions = { exact?: boolean; only?: Family['only'] }
+
+/**
+ * Reads a family again where it is shown, and marks the rest stale: at once when called alone. Inside `inRefreshBatch` it is done once
+ * for the batch, and no more than once a second for each entry.
+ */
+export function refresh(client: QueryClient, queryKey: QueryKey, { exact = false, only }: RefreshOptions = {}): void {
+  const hash = hashQueryKey(queryKey)
+  const batch = batches.get(client)
+  if (!batch) refreshNow(client, exact ? [] : [{ queryKey, only }], exact ? [hash] : [], false)
+  else if (exact) batch.entries.add(hash)
+  else {
+    const alike = batch.families.get(only) ?? new Map<string, Family>()
+    batch.families.set(only, alike.set(hash, { queryKey, only }))
   }
-  // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
-  void client.invalidateQueries(family, { cancelRefetch: false })
 }
 
-/** Reads a family again where it is shown, and marks the rest stale. Collected and done once inside `inRefreshBatch`. */
-export function refresh(client: QueryClient, queryKey: QueryKey, { exact = false }: { exact?: boolean } = {}): void {
-  const { collected } = refreshesFor(client)
-  if (collected) collected.set(hashKey([queryKey, exact]), { queryKey, exact })
-  else refreshNow(client, { queryKey, exact })
+function refreshNow(client: QueryClient, families: Family[], entries: Iterable<string>, isPatient: boolean): void {
+  const cache = client.getQueryCache()
+  const found = new Set([...entries].flatMap((hash) => cache.get(hash) ?? []))
+  const isAsked = (key: QueryKey) =>
+    families.some(({ queryKey, only }) => partialMatchKey(key, queryKey) && (!only || only(key)))
+  if (families.length > 0) for (const query of cache.getAll()) if (isAsked(query.queryKey)) found.add(query)
+  for (const query of found) rereadsOf(client).read(query, isPatient)
 }
 
-/** Runs work that may refresh the same families many times, and refreshes each of them once at its end. */
-export function inRefreshBatch<T>(client: QueryClient, work: () => T): T {
-  const refreshes = refreshesFor(client)
-  if (refreshes.collected) return work()
-  const collected = new Map<string, QueryFilters>()
-  refreshes.collected = collected
+/**
+ * Runs work that may refresh the same families many times, and refreshes each of them once at its end. What the person at this page has
+ * done does not wait for its second.
+ */
+export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce = false } = {}): T {
+  if (batches.has(client)) return work()
+  const batch: Collected = { families: new Map(), entries: new Set() }
+  batches.set(client, batch)
   try {
     return work()
   } finally {
-    refreshes.collected = undefined
-    for (const family of collected.values()) refreshNow(client, family)
+    batches.delete(client)
+    const families = [...batch.families.values()].flatMap((alike) => [...alike.values()])
+    refreshNow(client, families, batch.entries, !atOnce)
   }
+}
+
+/**
+ * For a record that is gone for good. Screens that show it are told with this error, and nothing asks the server for it again until
+ * somebody opens it anew.
+ */
+export function endEntry(client: QueryClient, key: QueryKey, error: Error): void {
+  const query = client.getQueryCache().get(hashQueryKey(key))
+  if (query?.isActive()) rereadsOf(client).end(query, error)
+  else if (query) client.getQueryCache().remove(query)
 }
 
 /**

@@ -80,3 +80,9 @@ export const issueKeys = {
 const ISSUE_WRITE = 'issue-write'
 /** Carried by running issue writes, so that the inbox can wait for them. */
 export const issueWriteMutationKey = (ws: string) => [ISSUE_WRITE, ws] as const
+/** Carried by running writes of single custom properties. */
+export const issuePropertiesMutationKey = (ws: string) => ['issue-properties', ws] as const
+
+/** Names of the sidebar's lists of one project's issues, and of those without a project. */
+export const projectSidebarSource = (projectId: string): string => `project:${projectId}`
+export const NO_PROJECT_SIDEBAR_SOURCE = 'project:none'

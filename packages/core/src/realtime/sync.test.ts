@@ -71,7 +71,7 @@ describe('a burst of events', () => {
   })
 
   it('that never ends is still applied every second', async () => {
-    const issues = show(issueKeys.list('w1'))
+    const issues = show(issueKeys.tableAll('w1'))
     for (let ms = 0; ms < 3000; ms += 60) {
       send('issue:updated', { issue: { id: '1' } })
       await vi.advanceTimersByTimeAsync(60)

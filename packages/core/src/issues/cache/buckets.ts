@@ -92,13 +92,15 @@ export function patchIssueInBuckets(list: BucketedIssueList, id: string, rawPatc
   if (!target) return list
 
   const issue = { ...held.issue, ...patch }
-  const bucket = getBucket(list, held.category)
   if (target === held.category) {
-    const others = () => bucket.issues.filter((other) => other.id !== id)
+    const bucket = getBucket(list, target)
     const issues =
       issue.position === held.issue.position
         ? bucket.issues.map((other) => (other.id === id ? issue : other))
-        : insertByPosition(others(), issue)
+        : insertByPosition(
+            bucket.issues.filter((other) => other.id !== id),
+            issue,
+          )
     return setBucket(list, target, { ...bucket, issues })
   }
   const { issues, total } = getBucket(list, target)

@@ -1,6 +1,24 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
+import type { Issue } from '../../types/issue.ts'
+import { IssueEntryIndex, type IssueEntry } from './issue-entry-index.ts'
+import { settleLandedRead } from './landed-reads.ts'
+
+const indexes = new WeakMap<QueryClient, IssueEntryIndex>()
+
+export function issueEntryIndex(client: QueryClient): IssueEntryIndex {
+  const known = indexes.get(client)
+  if (known) return known
+  const made = new IssueEntryIndex(client, (entry, previous) => settleLandedRead(client, entry, previous))
+  indexes.set(client, made)
+  return made
+}
 
 /** Every cached entry that holds a copy of the issue. */
-export function entriesHolding(_cache: QueryClient, _ws: string, _issueId: string): Query[] {
-  throw new Error('Not built yet')
-}
+export const entriesHolding = (client: QueryClient, ws: string, issueId: string): Query[] =>
+  issueEntryIndex(client)
+    .holding(ws, issueId)
+    .map(({ query }) => query)
+
+/** The copies of one issue in an entry. Only a flat window can hold several, when rows moved between the reads of its pages. */
+export const copiesIn = ({ query, shape }: IssueEntry, issueId: string): Issue[] =>
+  shape.copies(query.state.data).filter(({ id }) => id === issueId)

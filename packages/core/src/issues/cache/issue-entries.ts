@@ -1,4 +1,8 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { mapSame } from '../../cache/map-same.ts'
+import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
+import { findIssueLocation, flattenIssueBuckets, patchIssueInBuckets, type BucketedIssueList } from './buckets.ts'
 
 /** A window of a long list, page by page. Every page carries the total of the whole window. */
 export interface FlatData {
@@ -10,3 +14,106 @@ export interface SidebarList {
   issues: Issue[]
   total: number
 }
+
+/** How the entries of one kind hold copies of issues. Data of another form holds none. */
+export interface EntryShape {
+  kind: 'detail' | 'buckets' | 'flat' | 'rows' | 'sidebar' | 'children' | 'gantt'
+  copies: (data: unknown) => readonly Issue[]
+  /** Changes every copy of one issue. Answers the very same data when that changes nothing. */
+  change: <T>(data: T, id: string, change: (copy: Issue) => Issue) => T
+}
+
+type Change = (copy: Issue) => Issue
+
+/** Types a shape by its data, after a look at whether it is that. */
+const shapeOf = <T extends object>(
+  kind: EntryShape['kind'],
+  isShape: (data: Partial<T>) => boolean,
+  copies: (data: T) => readonly Issue[],
+  change: (data: T, id: string, change: Change) => T,
+): EntryShape => {
+  const fits = (data: unknown): data is T => typeof data === 'object' && data !== null && isShape(data)
+  return {
+    kind,
+    copies: (data) => (fits(data) ? copies(data) : []),
+    change: <D>(data: D, id: string, by: Change) => (fits(data) ? (change(data, id, by) as unknown as D) : data),
+  }
+}
+
+const changeIn = (issues: readonly Issue[], id: string, change: Change) =>
+  mapSame(issues, (copy) => (copy.id === id ? change(copy) : copy)) as Issue[]
+
+const changeInList = <T extends { issues: Issue[] }>(list: T, id: string, change: Change): T => {
+  const issues = changeIn(list.issues, id, change)
+  return issues === list.issues ? list : { ...list, issues }
+}
+
+const arrayOf = (kind: EntryShape['kind']) => shapeOf<Issue[]>(kind, Array.isArray, (issues) => issues, changeIn)
+
+const detail = shapeOf<Issue>(
+  'detail',
+  ({ id }) => id !== undefined,
+  (issue) => [issue],
+  (issue, id, change) => (issue.id === id ? change(issue) : issue),
+)
+
+const buckets = shapeOf<BucketedIssueList>(
+  'buckets',
+  ({ byStatus }) => byStatus !== undefined,
+  flattenIssueBuckets,
+  (list, id, change) => {
+    const held = findIssueLocation(list, id)?.issue
+    const next = held && change(held)
+    if (!next || next === held) return list
+    // Without a new status the issue stays in its bucket, also when nobody can tell the category of the one it has.
+    const { status, status_category, ...others } = next
+    const isMoved = status !== held.status || status_category !== held.status_category
+    return patchIssueInBuckets(list, id, isMoved ? next : others)
+  },
+)
+
+const flat = shapeOf<FlatData>(
+  'flat',
+  ({ pages }) => Array.isArray(pages),
+  ({ pages }) => pages.flatMap(({ issues }) => issues),
+  (data, id, change) => {
+    const pages = mapSame(data.pages, (page) => changeInList(page, id, change))
+    return pages === data.pages ? data : { ...data, pages: [...pages] }
+  },
+)
+
+const rows = shapeOf<IssueTableRowsPage>(
+  'rows',
+  (page) => Array.isArray(page.rows),
+  (page) => page.rows.map(({ issue }) => issue),
+  (page, id, change) => {
+    const changed = mapSame(page.rows, (row) => {
+      const issue = row.issue.id === id ? change(row.issue) : row.issue
+      return issue === row.issue ? row : { ...row, issue }
+    })
+    return changed === page.rows ? page : { ...page, rows: [...changed] }
+  },
+)
+
+const sidebar = shapeOf<SidebarList>(
+  'sidebar',
+  ({ issues }) => Array.isArray(issues),
+  ({ issues }) => issues,
+  changeInList,
+)
+
+const shapes: Record<string, EntryShape> = {
+  detail,
+  identifier: detail,
+  list: buckets,
+  my: buckets,
+  flat,
+  'table-query': rows,
+  sidebar,
+  children: arrayOf('children'),
+  'project-gantt': arrayOf('gantt'),
+}
+
+/** Nothing for entries that hold no issues, or only what the server has counted. */
+export const entryShape = ([, , family]: QueryKey): EntryShape | undefined =>
+  typeof family === 'string' && Object.hasOwn(shapes, family) ? shapes[family] : undefined

@@ -1,6 +1,96 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { interruptFetches, refresh } from '../../cache/entries.ts'
+import { hashQueryKey } from '../../cache/hash-query-key.ts'
+import { projectKeys } from '../../projects/keys.ts'
+import { issueKeys, NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '../keys.ts'
+import { issueEntryIndex } from './entry-index.ts'
+
+type Segment = Record<string, unknown>
+const recordsOf = (key: QueryKey): Segment[] =>
+  key.filter(
+    (segment): segment is Segment => typeof segment === 'object' && segment !== null && !Array.isArray(segment),
+  )
+
+/** Lists name their order in a sort of their own, table queries inside the query. */
+export const queryKeyHasSort = (key: QueryKey, field: string): boolean =>
+  recordsOf(key).some(({ sort_by, sort }) => sort_by === field || (sort as Segment | undefined)?.['field'] === field)
+
+const isSortedByActivity = (key: QueryKey) => queryKeyHasSort(key, 'last_activity')
+const isSortedByUpdate = (key: QueryKey) => queryKeyHasSort(key, 'updated_at')
+
+export const invalidateLastActivitySortedIssueLists = (cache: QueryClient, ws: string): void =>
+  refresh(cache, issueKeys.all(ws), { only: isSortedByActivity })
+
+export const invalidateUpdatedAtSortedIssueLists = (cache: QueryClient, ws: string): void =>
+  refresh(cache, issueKeys.all(ws), { only: isSortedByUpdate })
+
+const isPropertyWindow = (key: QueryKey) =>
+  recordsOf(key).some(({ properties, sort_by }) => {
+    const isFiltered = typeof properties === 'object' && properties !== null && Object.keys(properties).length > 0
+    return isFiltered || (typeof sort_by === 'string' && sort_by.startsWith('property:'))
+  })
+
+/** Windows whose rows or order depend on custom properties. */
+export const invalidatePropertyWindowQueries = (cache: QueryClient, ws: string): void =>
+  refresh(cache, issueKeys.all(ws), { only: isPropertyWindow })
+
+const isLabelWindow = (key: QueryKey) =>
+  recordsOf(key).some(({ label_ids }) => Array.isArray(label_ids) && label_ids.length > 0)
+
+/** Whatever the server sorts or filters by labels. For a change that it has confirmed. */
+export function invalidateIssueLabelDerivatives(cache: QueryClient, ws: string): void {
+  invalidateGroupsOfIssues(cache, ws)
+  refresh(cache, issueKeys.flatAll(ws), { only: isLabelWindow })
+}
+
+/** Entries in which a part of an issue can decide about places and groups. */
+export function invalidateGroupsOfIssues(cache: QueryClient, ws: string): void {
+  const { childrenAll, childrenByParentsAll, myAll, assigneeGroupsAll, tableAll } = issueKeys
+  for (const family of [childrenAll, childrenByParentsAll, myAll, assigneeGroupsAll, tableAll])
+    refresh(cache, family(ws))
+}
+
+/** What the server groups, schedules and counts. Without `refreshSidebar` its lists follow status and project. */
+export function invalidateIssueDerivatives(
+  cache: QueryClient,
+  ws: string,
+  {
+    statusOrProjectChanged,
+    refreshSidebar = statusOrProjectChanged,
+  }: { statusOrProjectChanged: boolean; refreshSidebar?: boolean },
+): void {
+  const { assigneeGroupsAll, myAssigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
+  for (const family of [assigneeGroupsAll, myAssigneeGroupsAll, projectGanttAll]) refresh(cache, family(ws))
+  if (statusOrProjectChanged) refresh(cache, projectKeys.all(ws))
+  if (refreshSidebar) refresh(cache, sidebarAll(ws))
+}
+
+/** The sidebar lists that hold the issue, that it can enter, and those whose filter only the server knows. */
+export function invalidateSidebarListsForIssue(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  projectIds: readonly (string | null | undefined)[],
+): void {
+  const index = issueEntryIndex(cache)
+  const holding = new Set(index.holding(ws, issueId))
+  const projects = new Set(
+    projectIds.flatMap((id) => (id === undefined ? [] : id ? projectSidebarSource(id) : NO_PROJECT_SIDEBAR_SOURCE)),
+  )
+  for (const entry of index.ofKind(ws, 'sidebar')) {
+    const { queryKey } = entry.query
+    const source = queryKey[3]
+    if (typeof source !== 'string') continue
+    const isFiltered = source.startsWith('view:') || source.startsWith('builtin:')
+    if (isFiltered || projects.has(source) || holding.has(entry)) refresh(cache, queryKey, { exact: true })
+  }
+}
 
 /** Refreshes each of these entries once. */
-export function invalidateStaleListKeys(_cache: QueryClient, _keys: readonly QueryKey[]): void {
-  throw new Error('Not built yet')
+export function invalidateStaleListKeys(cache: QueryClient, keys: readonly QueryKey[]): void {
+  for (const key of new Map(keys.map((stale) => [hashQueryKey(stale), stale])).values()) {
+    // A list of notifications that was asked for before the change would take back what the rows already show.
+    if (key[0] === 'inbox') interruptFetches(cache, [key])
+    refresh(cache, key, { exact: true })
+  }
 }

@@ -1,21 +1,57 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { refresh } from '../../cache/entries.ts'
-import { labelKeys } from '../../labels/keys.ts'
-import type { Issue, IssueLabel, IssueReaction } from '../../types/issue.ts'
-import { issueKeys } from '../keys.ts'
+import { refresh, writeEntry } from '../../cache/entries.ts'
+import { projectKeys } from '../../projects/keys.ts'
+import type { Issue } from '../../types/issue.ts'
+import { addIssueToBuckets, type BucketedIssueList } from '../cache/buckets.ts'
+import { cleanupDeletedIssueCaches } from '../cache/deleted-issue.ts'
+import { copiesIn, issueEntryIndex } from '../cache/entry-index.ts'
+import { applyIssueChange } from '../cache/issue-change.ts'
+import { issueChangedDims } from '../cache/list-membership.ts'
+import {
+  invalidateIssueDerivatives,
+  invalidateSidebarListsForIssue,
+  invalidateStaleListKeys,
+} from '../cache/list-refreshes.ts'
+import {
+  invalidateIssueOwnerProjections,
+  isNewer,
+  reconcileIssueFullSnapshotRevision,
+  refetchForUnversionedIssueEvent,
+} from '../cache/revisions.ts'
+import { isDeleted, isOutdated, noteRevision } from '../cache/seen-revisions.ts'
+import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
 import { issueUnreadKeys } from '../side-keys.ts'
+import { issueStatusCategory } from '../status-category.ts'
 
 /**
- * How committed changes of issues enter the cache: events from the server, and the answers to this page's own writes.
+ * How committed changes of issues enter the cache: events from the server, and the answers to this page's own writes. They come in any
+ * order, and the revision decides.
  */
-// placeholder: patching the cached copies by revision, so that a change shows before anything is read again
+export { invalidateLastActivitySortedIssueLists, invalidateUpdatedAtSortedIssueLists } from '../cache/list-refreshes.ts'
+export { invalidateIssueOwnerProjections, onIssueAuxiliaryRevision } from '../cache/revisions.ts'
+export * from './facet-appliers.ts'
 
-type Revision = number | undefined
+export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): void {
+  if (isDeleted(cache, ws, issue.id)) return
+  // What happened to the issue since may have been told before.
+  const isKnownWhole = issueStatusCategory(issue) !== null && !isOutdated(cache, ws, issue)
+  noteRevision(cache, ws, issue.id, issue.revision)
+  for (const { queryKey, state } of cache.getQueryCache().findAll({ queryKey: issueKeys.list(ws) })) {
+    const list = state.data as BucketedIssueList | undefined
+    if (isKnownWhole && list?.byStatus) writeEntry(cache, queryKey, addIssueToBuckets(list, issue))
+    else refresh(cache, queryKey, { exact: true })
+  }
+  const { myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
+  for (const family of [myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
+    refresh(cache, family(ws))
+  if (issue.project_id) refresh(cache, projectKeys.all(ws))
+  if (issue.parent_issue_id) refreshSubIssues(cache, ws, [issue.parent_issue_id])
+}
 
-const refreshIssues = (cache: QueryClient, ws: string) => refresh(cache, issueKeys.all(ws))
-
-export function onIssueCreated(cache: QueryClient, ws: string, _issue: Issue): void {
-  refreshIssues(cache, ws)
+function refreshSubIssues(cache: QueryClient, ws: string, parentIds: Iterable<string>): void {
+  for (const parentId of parentIds) refresh(cache, issueKeys.children(ws, parentId))
+  refresh(cache, issueKeys.childProgress(ws))
+  refresh(cache, issueKeys.childrenByParentsAll(ws))
 }
 
 /** A flag that is left out is found out from the cached copy. */
@@ -28,100 +64,93 @@ export interface IssueUpdateMeta {
 export function onIssueUpdated(
   cache: QueryClient,
   ws: string,
-  _copy: Partial<Issue> & { id: string },
-  _meta: IssueUpdateMeta = {},
+  copy: Partial<Issue> & { id: string },
+  meta: IssueUpdateMeta = {},
 ): void {
-  refreshIssues(cache, ws)
+  // Relations reach each reader in a form of their own, so the issue is read again for them.
+  const patch = { ...copy }
+  delete patch.blocked_by
+  const { id, revision, project_id, parent_issue_id: newParent } = patch
+  if (isDeleted(cache, ws, id) || refetchForUnversionedIssueEvent(cache, ws, id, revision)) return
+  noteRevision(cache, ws, id, revision)
+
+  const copies = issueEntryIndex(cache)
+    .holding(ws, id)
+    .flatMap((entry) => copiesIn(entry, id))
+  const isOlder = (held: Issue) => revision === undefined || isNewer(revision, held.revision)
+  // Only a copy from before the change tells what it changed. One that has it already would hide that a list lacks the issue.
+  const before = copies.filter(isOlder).toSorted((a, b) => (b.revision ?? 0) - (a.revision ?? 0))[0]
+  const found = issueChangedDims(patch, before)
+  const changed = {
+    assignee: meta.assigneeChanged ?? found.assignee,
+    project: meta.projectChanged ?? found.project,
+    // Each event carries the status, changed or not.
+    status: meta.statusChanged ?? (before !== undefined && found.status),
+  }
+
+  const oldParents = new Set(copies.flatMap(({ parent_issue_id }) => parent_issue_id ?? []))
+  const oldProjects = copies.map((held) => held.project_id ?? null)
+  const { staleKeys } = applyIssueChange(cache, ws, id, patch, { changed, baseIssue: before, acceptCurrent: isOlder })
+  invalidateStaleListKeys(cache, staleKeys)
+
+  const statusOrProjectChanged = patch.status !== undefined || project_id !== undefined
+  invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged, refreshSidebar: false })
+  invalidateSidebarListsForIssue(cache, ws, id, [...oldProjects, project_id])
+  refresh(cache, issueKeys.tableAll(ws))
+
+  if (newParent !== undefined) {
+    const parents = new Set([...oldParents, ...(newParent ? [newParent] : [])])
+    const hasMoved = oldParents.size !== 1 || !oldParents.has(newParent ?? '')
+    if (parents.size > 0) refreshSubIssues(cache, ws, hasMoved ? parents : [])
+  } else if (oldParents.size > 0) {
+    if (patch.status !== undefined) refresh(cache, issueKeys.childProgress(ws))
+    refresh(cache, issueKeys.childrenByParentsAll(ws))
+  }
+  reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
 }
 
-export function onIssueDeleted(cache: QueryClient, ws: string, _issueId: string): void {
-  refreshIssues(cache, ws)
+/** The answer to a write of this page. `written` is what it asked for. */
+export function onIssueSaved(cache: QueryClient, ws: string, saved: Issue, written: Partial<Issue>): void {
+  const { id, revision } = saved
+  if (isDeleted(cache, ws, id)) return
+  noteRevision(cache, ws, id, revision)
+  const mutationKey = issuePropertiesMutationKey(ws)
+  const isWritingProperties = () => cache.isMutating({ mutationKey }) > 0
+  const leavesProperties = isWritingProperties()
+  const patch: Partial<Issue> = { ...saved }
+  if (leavesProperties) delete patch.properties
+  const { staleKeys } = applyIssueChange(cache, ws, id, patch, {
+    changed: issueChangedDims(written, saved),
+    baseIssue: saved,
+    acceptCurrent: (held) => held.revision === undefined || isNewer(revision, held.revision),
+  })
+  reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
+  invalidateStaleListKeys(cache, staleKeys)
+  if (!leavesProperties) return
+  // The copies now have the new revision with the old properties, so events of properties from before it would pass them by.
+  const stop = cache.getMutationCache().subscribe(() => {
+    if (isWritingProperties()) return
+    stop()
+    invalidateIssueOwnerProjections(cache, ws, id)
+  })
 }
 
-/** Takes the whole map, as the server has it after the change. */
-export function onIssuePropertiesChanged(
-  cache: QueryClient,
-  ws: string,
-  _issueId: string,
-  _properties: Record<string, unknown>,
-  _revision: Revision,
-): void {
-  refreshIssues(cache, ws)
-}
-
-/** Takes the whole map, as the server has it after the change. */
-export function onIssueMetadataChanged(
-  cache: QueryClient,
-  ws: string,
-  _issueId: string,
-  _metadata: Record<string, unknown>,
-  _revision: Revision,
-): void {
-  refreshIssues(cache, ws)
-}
-
-export function onIssueLabelsChanged(
-  cache: QueryClient,
-  ws: string,
-  issueId: string,
-  _labels: IssueLabel[],
-  _revision: Revision,
-): void {
-  refreshIssues(cache, ws)
-  refresh(cache, labelKeys.ofIssue(ws, issueId))
-}
-
-/** `update` answers the very same list when it changes nothing. */
-export function patchIssueReactions(
-  cache: QueryClient,
-  ws: string,
-  issueId: string,
-  _update: (reactions: IssueReaction[]) => IssueReaction[],
-  _revision: Revision,
-): void {
-  refresh(cache, issueKeys.detail(ws, issueId))
-}
-
-export const addReactionToList = (reactions: IssueReaction[], added: IssueReaction): IssueReaction[] =>
-  reactions.some(({ id }) => id === added.id) ? reactions : [...reactions, added]
-
-export function removeReactionFromList(
-  reactions: IssueReaction[],
-  removed: Pick<IssueReaction, 'emoji' | 'actor_type' | 'actor_id'>,
-): IssueReaction[] {
-  const left = reactions.filter(
-    ({ emoji, actor_type, actor_id }) =>
-      emoji !== removed.emoji || actor_type !== removed.actor_type || actor_id !== removed.actor_id,
-  )
-  return left.length === reactions.length ? reactions : left
+export function onIssueDeleted(cache: QueryClient, ws: string, issueId: string): void {
+  cleanupDeletedIssueCaches(cache, ws, issueId)
+  refresh(cache, issueKeys.duplicatesAll(ws))
+  refresh(cache, issueKeys.assigneeGroupsAll(ws))
+  refresh(cache, projectKeys.all(ws))
 }
 
 export function onIssueDuplicateMarkChanged(
   cache: QueryClient,
   ws: string,
-  _issueId: string,
-  _duplicateOf: string | null | undefined,
-  _previously: string | null | undefined,
+  issueId: string,
+  duplicateOf: string | null | undefined,
+  previously: string | null | undefined,
 ): void {
-  refresh(cache, issueKeys.duplicatesAll(ws))
-}
-
-/** The issue has reached this revision through something beside it, such as a comment: older copies are stale. */
-export function onIssueAuxiliaryRevision(cache: QueryClient, ws: string, issueId: string, _revision: Revision): void {
-  invalidateIssueOwnerProjections(cache, ws, issueId)
-}
-
-/** Every cached copy of the issue. */
-export function invalidateIssueOwnerProjections(cache: QueryClient, ws: string, _issueId: string): void {
-  refreshIssues(cache, ws)
-}
-
-export function invalidateUpdatedAtSortedIssueLists(cache: QueryClient, ws: string): void {
-  refreshIssues(cache, ws)
-}
-
-export function invalidateLastActivitySortedIssueLists(cache: QueryClient, ws: string): void {
-  refreshIssues(cache, ws)
+  if ((duplicateOf ?? null) === (previously ?? null)) return
+  for (const id of [issueId, duplicateOf, previously]) if (id) refresh(cache, issueKeys.duplicates(ws, id))
 }
 
 export function refreshIssueUnread(cache: QueryClient, ws: string): void {

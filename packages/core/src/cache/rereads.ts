@@ -1,0 +1,102 @@
+import { focusManager, type Query, type QueryClient, type QueryKey } from '@tanstack/react-query'
+
+/** How long one read follows another when others cause them. */
+const PACE_MS = 1000
+/** The server counts these over a whole workspace or project. */
+const SLOW_PACE_MS = 5000
+const slowFamilies: unknown[] = ['child-progress', 'project-gantt']
+
+const paceOf = ([family, , kind]: QueryKey) =>
+  family === 'issues' && slowFamilies.includes(kind) ? SLOW_PACE_MS : PACE_MS
+
+/** Issues can wait until somebody looks at the window. Counts and messages can't: the system shows them outside it. */
+const waitsForSight = (query: Query) => query.queryKey[0] === 'issues' && !focusManager.isFocused()
+
+class Rereads {
+  /** Entries whose running read may be older than the change that asks for them, and whether the next one may wait. */
+  private readonly again = new Map<Query, boolean>()
+  private readonly readAt = new WeakMap<Query, number>()
+  private readonly later = new Map<Query, ReturnType<typeof setTimeout>>()
+  private readonly unseen = new Set<Query>()
+  private readonly ended = new WeakSet<Query>()
+  private stopWatching: (() => void) | undefined
+
+  constructor(client: QueryClient) {
+    client.getQueryCache().subscribe((event) => {
+      const { query } = event
+      if (event.type === 'removed') this.forget(query)
+      if (event.type !== 'updated') return
+      const { action } = event
+      if (!(action.type === 'success' && !action.manual) && action.type !== 'error') return
+      const isPatient = this.again.get(query)
+      if (isPatient === undefined) return
+      this.again.delete(query)
+      // After this event, not inside it: the entry is still settling.
+      queueMicrotask(() => this.read(query, isPatient))
+    })
+  }
+
+  /** Marks an entry stale and reads it again if it is on screen. A patient read keeps its distance from the one before. */
+  read(query: Query, isPatient: boolean): void {
+    if (this.ended.has(query) && query.state.status === 'error') return
+    query.invalidate()
+    // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
+    if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
+    else if (!query.isActive() || query.isStatic()) return
+    else if (isPatient && waitsForSight(query)) this.waitForSight(query)
+    else this.readOnTime(query, isPatient)
+  }
+
+  end(query: Query, error: Error): void {
+    this.forget(query)
+    this.ended.add(query)
+    void query.cancel({ revert: true, silent: true })
+    query.setState({ data: undefined, status: 'error', error, fetchStatus: 'idle' })
+  }
+
+  private readOnTime(query: Query, isPatient: boolean): void {
+    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + paceOf(query.queryKey) - Date.now() : 0
+    if (wait > 0) {
+      if (!this.later.has(query))
+        this.later.set(
+          query,
+          setTimeout(() => this.readIfStale(query), wait),
+        )
+      return
+    }
+    this.forget(query)
+    this.readAt.set(query, Date.now())
+    query.fetch(undefined, { cancelRefetch: false }).catch(() => {}) // The entry holds its error.
+  }
+
+  /** Something else may have read it meanwhile. */
+  private readIfStale(query: Query): void {
+    this.forget(query)
+    if (query.state.isInvalidated) this.read(query, true)
+  }
+
+  private waitForSight(query: Query): void {
+    this.unseen.add(query)
+    this.stopWatching ??= focusManager.subscribe((isSeen) => {
+      if (isSeen) for (const waiting of this.unseen) this.readIfStale(waiting)
+    })
+  }
+
+  private forget(query: Query): void {
+    this.again.delete(query)
+    clearTimeout(this.later.get(query))
+    this.later.delete(query)
+    this.unseen.delete(query)
+    if (this.unseen.size > 0) return
+    this.stopWatching?.()
+    this.stopWatching = undefined
+  }
+}
+
+const rereads = new WeakMap<QueryClient, Rereads>()
+
+export function rereadsOf(client: QueryClient): Rereads {
+  const known = rereads.get(client) ?? new Rereads(client)
+  rereads.set(client, known)
+  return known
+}

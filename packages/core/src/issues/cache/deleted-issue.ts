@@ -1,0 +1,126 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { agentActivityKeys, agentRunCountsKeys, agentTasksKeys, agentTaskSnapshotKeys } from '../../agents/keys.ts'
+import { ApiError } from '../../api/api-error.ts'
+import { endEntry, refresh } from '../../cache/entries.ts'
+import { labelKeys } from '../../labels/keys.ts'
+import type { Issue } from '../../types/issue.ts'
+import { issueKeys } from '../keys.ts'
+import { removeIssueFromBuckets, type BucketedIssueList } from './buckets.ts'
+import { copiesIn, issueEntryIndex } from './entry-index.ts'
+import type { FlatData } from './issue-entries.ts'
+import { overwrite, type Overwritten } from './overwritten.ts'
+import { noteDeletion } from './seen-revisions.ts'
+
+export interface DeletedIssueCacheMetadata {
+  parentIssueIds: string[]
+}
+
+/** To be asked before the copies go. */
+export function collectDeletedIssueCacheMetadata(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+): DeletedIssueCacheMetadata {
+  const parents = issueEntryIndex(cache)
+    .holding(ws, issueId)
+    .flatMap((entry) => [
+      ...copiesIn(entry, issueId).map((copy) => copy.parent_issue_id),
+      entry.shape.kind === 'children' ? (entry.query.queryKey.at(-1) as string) : undefined,
+    ])
+  return { parentIssueIds: [...new Set(parents.filter((id) => typeof id === 'string'))] }
+}
+
+const withoutIssue = {
+  buckets: (list: BucketedIssueList, id: string) => removeIssueFromBuckets(list, id),
+  flat: (data: FlatData, id: string): FlatData => ({
+    ...data,
+    pages: data.pages.map((page) => ({
+      ...page,
+      issues: page.issues.filter((issue) => issue.id !== id),
+      total: Math.max(0, page.total - 1),
+    })),
+  }),
+  children: (issues: Issue[], id: string) => issues.filter((issue) => issue.id !== id),
+}
+
+function prune(cache: QueryClient, ws: string, issueId: string, kinds: (keyof typeof withoutIssue)[]): Overwritten[] {
+  const overwritten: Overwritten[] = []
+  for (const { query, shape } of issueEntryIndex(cache).holding(ws, issueId))
+    for (const kind of kinds)
+      if (shape.kind === kind)
+        overwrite(cache, query, withoutIssue[kind](query.state.data as never, issueId), overwritten)
+  return overwritten
+}
+
+/** Takes the issue out of the lists. If that was too early, `restoreOverwritten` takes the answer back. */
+export const pruneDeletedIssueFromListCaches = (cache: QueryClient, ws: string, issueId: string): Overwritten[] =>
+  prune(cache, ws, issueId, ['buckets', 'flat'])
+
+/** The same for the sub-issues of its parents. */
+export const pruneDeletedIssueFromParentChildrenCaches = (
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+): Overwritten[] => prune(cache, ws, issueId, ['children'])
+
+export function invalidateDeletedIssueParentCaches(
+  cache: QueryClient,
+  ws: string,
+  { parentIssueIds }: DeletedIssueCacheMetadata,
+): void {
+  if (parentIssueIds.length === 0) return
+  for (const parentId of parentIssueIds) refresh(cache, issueKeys.children(ws, parentId))
+  refresh(cache, issueKeys.childProgress(ws))
+  refresh(cache, issueKeys.childrenByParentsAll(ws))
+}
+
+/** What counts or lists agents' runs, those of the issue among them. */
+export function invalidateDeletedIssueDependentCaches(cache: QueryClient, ws: string): void {
+  refresh(cache, agentTaskSnapshotKeys.all(ws))
+  refresh(cache, agentActivityKeys.last30d(ws))
+  refresh(cache, agentRunCountsKeys.last30d(ws))
+  refresh(cache, agentTasksKeys.all(ws))
+}
+
+/** What is cached of the issue beside the issue itself. */
+const scopedKeys = (ws: string, issueId: string) => [
+  issueKeys.timeline(issueId),
+  issueKeys.subscribers(issueId),
+  issueKeys.usage(issueId),
+  issueKeys.attachments(issueId),
+  issueKeys.tasks(issueId),
+  issueKeys.children(ws, issueId),
+  labelKeys.ofIssue(ws, issueId),
+]
+
+/** For when nobody can say whether the issue is gone. */
+export function invalidateIssueScopedCaches(cache: QueryClient, ws: string, issueId: string): void {
+  for (const key of scopedKeys(ws, issueId)) refresh(cache, key)
+}
+
+/** For a deletion that the server has confirmed. */
+export function cleanupDeletedIssueCaches(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  metadata: DeletedIssueCacheMetadata = collectDeletedIssueCacheMetadata(cache, ws, issueId),
+): void {
+  noteDeletion(cache, ws, issueId)
+  const own = issueEntryIndex(cache)
+    .holding(ws, issueId)
+    .filter(({ shape }) => shape.kind === 'detail')
+  pruneDeletedIssueFromListCaches(cache, ws, issueId)
+  pruneDeletedIssueFromParentChildrenCaches(cache, ws, issueId)
+  invalidateDeletedIssueParentCaches(cache, ws, metadata)
+
+  // A page that shows the issue has to say that it is gone.
+  const gone = new ApiError('The issue has been deleted', 404, 'Not Found')
+  for (const { query } of own) endEntry(cache, query.queryKey, gone)
+  for (const queryKey of scopedKeys(ws, issueId)) cache.removeQueries({ queryKey })
+
+  refresh(cache, issueKeys.childProgress(ws))
+  const { list, myAll, flatAll, tableAll, projectGanttAll, sidebarAll } = issueKeys
+  for (const family of [list, myAll, flatAll, tableAll, projectGanttAll, sidebarAll]) refresh(cache, family(ws))
+  invalidateDeletedIssueDependentCaches(cache, ws)
+  // placeholder: forgetting the issue among the recently opened ones
+}

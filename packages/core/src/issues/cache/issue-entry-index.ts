@@ -1,0 +1,95 @@
+import type { Query, QueryClient } from '@tanstack/react-query'
+import { entryShape, type EntryShape } from './issue-entries.ts'
+
+/** One cached entry that can hold issues. */
+export interface IssueEntry {
+  query: Query
+  shape: EntryShape
+  ws: string
+}
+
+interface IndexedEntry extends IssueEntry {
+  /** As the entry was last seen, which need not be what is indexed yet. */
+  data: unknown
+  indexedIds: readonly string[]
+}
+
+/** Told of each read that has come in, with the data that it replaced. */
+export type LandingListener = (entry: IssueEntry, previous: unknown) => void
+
+/**
+ * Finds the entries that hold an issue without looking through all of them: events come by the hundred, and thousands of entries can be
+ * cached. Follows the query cache's own events, and looks into a changed entry only when somebody asks.
+ */
+export class IssueEntryIndex {
+  private readonly entries = new Map<Query, IndexedEntry>()
+  private readonly changed = new Set<IndexedEntry>()
+  private readonly byIssue = new Map<string, Set<IndexedEntry>>()
+  private readonly byKind = new Map<string, Set<IndexedEntry>>()
+
+  constructor(client: QueryClient, onLanding: LandingListener) {
+    const cache = client.getQueryCache()
+    for (const query of cache.getAll()) this.add(query)
+    cache.subscribe((event) => {
+      if (event.type === 'added') this.add(event.query)
+      if (event.type === 'removed') this.remove(event.query)
+      if (event.type !== 'updated') return
+      const entry = this.entries.get(event.query)
+      const { data } = event.query.state
+      if (!entry || entry.data === data) return
+      const previous = entry.data
+      entry.data = data
+      this.changed.add(entry)
+      if (event.action.type === 'success' && !event.action.manual) onLanding(entry, previous)
+    })
+  }
+
+  holding(ws: string, issueId: string): IssueEntry[] {
+    for (const entry of this.changed) this.indexAgain(entry)
+    this.changed.clear()
+    return [...(this.byIssue.get(`${ws} ${issueId}`) ?? [])]
+  }
+
+  ofKind(ws: string, kind: EntryShape['kind']): IssueEntry[] {
+    return [...(this.byKind.get(`${ws} ${kind}`) ?? [])]
+  }
+
+  private add(query: Query): void {
+    const [family, ws] = query.queryKey
+    const shape = entryShape(query.queryKey)
+    if (family !== 'issues' || typeof ws !== 'string' || !shape) return
+    const entry: IndexedEntry = { query, shape, ws, data: query.state.data, indexedIds: [] }
+    this.entries.set(query, entry)
+    this.changed.add(entry)
+    put(this.byKind, `${ws} ${shape.kind}`, entry)
+  }
+
+  private remove(query: Query): void {
+    const entry = this.entries.get(query)
+    if (!entry) return
+    this.entries.delete(query)
+    this.changed.delete(entry)
+    drop(this.byKind, `${entry.ws} ${entry.shape.kind}`, entry)
+    for (const id of entry.indexedIds) drop(this.byIssue, `${entry.ws} ${id}`, entry)
+  }
+
+  private indexAgain(entry: IndexedEntry): void {
+    const ids = entry.shape.copies(entry.data).map(({ id }) => id)
+    const before = entry.indexedIds
+    if (ids.length === before.length && ids.every((id, n) => id === before[n])) return
+    for (const id of before) drop(this.byIssue, `${entry.ws} ${id}`, entry)
+    for (const id of ids) put(this.byIssue, `${entry.ws} ${id}`, entry)
+    entry.indexedIds = ids
+  }
+}
+
+function put<T>(sets: Map<string, Set<T>>, name: string, value: T): void {
+  const set = sets.get(name)
+  if (set) set.add(value)
+  else sets.set(name, new Set([value]))
+}
+
+function drop<T>(sets: Map<string, Set<T>>, name: string, value: T): void {
+  const set = sets.get(name)
+  if (set?.delete(value) && set.size === 0) sets.delete(name)
+}

@@ -1,0 +1,86 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
+import type { Issue } from '../../types/issue.ts'
+import { issueKeys } from '../keys.ts'
+import { onIssueSaved } from '../realtime/appliers.ts'
+import { issueEntryIndex } from './entry-index.ts'
+import { applyIssueChange, rollbackIssueChange, type IssuePatch } from './issue-change.ts'
+import { issueChangedDims } from './list-membership.ts'
+import { invalidateIssueDerivatives, invalidateStaleListKeys } from './list-refreshes.ts'
+import { addPendingWrite } from './pending-writes.ts'
+import { invalidateIssueOwnerProjections } from './revisions.ts'
+
+/** One change of this page, from the moment it shows until the server has said everything about it. */
+export interface IssueWrite {
+  /** With the server's copies, if it answers any. */
+  succeed: (saved?: readonly Issue[]) => void
+  /** Takes back this change and nobody else's. */
+  fail: () => void
+  /** Comes last in either case, and reads again what only the server can make exact. */
+  settle: () => void
+}
+
+/** Shows a change of one or more issues everywhere, before it is sent. */
+export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly string[], patch: IssuePatch): IssueWrite {
+  const { list, myAll, flatAll, tableAll } = issueKeys
+  const reads = interruptFetches(
+    cache,
+    [list, myAll, flatAll, tableAll].map((family) => family(ws)),
+  )
+  const parents = new Set<string>()
+  const changes = ids.map((id) => {
+    for (const { query, shape } of issueEntryIndex(cache).holding(ws, id))
+      if (shape.kind === 'children') parents.add(query.queryKey.at(-1) as string)
+    const baseIssue = cache.getQueryData<Issue>(issueKeys.detail(ws, id))
+    const change = applyIssueChange(cache, ws, id, patch, { changed: issueChangedDims(patch, baseIssue), baseIssue })
+    if (change.prevIssue?.parent_issue_id) parents.add(change.prevIssue.parent_issue_id)
+    return { id, change, end: addPendingWrite(cache, ws, id, patch) }
+  })
+  if (patch.parent_issue_id) parents.add(patch.parent_issue_id)
+
+  /** From here on the server's word counts again. */
+  const endPending = () => {
+    for (const { id, end } of changes) if (end()) invalidateIssueOwnerProjections(cache, ws, id)
+  }
+
+  return {
+    succeed: (saved = []) =>
+      inRefreshBatch(
+        cache,
+        () => {
+          endPending()
+          for (const issue of saved) onIssueSaved(cache, ws, issue, patch)
+        },
+        { atOnce: true },
+      ),
+    fail: () =>
+      inRefreshBatch(
+        cache,
+        () => {
+          endPending()
+          for (const { id, change } of changes.toReversed()) rollbackIssueChange(cache, ws, id, change)
+        },
+        { atOnce: true },
+      ),
+    settle: () =>
+      inRefreshBatch(
+        cache,
+        () => {
+          const statusOrProjectChanged = patch.status !== undefined || patch.project_id !== undefined
+          invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged })
+          refresh(cache, tableAll(ws))
+          invalidateStaleListKeys(
+            cache,
+            changes.flatMap(({ change }) => change.staleKeys),
+          )
+          for (const parentId of parents) refresh(cache, issueKeys.children(ws, parentId))
+          if (parents.size > 0) {
+            refresh(cache, issueKeys.childProgress(ws))
+            refresh(cache, issueKeys.childrenByParentsAll(ws))
+          }
+          reads.resume()
+        },
+        { atOnce: true },
+      ),
+  }
+}

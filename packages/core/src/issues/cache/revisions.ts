@@ -1,0 +1,114 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { refresh } from '../../cache/entries.ts'
+import type { Issue } from '../../types/issue.ts'
+import { copiesIn, issueEntryIndex } from './entry-index.ts'
+import { noteRevision } from './seen-revisions.ts'
+
+/**
+ * Copies of an issue arrive in any order: answers to this page's writes, events, reads. The revision tells which one is newer. Parts of
+ * an issue also travel alone, with the revision that the issue had after them; they never raise a copy's own revision, so the highest
+ * one of each part is remembered here.
+ */
+export type AuxiliaryProjection = 'labels' | 'metadata' | 'properties' | 'reactions'
+
+type Revision = number | undefined
+type Marks = Map<string, Map<AuxiliaryProjection, number>>
+
+const auxiliaryIssueRevisions = new WeakMap<QueryClient, Marks>()
+
+const nameOf = (ws: string, id: string) => `${ws} ${id}`
+
+/** A copy without a revision gives way to any with one. */
+export const isNewer = (revision: Revision, than: Revision): boolean =>
+  revision !== undefined && (than === undefined || revision > than)
+
+export function recordAuxiliaryIssueRevision(
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  revision: number,
+  projection: AuxiliaryProjection,
+): void {
+  const marks: Marks = auxiliaryIssueRevisions.get(cache) ?? new Map()
+  auxiliaryIssueRevisions.set(cache, marks)
+  const ofIssue = marks.get(nameOf(ws, id)) ?? new Map<AuxiliaryProjection, number>()
+  marks.set(nameOf(ws, id), ofIssue)
+  if (revision > (ofIssue.get(projection) ?? 0)) ofIssue.set(projection, revision)
+}
+
+export const isOlderThanRecordedAuxiliaryProjection = (
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  revision: Revision,
+  projection: AuxiliaryProjection,
+): boolean =>
+  revision !== undefined && revision < (auxiliaryIssueRevisions.get(cache)?.get(nameOf(ws, id))?.get(projection) ?? 0)
+
+/** Reads again each entry with a copy that fails the test. */
+export function invalidateIssueOwnerProjectionsWhere(
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  test: (copy: Issue) => boolean,
+): void {
+  for (const entry of issueEntryIndex(cache).holding(ws, id))
+    if (copiesIn(entry, id).some(test)) refresh(cache, entry.query.queryKey, { exact: true })
+}
+
+/** Every cached copy of the issue. */
+export const invalidateIssueOwnerProjections = (cache: QueryClient, ws: string, id: string): void =>
+  invalidateIssueOwnerProjectionsWhere(cache, ws, id, () => true)
+
+export const invalidateStaleIssueOwnerProjections = (
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  revision: number,
+): void => invalidateIssueOwnerProjectionsWhere(cache, ws, id, (copy) => isNewer(revision, copy.revision))
+
+/** The issue has reached this revision through a part of it, or something beside it such as a comment: older copies are stale. */
+export function onIssueAuxiliaryRevision(
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  revision: Revision,
+  projection?: AuxiliaryProjection,
+): void {
+  if (revision === undefined) return
+  noteRevision(cache, ws, id, revision)
+  if (projection) recordAuxiliaryIssueRevision(cache, ws, id, revision, projection)
+  invalidateStaleIssueOwnerProjections(cache, ws, id, revision)
+}
+
+/** After a whole copy has been applied: if it has overwritten a newer part, the issue is read again. */
+export function reconcileIssueFullSnapshotRevision(cache: QueryClient, ws: string, id: string, full: Revision): void {
+  const marks = auxiliaryIssueRevisions.get(cache)
+  const ofIssue = marks?.get(nameOf(ws, id))
+  if (full === undefined || !marks || !ofIssue) return
+  for (const [projection, revision] of ofIssue) if (revision <= full) ofIssue.delete(projection)
+  if (ofIssue.size === 0) marks.delete(nameOf(ws, id))
+  else invalidateStaleIssueOwnerProjections(cache, ws, id, Math.max(...ofIssue.values()))
+}
+
+export function freshestCachedIssueRevision(cache: QueryClient, ws: string, id: string): Revision {
+  const copies = issueEntryIndex(cache)
+    .holding(ws, id)
+    .flatMap((entry) => copiesIn(entry, id))
+  return copies.reduce<Revision>((best, { revision }) => (isNewer(revision, best) ? revision : best), undefined)
+}
+
+/**
+ * An event without a revision can't be told from an old one once there are copies that have one. Answers whether that is so; the issue
+ * is then read again instead.
+ */
+export function refetchForUnversionedIssueEvent(
+  cache: QueryClient,
+  ws: string,
+  id: string,
+  revision: Revision,
+): boolean {
+  if (revision !== undefined || freshestCachedIssueRevision(cache, ws, id) === undefined) return false
+  invalidateIssueOwnerProjections(cache, ws, id)
+  return true
+}

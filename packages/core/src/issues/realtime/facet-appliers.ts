@@ -1,0 +1,137 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { refresh, writeEntry } from '../../cache/entries.ts'
+import { refreshArchivedInboxMatches } from '../../inbox/cache/archive-matches.ts'
+import { patchInboxIssueProjection } from '../../inbox/cache/issue-projection.ts'
+import { labelKeys } from '../../labels/keys.ts'
+import { invalidateProjectProgress } from '../../projects/refreshes.ts'
+import type { Issue, IssueLabel, IssueReaction } from '../../types/issue.ts'
+import { issueEntryIndex } from '../cache/entry-index.ts'
+import { changeCopies, patchIssueProperties, patchIssueSnapshot } from '../cache/issue-patches.ts'
+import {
+  invalidateGroupsOfIssues,
+  invalidateIssueLabelDerivatives,
+  invalidateLastActivitySortedIssueLists,
+  invalidatePropertyWindowQueries,
+  invalidateUpdatedAtSortedIssueLists,
+} from '../cache/list-refreshes.ts'
+import {
+  isNewer,
+  isOlderThanRecordedAuxiliaryProjection,
+  onIssueAuxiliaryRevision,
+  refetchForUnversionedIssueEvent,
+} from '../cache/revisions.ts'
+import { issueKeys } from '../keys.ts'
+
+/**
+ * Parts of an issue that change and travel alone: labels, metadata, custom properties and reactions. The server always sends the whole
+ * part, as it is after the change.
+ */
+
+type Revision = number | undefined
+
+export function onIssueLabelsChanged(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  labels: IssueLabel[],
+  revision: Revision,
+): void {
+  refreshArchivedInboxMatches(cache, ws)
+  invalidateProjectProgress(cache, ws)
+  if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) {
+    refresh(cache, labelKeys.ofIssue(ws, issueId))
+    return
+  }
+  patchIssueLabels(cache, ws, issueId, labels, revision)
+  invalidateIssueLabelDerivatives(cache, ws)
+  invalidateLastActivitySortedIssueLists(cache, ws)
+}
+
+interface IssueLabelsAnswer {
+  labels: IssueLabel[]
+  issue_revision?: number
+}
+
+/** Also for a change of this page that the server has not confirmed yet, and for taking it back: both without a revision. */
+export function patchIssueLabels(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  labels: IssueLabel[],
+  revision?: number,
+): void {
+  if (isOlderThanRecordedAuxiliaryProjection(cache, ws, issueId, revision, 'labels')) return
+  patchIssueSnapshot(cache, ws, issueId, { labels }, revision)
+  patchInboxIssueProjection(cache, ws, issueId, { label_ids: labels.map(({ id }) => id) })
+  writeEntry<IssueLabelsAnswer>(cache, labelKeys.ofIssue(ws, issueId), (held) => {
+    if (!held || (revision !== undefined && !isNewer(revision, held.issue_revision))) return held
+    return { ...held, labels, issue_revision: revision ?? held.issue_revision }
+  })
+  onIssueAuxiliaryRevision(cache, ws, issueId, revision, 'labels')
+}
+
+export function onIssueMetadataChanged(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  metadata: Record<string, unknown>,
+  revision: Revision,
+): void {
+  if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) return
+  if (isOlderThanRecordedAuxiliaryProjection(cache, ws, issueId, revision, 'metadata')) return
+  patchIssueSnapshot(cache, ws, issueId, { metadata }, revision)
+  onIssueAuxiliaryRevision(cache, ws, issueId, revision, 'metadata')
+  invalidateLastActivitySortedIssueLists(cache, ws)
+  invalidateUpdatedAtSortedIssueLists(cache, ws)
+  refresh(cache, issueKeys.myAll(ws))
+  refresh(cache, issueKeys.tableAll(ws))
+}
+
+export function onIssuePropertiesChanged(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  properties: Record<string, unknown>,
+  revision: Revision,
+): void {
+  if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) return
+  patchIssueProperties(cache, ws, issueId, properties, revision)
+  invalidateLastActivitySortedIssueLists(cache, ws)
+  invalidateUpdatedAtSortedIssueLists(cache, ws)
+  invalidateGroupsOfIssues(cache, ws)
+  invalidatePropertyWindowQueries(cache, ws)
+}
+
+/** Only an issue's own entry carries reactions. `update` answers the very same list when it changes nothing. */
+export function patchIssueReactions(
+  cache: QueryClient,
+  ws: string,
+  issueId: string,
+  update: (reactions: IssueReaction[]) => IssueReaction[],
+  revision: Revision,
+): void {
+  if (isOlderThanRecordedAuxiliaryProjection(cache, ws, issueId, revision, 'reactions')) return
+  const change = (issue: Issue): Issue => {
+    if (revision !== undefined && !isNewer(revision, issue.revision)) return issue
+    const held = issue.reactions ?? []
+    const reactions = update(held)
+    return reactions === held ? issue : { ...issue, reactions }
+  }
+  for (const entry of issueEntryIndex(cache).holding(ws, issueId))
+    if (entry.shape.kind === 'detail') changeCopies(cache, entry, issueId, change)
+  onIssueAuxiliaryRevision(cache, ws, issueId, revision, 'reactions')
+}
+
+export const addReactionToList = (reactions: IssueReaction[], added: IssueReaction): IssueReaction[] =>
+  reactions.some(({ id }) => id === added.id) ? reactions : [...reactions, added]
+
+export function removeReactionFromList(
+  reactions: IssueReaction[],
+  removed: Pick<IssueReaction, 'emoji' | 'actor_type' | 'actor_id'>,
+): IssueReaction[] {
+  const left = reactions.filter(
+    ({ emoji, actor_type, actor_id }) =>
+      emoji !== removed.emoji || actor_type !== removed.actor_type || actor_id !== removed.actor_id,
+  )
+  return left.length === reactions.length ? reactions : left
+}
