@@ -1,0 +1,125 @@
+import type { Agent, Squad } from '../types/agent.ts'
+import type { Member } from '../types/workspace.ts'
+import { resolvePublicFileUrl } from '../workspace/public-file-url.ts'
+import { initialsOf } from './initials.ts'
+
+interface Entry {
+  name?: string
+  avatar_url?: string | null
+}
+
+export interface ActorDirectories {
+  members: readonly Pick<Member, 'user_id' | 'name' | 'avatar_url'>[]
+  agents: readonly Pick<Agent, 'id' | 'name' | 'avatar_url'>[]
+  squads: readonly Pick<Squad, 'id' | 'name' | 'avatar_url'>[]
+  plugins?: readonly { id: string; name: string }[]
+}
+
+/** What stands for somebody who is not in the directory. Names are data, and so are these: the same in every language. */
+const unknownNames = { members: 'Unknown', agents: 'Unknown Agent', squads: 'Unknown Squad', plugins: 'Plugin' }
+type Kind = keyof typeof unknownNames
+const kindOf = (type: string): Kind | undefined =>
+  Object.hasOwn(unknownNames, `${type}s`) ? (`${type}s` as Kind) : undefined
+
+/** Absent where an issue, say, has no assignee. */
+type Id = string | null | undefined
+
+/** One list by its keys. Until the list has arrived there are no entries. */
+export interface Directory {
+  entries?: ReadonlyMap<Id, Entry>
+  nameOf(id: Id): string
+}
+
+const directory = (kind: Kind, entries?: ReadonlyMap<Id, Entry>): Directory => ({
+  ...(entries && { entries }),
+  nameOf: (id) => entries?.get(id)?.name ?? unknownNames[kind],
+})
+const notLoaded = {
+  members: directory('members'),
+  agents: directory('agents'),
+  squads: directory('squads'),
+  plugins: directory('plugins'),
+}
+
+/** Each list is gone through once, whoever asks. */
+const known = new WeakMap<object, Directory>()
+
+function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory {
+  if (!list) return notLoaded[kind]
+  const held = known.get(list)
+  if (held) return held
+  // People are named by their user id everywhere, never by their membership.
+  const key = kind === 'members' ? 'user_id' : 'id'
+  const made = directory(kind, new Map(list.map((entry) => [(entry as Record<string, Id>)[key], entry])))
+  known.set(list, made)
+  return made
+}
+
+/** Lists change all the time, as agents start and stop. What stands in rows seldom does. */
+function looksSame({ entries: before }: Directory, { entries: next }: Directory): boolean {
+  if (before === next) return true
+  if (before?.size !== next?.size) return false
+  for (const [id, { name, avatar_url }] of next ?? []) {
+    const held = before?.get(id)
+    if (!held || held.name !== name || held.avatar_url !== avatar_url) return false
+  }
+  return true
+}
+
+export type Directories = Record<Kind, Directory>
+
+/** Keeps the directories in which nobody has another name or picture. */
+export function directoriesOf(lists: Partial<ActorDirectories>, before?: Directories): Directories {
+  const read = (kind: Kind) => {
+    const next = directoryOf(kind, lists[kind])
+    return before && looksSame(before[kind], next) ? before[kind] : next
+  }
+  const next = { members: read('members'), agents: read('agents'), squads: read('squads'), plugins: read('plugins') }
+  return before && Object.entries(next).every(([kind, one]) => before[kind as Kind] === one) ? before : next
+}
+
+function nameIn(directories: Directories, type: string, id: Id): string {
+  const kind = kindOf(type)
+  if (kind) return directories[kind].nameOf(id)
+  return type === 'system' ? 'Quorvel' : 'System'
+}
+
+/**
+ * Names for work that runs outside of drawing, such as an export: it fetches the lists first and hands them in. The names that a
+ * screen has drawn may be from before they arrived.
+ */
+export function buildActorNameResolver(lists: ActorDirectories): (type: string, id: Id) => string {
+  const directories = directoriesOf(lists)
+  return (type, id) => nameIn(directories, type, id)
+}
+
+export interface ActorNames {
+  getMemberName(userId: Id): string
+  getAgentName(agentId: Id): string
+  getSquadName(squadId: Id): string
+  getActorName(type: string, id: Id): string
+  /** Of the given name, where there is one. */
+  getActorInitials(type: string, id: Id, nameOverride?: string): string
+  /** A picture's address or an emoji. */
+  getActorAvatarUrl(type: string, id: Id): string | null
+  /** Undefined while nobody can know. */
+  hasActor(type: string, id: Id): boolean | undefined
+}
+
+export function actorNamesOf(directories: Directories): ActorNames {
+  const getActorName = (type: string, id: Id) => nameIn(directories, type, id)
+  const entriesOf = (type: string) => {
+    const kind = kindOf(type)
+    return kind && directories[kind].entries
+  }
+  return {
+    getMemberName: directories.members.nameOf,
+    getAgentName: directories.agents.nameOf,
+    getSquadName: directories.squads.nameOf,
+    getActorName,
+    getActorInitials: (type, id, nameOverride) => initialsOf(nameOverride ?? getActorName(type, id)),
+    getActorAvatarUrl: (type, id) =>
+      type === 'plugin' ? null : resolvePublicFileUrl(entriesOf(type)?.get(id)?.avatar_url),
+    hasActor: (type, id) => (kindOf(type) ? entriesOf(type)?.has(id) : type === 'system'),
+  }
+}

@@ -1,0 +1,23 @@
+const graphemes = new Intl.Segmenter()
+
+/** An emoji and an accented letter are one character each. */
+function firstOf(text: string, count: number): string {
+  let end = 0
+  for (const { index, segment } of graphemes.segment(text)) {
+    if (count-- === 0) break
+    end = index + segment.length
+  }
+  return text.slice(0, end)
+}
+
+/** The first letters of the first two words. */
+export function initialsOf(name: string): string {
+  const words = name.split(' ').filter(Boolean).slice(0, 2)
+  return firstOf(
+    words
+      .map((word) => firstOf(word, 1))
+      .join('')
+      .toUpperCase(),
+    2,
+  )
+}

@@ -1,0 +1,91 @@
+import { QueryObserver, type QueryClient, type QueryKey, type QueryObserverOptions } from '@tanstack/react-query'
+
+/** For `useSyncExternalStore`. */
+export interface SharedReading<Value> {
+  subscribe(listener: () => void): () => void
+  getSnapshot(): Value
+}
+
+// oxlint-disable-next-line typescript/no-explicit-any -- lists of any records
+type ListOptions = QueryObserverOptions<any, any, any, any, any> & { queryKey: QueryKey }
+
+interface Powers<Value> {
+  client: QueryClient
+  /** Asked again after each change that `follow` tells of. */
+  lists(): readonly ListOptions[]
+  /** Works out what is shown. Answers `before` itself when that has not changed, so that nobody draws again. */
+  derive(before: Value | undefined): Value
+  /** What it depends on beside the lists. Answers how to stop. */
+  follow?(changed: () => void): () => void
+}
+
+/**
+ * What hundreds of rows show of the same few lists, worked out once for all. With `useQuery` in each row, every event would run
+ * through thousands of observers; here a row is one entry in a set.
+ */
+export function createSharedReading<Value>({ client, lists, derive, follow }: Powers<Value>): SharedReading<Value> {
+  const listeners = new Set<() => void>()
+  const keys = lists().map(({ queryKey }) => queryKey)
+  let seen: readonly unknown[] = []
+  let value: Value | undefined
+  let stop: (() => void) | undefined
+
+  function start() {
+    const observers = lists().map(
+      (list) => new QueryObserver(client, { ...list, notifyOnChangeProps: ['data', 'status'] }),
+    )
+    const tell = () => {
+      const before = value
+      value = derive(before)
+      if (value !== before) for (const listener of listeners) listener()
+    }
+    const stops = observers.map((observer) => observer.subscribe(tell))
+    const unfollow = follow?.(() => {
+      for (const [n, list] of lists().entries()) observers[n]?.setOptions({ ...observers[n].options, ...list })
+      tell()
+    })
+    value = derive(value) // the lists may have changed since it was last drawn
+    return () => {
+      unfollow?.()
+      for (const end of stops) end()
+      seen = []
+    }
+  }
+
+  return {
+    subscribe(listener) {
+      listeners.add(listener)
+      stop ??= start()
+      return () => {
+        listeners.delete(listener)
+        if (listeners.size > 0) return
+        stop?.()
+        stop = undefined
+      }
+    },
+    getSnapshot() {
+      if (!stop) {
+        // Nobody tells of changes yet: the first row is just being drawn.
+        const now = keys.flatMap((key) => {
+          const state = client.getQueryState(key)
+          return [state?.data, state?.status]
+        })
+        if (seen.length === 0 || now.some((part, n) => part !== seen[n])) value = derive(value)
+        seen = now
+      }
+      return value as Value
+    },
+  }
+}
+
+/** One reading for each workspace of a cache. */
+export function readingForEachWorkspace<Value>(create: (client: QueryClient, ws: string) => SharedReading<Value>) {
+  const readings = new WeakMap<QueryClient, Map<string, SharedReading<Value>>>()
+  return (client: QueryClient, ws: string): SharedReading<Value> => {
+    const ofClient = readings.get(client) ?? new Map<string, SharedReading<Value>>()
+    readings.set(client, ofClient)
+    const reading = ofClient.get(ws) ?? create(client, ws)
+    ofClient.set(ws, reading)
+    return reading
+  }
+}
