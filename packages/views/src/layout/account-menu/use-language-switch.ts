@@ -1,0 +1,42 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { isSupportedLocale, SUPPORTED_LOCALES, type Locale } from '@quorvel/core/i18n/languages.ts'
+import { useLocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { toast } from 'sonner'
+
+/** Time to read that the account did not take the language. */
+const RELOAD_DELAY_MS = 2500
+
+/** The languages of the interface, each by its own name, and the way to another one. */
+export function useLanguageSwitch() {
+  const { t } = useT('settings')
+  const adapter = useLocaleAdapter()
+  const isSignedIn = useAuthStore((state) => state.user !== null)
+  const spoken = useLocale()
+  const currentLocale: Locale = isSupportedLocale(spoken) ? spoken : 'en'
+  const names: Record<Locale, string> = {
+    en: t(($) => $.preferences.language.english),
+    'zh-Hans': t(($) => $.preferences.language.chinese),
+    'zh-Hant': t(($) => $.preferences.language.chinese_traditional),
+    ko: t(($) => $.preferences.language.korean),
+    ja: t(($) => $.preferences.language.japanese),
+    fr: t(($) => $.preferences.language.french),
+    es: t(($) => $.preferences.language.spanish),
+    ru: t(($) => $.preferences.language.russian),
+  }
+
+  /** Ends in a fresh start of the window, in the new language. */
+  const changeLanguage = async (next: Locale): Promise<void> => {
+    if (next === currentLocale) return
+    adapter?.persist(next)
+    try {
+      if (isSignedIn) await api.updateMe({ language: next })
+      window.location.reload()
+    } catch {
+      toast.warning(t(($) => $.preferences.language.sync_failed))
+      setTimeout(() => window.location.reload(), RELOAD_DELAY_MS)
+    }
+  }
+  return { options: SUPPORTED_LOCALES.map((value) => ({ value, label: names[value] })), currentLocale, changeLanguage }
+}

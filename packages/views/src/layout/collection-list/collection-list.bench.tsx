@@ -1,0 +1,166 @@
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { ActorAvatar } from '@quorvel/ui/components/common/actor-avatar.tsx'
+import { DropdownMenuItem } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
+import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { CollectionList } from './collection-list.tsx'
+import { CollectionNameCell } from './collection-name-cell.tsx'
+import { CollectionRowMenu } from './collection-row-menu.tsx'
+import type { CollectionColumn } from './collection-types.ts'
+
+interface Agent {
+  id: string
+  name: string
+  runs: number
+}
+
+const columns: CollectionColumn<Agent>[] = [
+  {
+    key: 'name',
+    header: 'Name',
+    cell: ({ name }) => (
+      <CollectionNameCell
+        icon={<ActorAvatar name={name} initials="A" avatarUrl="emoji:🦊" isAgent />}
+        title={name}
+        description="Looks after the queue"
+      />
+    ),
+  },
+  { key: 'runtime', header: 'Runtime', cell: () => 'build-02', core: true },
+  { key: 'runs', header: 'Runs', cell: ({ runs }) => runs, align: 'end' },
+  { key: 'created', header: 'Created', cell: () => '14 Nov', align: 'end' },
+]
+
+const nowhere: NavigationAdapter = {
+  push: () => {},
+  replace: () => {},
+  back: () => {},
+  pathname: '/',
+  searchParams: new URLSearchParams(),
+  hash: '',
+  getShareableUrl: (path) => path,
+}
+
+function Agents({ agents }: { agents: Agent[] }) {
+  const [selectedIds, onChange] = useState<ReadonlySet<string>>(new Set())
+  return (
+    <div className="flex h-screen flex-col bg-page-canvas">
+      <CollectionList
+        label="Agents"
+        columns={columns}
+        rows={agents}
+        getRowId={({ id }) => id}
+        getRowHref={({ id }) => `/acme/agents/${id}`}
+        rowMenu={() => (
+          <CollectionRowMenu>
+            <DropdownMenuItem>Archive</DropdownMenuItem>
+          </CollectionRowMenu>
+        )}
+        selection={{ selectedIds, onChange }}
+      />
+    </div>
+  )
+}
+
+const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
+
+/** How long frames take while something happens in each. */
+async function framesOf(count: number, act: (index: number) => void): Promise<number[]> {
+  const times: number[] = []
+  let before = await frame()
+  for (let index = 0; index < count; index += 1) {
+    act(index)
+    // One after the other is the point.
+    // oxlint-disable-next-line no-await-in-loop
+    const now = await frame()
+    times.push(now - before)
+    before = now
+  }
+  return times
+}
+
+/** How long the page needs until it has drawn what follows from an event, in ms. */
+async function answerTo(target: Element, event: Event): Promise<number> {
+  const before = performance.now()
+  target.dispatchEvent(event)
+  // React draws in the microtask that it queued for the event; styles and layout follow when somebody asks for them.
+  await null
+  target.getBoundingClientRect()
+  return performance.now() - before
+}
+
+const slowShare = (times: number[]) => times.filter((time) => time > 20).length / times.length
+
+export interface CollectionListFigures {
+  /** Frames over 20 ms while the list is scrolled from its top to its end and back, from 0 to 1. */
+  slowFrames: number
+  /** The same without any list, as this machine has it. */
+  slowFramesOfEmptyPage: number
+  /** From a held arrow key to the next frame, in ms: the median, and what 95 of 100 stay below. */
+  arrowKey: { median: number; most: number }
+  /** From a Shift-click over 10,000 rows to the frame that shows them selected, in ms. */
+  selectRange: number
+}
+
+/** Runs in a browser's page. */
+export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}): Promise<CollectionListFigures> {
+  const slowFramesOfEmptyPage = slowShare(await framesOf(frames, () => {}))
+  const agents = Array.from({ length: rows }, (_, index) => ({ id: `a${index}`, name: `Agent ${index}`, runs: index }))
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  root.render(
+    <I18nProvider locale="en" resources={await loadTexts('en')}>
+      <QueryClientProvider client={new QueryClient()}>
+        <NavigationProvider value={nowhere}>
+          <Agents agents={agents} />
+        </NavigationProvider>
+      </QueryClientProvider>
+    </I18nProvider>,
+  )
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  const grid = place.querySelector<HTMLElement>('[role=grid]')!
+  const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+  const end = scroller.scrollHeight - scroller.clientHeight
+
+  const scrolled = await framesOf(frames, (index) => {
+    const way = (index + 1) / frames
+    scroller.scrollTop = end * (way < 0.5 ? way * 2 : 2 - way * 2)
+  })
+
+  console.log('T', scrolled.map(Math.round).join(' '))
+  grid.focus()
+  const keys: number[] = []
+  for (let press = 0; press < 200; press += 1) {
+    const held = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true })
+    // oxlint-disable-next-line no-await-in-loop
+    keys.push(await answerTo(grid, held))
+    // oxlint-disable-next-line no-await-in-loop
+    await frame()
+  }
+  keys.sort((a, b) => a - b)
+
+  const rowAt = (index: number) => place.querySelector<HTMLElement>(`[id$="-row-a${index}"]`)!
+  scroller.scrollTop = 0
+  await frame()
+  await frame()
+  rowAt(0).querySelector<HTMLElement>('[role=checkbox]')!.click()
+  scroller.scrollTop = 10_000 * 36 - 200
+  await frame()
+  await frame()
+  const click = new MouseEvent('click', { bubbles: true, cancelable: true, shiftKey: true })
+  const selectRange = await answerTo(rowAt(10_000), click)
+  if (rowAt(9_999).ariaSelected !== 'true') throw new Error('The range was not selected')
+
+  root.unmount()
+  place.remove()
+  return {
+    slowFrames: slowShare(scrolled),
+    slowFramesOfEmptyPage,
+    arrowKey: { median: keys[100]!, most: keys[190]! },
+    selectRange,
+  }
+}

@@ -1,0 +1,39 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import type { ReactNode } from 'react'
+
+export interface CollectionNameCellProps {
+  icon?: ReactNode
+  title: ReactNode
+  /** The whole title, shown while it is cut off. */
+  titleTooltip?: ReactNode
+  badges?: ReactNode
+  description?: ReactNode
+  trailing?: ReactNode
+  muted?: boolean
+  className?: string
+}
+
+/** The first cell of a row, on one line whatever it holds. */
+export function CollectionNameCell({
+  icon,
+  title,
+  titleTooltip,
+  badges,
+  description,
+  trailing,
+  muted = false,
+  className,
+}: CollectionNameCellProps) {
+  return (
+    <div data-slot="collection-name-cell" className={cn('flex min-w-0 items-center gap-2', className)}>
+      {icon}
+      <TruncatedTooltip content={titleTooltip}>
+        <span className={cn('truncate font-medium', muted && 'text-muted-foreground')}>{title}</span>
+      </TruncatedTooltip>
+      {badges}
+      <span className="min-w-0 flex-1 truncate text-muted-foreground">{description}</span>
+      {trailing}
+    </div>
+  )
+}

@@ -1,0 +1,141 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { memo, useMemo, useState, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react'
+import { CLOSED_ROW_MENU, shouldOpenRowMenu } from '../../common/point-menu.ts'
+import type { CollectionColumn } from './collection-types.ts'
+import { revealInRow } from './reveal-in-row.ts'
+import { CollectionRowContext } from './row-context.ts'
+import { SelectionCheckbox } from './selection-checkbox.tsx'
+
+/** All rows of a list, its header too, are grids with the same tracks. The pseudo-element fills the blank one at the start. */
+export const rowGrid = cn('grid grid-cols-(--narrow) items-center gap-x-3 before:content-[""] @2xl:grid-cols-(--wide)')
+export const onlyWide = '@max-2xl:hidden'
+
+/** What the list does for its rows. It stays the same object, so that a row is drawn anew only when the row itself changed. */
+export interface RowActions<Row> {
+  press: (event: MouseEvent, id: string) => void
+  click: (event: MouseEvent, row: Row, id: string) => void
+  auxClick: (event: MouseEvent, row: Row) => void
+  enter: (row: Row) => void
+  toggle: (id: string, isRange: boolean) => void
+}
+
+export interface CollectionRowViewProps<Row> {
+  row: Row
+  id: string
+  elementId: string
+  /** Counted from 1 with the header, for lists that are not drawn whole. */
+  rowIndex?: number
+  columns: readonly CollectionColumn<Row>[]
+  actions: RowActions<Row>
+  opens: boolean
+  selectable: boolean
+  /** Nothing in a list without selection. */
+  selected?: boolean
+  selectLabel?: string
+  hasCursor: boolean
+  rowMenu?: (row: Row) => ReactNode
+  className?: string
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+
+function RowView<Row>({
+  row,
+  id,
+  elementId,
+  rowIndex,
+  columns,
+  actions,
+  opens,
+  selectable,
+  selected,
+  selectLabel,
+  hasCursor,
+  rowMenu,
+  className,
+}: CollectionRowViewProps<Row>) {
+  const { t } = useT('layout')
+  const [menu, setMenu] = useState(CLOSED_ROW_MENU)
+  const context = useMemo(() => ({ menu, setMenu }), [menu])
+  const menuElement = rowMenu?.(row)
+  const isInteractive = opens || selectable || Boolean(menuElement)
+  return (
+    // The list around it has the focus and the keys.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
+    <div
+      role="row"
+      id={elementId}
+      data-slot="collection-row"
+      data-menu-row
+      data-menu-open={menu.open || undefined}
+      data-cursor={hasCursor || undefined}
+      aria-selected={selected}
+      aria-rowindex={rowIndex}
+      className={cn(
+        rowGrid,
+        'h-9 scroll-mt-9 rounded-sm aria-selected:bg-surface-selected',
+        isInteractive && 'not-aria-selected:hover:bg-surface-hover data-menu-open:not-aria-selected:bg-surface-hover',
+        opens && 'cursor-pointer',
+        'data-cursor:inset-ring data-cursor:inset-ring-ring data-cursor:not-aria-selected:bg-surface-hover',
+        // Ticked neighbours join into one block.
+        'aria-selected:has-[+[aria-selected=true]]:rounded-b-none [[aria-selected=true]+&]:aria-selected:rounded-t-none',
+        className,
+      )}
+      onMouseDown={(event) => actions.press(event, id)}
+      onClick={(event) => actions.click(event, row, id)}
+      onAuxClick={(event) => actions.auxClick(event, row)}
+      onMouseEnter={() => actions.enter(row)}
+      onContextMenu={(event) => {
+        if (!menuElement || !shouldOpenRowMenu(event)) return
+        event.preventDefault()
+        setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
+      }}
+    >
+      <CollectionRowContext value={context}>
+        {selected !== undefined && (
+          <div role="gridcell" className={cn(onlyWide, 'flex')}>
+            {selectable && (
+              <SelectionCheckbox
+                label={selectLabel ?? t(($) => $.collection.select_row)}
+                checked={selected}
+                className={cn(revealInRow, 'in-data-selecting:opacity-100!')}
+                onToggle={(isRange) => actions.toggle(id, isRange)}
+              />
+            )}
+          </div>
+        )}
+        {columns.map((column, index) => (
+          // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
+          <div
+            key={column.key}
+            role="gridcell"
+            className={cellClass(column, index === 0)}
+            {...(column.interactive && { onClick: stop, onAuxClick: stop })}
+          >
+            {column.cell(row)}
+          </div>
+        ))}
+        {rowMenu && (
+          // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
+          <div role="gridcell" className="flex" onClick={stop} onAuxClick={stop}>
+            {menuElement}
+          </div>
+        )}
+      </CollectionRowContext>
+    </div>
+  )
+}
+
+export const CollectionRowView = memo(RowView) as typeof RowView
+
+export const cellClass = <Row,>(column: CollectionColumn<Row>, isPrimary: boolean): string =>
+  cn(
+    'min-w-0',
+    !isPrimary && 'text-caption whitespace-nowrap text-muted-foreground',
+    // Cut off only where no control would lose its focus line.
+    !isPrimary && !column.interactive && 'truncate',
+    !isPrimary && !column.core && onlyWide,
+    column.align === 'end' && 'text-right',
+    column.className,
+  )

@@ -1,0 +1,12 @@
+import { createContext, use, type Dispatch, type SetStateAction } from 'react'
+import type { RowMenuState } from '../../common/point-menu.ts'
+
+export interface CollectionRow {
+  menu: RowMenuState
+  setMenu: Dispatch<SetStateAction<RowMenuState>>
+}
+
+/** A row shares the state of its menu with everything inside it. */
+export const CollectionRowContext = createContext<CollectionRow | null>(null)
+
+export const useCollectionRowMenuState = (): CollectionRow | null => use(CollectionRowContext)

@@ -1,0 +1,202 @@
+import { isEditableShortcutTarget, isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useInsertionEffect, useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
+import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
+import { useRowLink } from '../../navigation/use-row-link.ts'
+import type { CollectionItems } from './collection-items.ts'
+import type { RowActions } from './collection-row-view.tsx'
+import type { CollectionSelection } from './collection-types.ts'
+import { toggled, withRange } from './row-selection.ts'
+
+interface ListControlOptions<Row> {
+  list: CollectionItems<Row>
+  selection: CollectionSelection<Row> | undefined
+  /** Those that may be selected. */
+  selectableIds: readonly string[]
+  getRowHref?: (row: Row) => string | null | undefined
+  getRowTitle?: (row: Row) => string
+  onRowNavigate?: (row: Row) => void
+  onRowOpen?: (row: Row) => void
+  scrollToRow: (index: number) => void
+  focusGrid: () => void
+}
+
+interface Cursor {
+  id: string
+  /** Shown only for the keyboard: a press leaves it behind without a line. */
+  isRinged: boolean
+}
+
+type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
+
+/** The cursor of a list, what its keys do, and what its rows answer to the pointer. */
+export function useListControl<Row>(options: ListControlOptions<Row>) {
+  const [cursor, setCursor] = useState<Cursor>()
+  const anchor = useRef<string>(undefined)
+  const rowLink = useRowLink()
+  const navigate = useIntentNavigate()
+  const latest = useRef({ ...options, cursor, rowLink, navigate })
+  useInsertionEffect(() => {
+    latest.current = { ...options, cursor, rowLink, navigate }
+  })
+
+  const control = useMemo(() => {
+    const canSelect = (index: number) => {
+      const { selection, list } = latest.current
+      return selection !== undefined && (selection.isSelectable?.(list.rows[index]!) ?? true)
+    }
+    const cursorIndex = () => latest.current.list.indexOf.get(latest.current.cursor?.id ?? '')
+
+    const toggle = (id: string, isRange: boolean) => {
+      const { selection, list } = latest.current
+      if (!selection) return
+      const from = isRange && anchor.current !== id ? list.indexOf.get(anchor.current ?? '') : undefined
+      const to = list.indexOf.get(id)
+      if (from !== undefined && to !== undefined)
+        selection.onChange(withRange(selection.selectedIds, list.ids, canSelect, [from, to]))
+      else {
+        anchor.current = id
+        selection.onChange(toggled(selection.selectedIds, id))
+      }
+    }
+
+    const moveTo = (target: number, extend: boolean) => {
+      const { list, selection, scrollToRow } = latest.current
+      const id = list.ids[target]!
+      if (extend && selection) {
+        let from = list.indexOf.get(anchor.current ?? '')
+        if (from === undefined) {
+          from = cursorIndex() ?? target
+          anchor.current = list.ids[from]
+        }
+        selection.onChange(withRange(selection.selectedIds, list.ids, canSelect, [from, target]))
+      }
+      setCursor({ id, isRinged: true })
+      scrollToRow(target)
+    }
+    const moveBy = (delta: 1 | -1, extend: boolean) => {
+      const last = latest.current.list.rows.length - 1
+      if (last < 0) return
+      const start = cursorIndex() ?? (delta > 0 ? -1 : last + 1)
+      moveTo(Math.min(last, Math.max(0, start + delta)), extend)
+    }
+
+    const open = (row: Row, inNewTab: boolean) => {
+      const { getRowHref, getRowTitle, onRowNavigate, onRowOpen, navigate: go } = latest.current
+      const href = getRowHref?.(row)
+      if (!href) onRowOpen?.(row)
+      else if (inNewTab) go(href, 'foreground-tab', getRowTitle?.(row))
+      else {
+        onRowNavigate?.(row)
+        go(href, 'push')
+      }
+    }
+    const selectAll = () => latest.current.selection?.onChange(new Set(latest.current.selectableIds))
+
+    /** Whether the key meant something here. */
+    const handleKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys, isOnGrid: boolean): boolean => {
+      if (altKey) return false
+      const { list, selection, selectableIds } = latest.current
+      const withCommand = ctrlKey || metaKey
+      const index = cursorIndex()
+      const last = list.rows.length - 1
+      switch (key) {
+        case 'ArrowDown':
+        case 'j':
+        case 'J':
+          if (withCommand) return false
+          moveBy(1, shiftKey)
+          return true
+        case 'ArrowUp':
+        case 'k':
+        case 'K':
+          if (withCommand) return false
+          moveBy(-1, shiftKey)
+          return true
+        case 'Home':
+        case 'End':
+          if (last < 0) return false
+          moveTo(key === 'Home' ? 0 : last, shiftKey)
+          return true
+        case 'Enter':
+          if (!isOnGrid || index === undefined) return false
+          open(list.rows[index]!, withCommand)
+          return true
+        case 'x':
+        case 'X':
+          if (withCommand || shiftKey || index === undefined || !canSelect(index)) return false
+          toggle(list.ids[index]!, false)
+          setCursor({ id: list.ids[index]!, isRinged: true })
+          return true
+        case 'a':
+        case 'A':
+          if (!withCommand || !selection || selectableIds.length === 0) return false
+          selectAll()
+          return true
+        case 'Escape':
+          if (selection && selection.selectedIds.size > 0) {
+            anchor.current = undefined
+            selection.onChange(new Set())
+            return true
+          }
+          setCursor(undefined)
+          return latest.current.cursor !== undefined
+        default:
+          return false
+      }
+    }
+
+    const isInside = ({ currentTarget, target }: MouseEvent) => currentTarget.contains(target as Node)
+    const linkOf = (row: Row) => {
+      const { getRowHref, getRowTitle, onRowNavigate, rowLink: link } = latest.current
+      const href = getRowHref?.(row)
+      return href ? link(href, getRowTitle?.(row), () => onRowNavigate?.(row)) : undefined
+    }
+    const rows: RowActions<Row> = {
+      press: (event, id) => {
+        if (event.button !== 0 || !isInside(event)) return
+        // Shift extends the selection here, and would else mark text.
+        if (event.shiftKey && latest.current.selection?.selectedIds.size) {
+          event.preventDefault()
+          latest.current.focusGrid()
+        }
+        setCursor({ id, isRinged: false })
+      },
+      click: (event, row, id) => {
+        if (event.defaultPrevented || !isInside(event)) return
+        const { selection, list, onRowOpen } = latest.current
+        if (event.shiftKey && selection?.selectedIds.size && canSelect(list.indexOf.get(id) ?? -1)) {
+          toggle(id, true)
+          return
+        }
+        const link = linkOf(row)
+        if (link) link.onClick(event)
+        else if (event.button === 0) onRowOpen?.(row)
+      },
+      auxClick: (event, row) => {
+        if (isInside(event)) linkOf(row)?.onAuxClick(event)
+      },
+      enter: (row) => linkOf(row)?.onMouseEnter(),
+      toggle: (id, isRange) => {
+        toggle(id, isRange)
+        latest.current.focusGrid()
+      },
+    }
+    return { rows, handleKey, selectAll }
+  }, [])
+
+  const gridHandlers = {
+    onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
+      const { target, currentTarget } = event
+      if (event.defaultPrevented || isImeComposing(event.nativeEvent) || isEditableShortcutTarget(target)) return
+      if (!currentTarget.contains(target as Node)) return // from a popup that is drawn elsewhere
+      if (control.handleKey(event, target === currentTarget)) event.preventDefault()
+    },
+    onBlur: ({ currentTarget, relatedTarget }: { currentTarget: Element; relatedTarget: EventTarget | null }) => {
+      // The window as a whole losing the focus changes nothing in it.
+      if (currentTarget.contains(relatedTarget as Node | null) || currentTarget.contains(document.activeElement)) return
+      setCursor((held) => held && { ...held, isRinged: false })
+    },
+  }
+  const ringedId = cursor?.isRinged && options.list.indexOf.has(cursor.id) ? cursor.id : undefined
+  return { ...control, gridHandlers, ringedId }
+}

@@ -1,0 +1,2 @@
+// placeholder: the command palette
+export function openCommandPalette(): void {}

@@ -1,0 +1,97 @@
+import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import english from '@quorvel/core/locales/en.ts'
+import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import type { MemberRole, Workspace } from '@quorvel/core/types/workspace.ts'
+import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { useState, type ReactNode } from 'react'
+import { vi } from 'vitest'
+import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
+import { NavigationProvider } from '../navigation/navigation-context.tsx'
+
+const workspace = (id: string, fields: Partial<Workspace> = {}): Workspace => ({
+  id,
+  slug: id,
+  name: id.toUpperCase(),
+  issue_prefix: 'ABC',
+  ...fields,
+})
+
+/** A signed-in person in the workspace "home", with another workspace beside it. Answers what the server is asked to do. */
+export function serveFrame({ role = 'owner' }: { role?: MemberRole } = {}) {
+  setCurrentWorkspace('home', 'home')
+  const workspaces = [workspace('home'), workspace('club')]
+  const server = useFakeApi({
+    getBaseUrl: () => 'https://team.example',
+    listWorkspaces: async () => [...workspaces],
+    listMembers: async () => [{ id: 'm', user_id: 'me', name: 'Mira', email: 'mira@team.example', role }],
+    listMyInvitations: async () => [],
+    getInboxUnreadSummary: async () => [
+      { workspace_id: 'home', count: 3 },
+      { workspace_id: 'club', count: 1 },
+    ],
+    listInbox: async () => [],
+    listChatSessions: async () => [],
+    listIssueViews: async () => [],
+    listProjects: async () => ({ projects: [], total: 0 }),
+    listIssueStatuses: async () => ({ statuses: [], total: 0 }),
+    setWorkspacePinned: vi.fn(async (id: string, pinned: boolean) => {
+      const pinned_at = pinned ? '2026-01-01T00:00:00Z' : null
+      workspaces.find((entry) => entry.id === id)!.pinned_at = pinned_at
+      return { pinned_at }
+    }),
+  })
+  const auth = createAuthStore({ api: server as never, storage: defaultStorage })
+  auth.setState({ user: { id: 'me', email: 'mira@team.example', name: 'Mira' }, status: 'authenticated' })
+  registerAuthStore(auth)
+  registerChatStore(createChatStore({ storage: defaultStorage }))
+  return server
+}
+
+interface FrameHarnessProps {
+  /** Where the window begins. */
+  at?: string
+  navigation?: Partial<NavigationAdapter>
+  children: ReactNode
+}
+
+/** What stands around the frame in a window; pushing moves it, and `data-at` says where it is. */
+export function FrameHarness({ at = '/home/issues', navigation, children }: FrameHarnessProps) {
+  const [client] = useState(
+    () => new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } }),
+  )
+  const [url, setUrl] = useState(at)
+  const { pathname, suffix } = splitTabUrl(url)
+  const adapter: NavigationAdapter = {
+    push: setUrl,
+    replace: setUrl,
+    back: () => {},
+    pathname,
+    searchParams: new URLSearchParams(suffix),
+    hash: '',
+    openInNewTab: () => {},
+    getShareableUrl: (path) => `https://team.example${path}`,
+    ...navigation,
+  }
+  return (
+    <I18nProvider locale="en" resources={{ en: english }}>
+      <QueryClientProvider client={client}>
+        <WorkspaceSlugProvider slug="home">
+          <NavigationProvider value={adapter}>
+            <TooltipProvider>
+              <div data-at={url} data-testid="window">
+                {children}
+              </div>
+            </TooltipProvider>
+          </NavigationProvider>
+        </WorkspaceSlugProvider>
+      </QueryClientProvider>
+    </I18nProvider>
+  )
+}

@@ -1,0 +1,27 @@
+import { use, useRef, type MouseEventHandler, type ReactNode } from 'react'
+import { useScrollFade } from '@quorvel/ui/hooks/use-scroll-fade.ts'
+import { PanelScrollContext, PanelScrollFadeContext } from './panel-contexts.ts'
+
+interface PanelBodyProps {
+  children: ReactNode
+  onClickCapture?: MouseEventHandler<HTMLDivElement>
+  onAuxClickCapture?: MouseEventHandler<HTMLDivElement>
+}
+
+/** The scrolling part of a left column. */
+export function PanelBody({ children, ...handlers }: PanelBodyProps) {
+  const ref = useRef<HTMLDivElement>(null)
+  const fade = useScrollFade(ref, 24)
+  const isFaded = use(PanelScrollFadeContext)
+  return (
+    <div
+      ref={ref}
+      data-slot="panel-body"
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-2 [&>section:first-of-type]:mt-0"
+      style={isFaded ? fade : undefined}
+      {...handlers}
+    >
+      <PanelScrollContext value={ref}>{children}</PanelScrollContext>
+    </div>
+  )
+}

@@ -1,0 +1,78 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { ChevronDown } from 'lucide-react'
+import { useId, type ComponentProps, type ReactNode } from 'react'
+import { PanelDisclosure } from './panel-disclosure.tsx'
+
+interface PanelSectionProps extends Omit<ComponentProps<'section'>, 'aria-label' | 'aria-labelledby'> {
+  label: string
+  /** Shown in place of the label, which then only names the section. */
+  heading?: ReactNode
+  /** At the end of the label's row. */
+  action?: ReactNode
+  collapsed?: boolean
+  /** With it the section can be folded. */
+  onCollapsedChange?: (collapsed: boolean) => void
+}
+
+/** A named group of rows in a left column. */
+export function PanelSection({
+  label,
+  heading,
+  action,
+  collapsed = false,
+  onCollapsedChange,
+  className,
+  children,
+  ...props
+}: PanelSectionProps) {
+  const [labelId, contentId] = [useId(), useId()]
+  const toggle = {
+    type: 'button' as const,
+    'aria-expanded': !collapsed,
+    'aria-controls': collapsed ? undefined : contentId,
+    onClick: () => onCollapsedChange?.(!collapsed),
+  }
+  const chevron = (
+    <ChevronDown
+      size={12}
+      data-collapsed={collapsed || undefined}
+      className={cn(
+        'transition-[rotate,opacity] motion-reduce:transition-none data-collapsed:-rotate-90',
+        'not-data-collapsed:opacity-0 group-focus-within/label:opacity-100 group-hover/label:opacity-100',
+      )}
+    />
+  )
+  return (
+    <section data-qv="panel-section" aria-labelledby={labelId} className={cn('mt-4', className)} {...props}>
+      <div className="group/label flex h-7 items-center justify-between gap-2 px-3 text-caption font-medium text-faint-foreground">
+        <h3 id={labelId} className={heading ? 'sr-only' : 'flex min-w-0 flex-1'}>
+          {heading || !onCollapsedChange ? (
+            <span className="truncate">{label}</span>
+          ) : (
+            <button {...toggle} className="flex min-w-0 items-center gap-1 rounded-xs hover:text-foreground">
+              <span className="truncate">{label}</span>
+              {chevron}
+            </button>
+          )}
+        </h3>
+        {heading && <div className="flex min-w-0 flex-1 items-center">{heading}</div>}
+        {heading && onCollapsedChange && (
+          <button
+            {...toggle}
+            aria-label={label}
+            className={cn(
+              'grid size-6 flex-none place-items-center rounded-xs',
+              !collapsed && 'not-focus-visible:sr-only',
+            )}
+          >
+            {chevron}
+          </button>
+        )}
+        {action}
+      </div>
+      <PanelDisclosure id={contentId} open={!collapsed}>
+        {children}
+      </PanelDisclosure>
+    </section>
+  )
+}

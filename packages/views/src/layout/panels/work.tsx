@@ -1,0 +1,169 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { issueViewKeys } from '@quorvel/core/issues/side-keys.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useQuery } from '@tanstack/react-query'
+import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { StatusGlyph } from '../status-glyph.tsx'
+import { PanelBody } from './panel-body.tsx'
+import { PanelHeader } from './panel-header.tsx'
+import { PanelCount, PanelLink, PanelList } from './panel-link.tsx'
+import { PanelSection } from './panel-section.tsx'
+
+// placeholder: pins, the whole inbox with its actions, views that open in place, and the tree of projects and their issues
+export function WorkPanel() {
+  const { t } = useT('layout')
+  return (
+    <>
+      <PanelHeader title={t(($) => $.spaces.work)} />
+      <PanelBody>
+        <InboxSection />
+        <ViewsSection />
+        <ProjectsSection />
+      </PanelBody>
+    </>
+  )
+}
+
+/** The newest notification of each issue. */
+function newestByIssue(items: InboxItem[]): InboxItem[] {
+  const now = new Date().toISOString()
+  const rows = new Map<string, InboxItem>()
+  for (const item of items.toSorted((one, other) => other.created_at.localeCompare(one.created_at))) {
+    const key = item.issue_id || item.id
+    if (!item.archived && !(item.snoozed_until && item.snoozed_until > now) && !rows.has(key)) rows.set(key, item)
+  }
+  return [...rows.values()]
+}
+
+const SHOWN_NOTIFICATIONS = 8
+
+function InboxSection() {
+  const { t } = useT('layout')
+  const workspaceId = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { searchParams, pathname } = useNavigation()
+  const [collapsed, setCollapsed] = useState(false)
+  const unread = useInboxUnreadCount(workspaceId || undefined)
+  const { data: rows = [] } = useQuery({
+    queryKey: inboxKeys.list(workspaceId),
+    queryFn: () => api.listInbox(),
+    enabled: workspaceId !== '',
+    select: newestByIssue,
+  })
+  const openKey = pathname === paths.inbox() ? searchParams.get('issue') : null
+  if (rows.length === 0) return null
+  return (
+    <PanelSection
+      label={t(($) => $.nav.inbox)}
+      action={<PanelCount value={unread} />}
+      collapsed={collapsed}
+      onCollapsedChange={setCollapsed}
+    >
+      <PanelList data-sidebar-list="inbox">
+        {rows.slice(0, SHOWN_NOTIFICATIONS).map((item) => {
+          const key = item.issue_id || item.id
+          return (
+            <PanelLink
+              key={key}
+              href={`${paths.inbox()}?issue=${encodeURIComponent(key)}`}
+              label={item.issue_title || item.title || ''}
+              active={openKey === key}
+              icon={<StatusGlyph status={item.issue_status ?? 'todo'} />}
+              className={item.read ? undefined : 'font-medium text-foreground'}
+              trailing={!item.read && <span className="size-1.5 flex-none rounded-full bg-brand" />}
+            />
+          )
+        })}
+      </PanelList>
+    </PanelSection>
+  )
+}
+
+function ViewsSection() {
+  const { t } = useT('layout')
+  const { t: issues } = useT('issues')
+  const workspaceId = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { pathname, searchParams } = useNavigation()
+  const [collapsed, setCollapsed] = useState(false)
+  const { data: views = [] } = useQuery({
+    queryKey: [...issueViewKeys.all(workspaceId), 'everywhere'],
+    queryFn: () => api.listIssueViews({ scope_type: 'all' }),
+    enabled: workspaceId !== '',
+  })
+  const openView = pathname === paths.issues() ? searchParams.get('view') : null
+  return (
+    <PanelSection label={t(($) => $.panels.work.views)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
+      <PanelList>
+        <PanelLink
+          href={paths.myIssues()}
+          label={issues(($) => $.views.builtin.my_issues)}
+          active={pathname === paths.myIssues()}
+          icon={<CircleUserRound />}
+        />
+        <PanelLink
+          href={paths.issues()}
+          label={issues(($) => $.views.builtin.all_issues)}
+          active={pathname === paths.issues() && !openView}
+          icon={<Layers />}
+        />
+        {views
+          .filter(({ scope_type }) => scope_type === 'workspace')
+          .map(({ id, name }) => (
+            <PanelLink
+              key={id}
+              href={`${paths.issues()}?view=${encodeURIComponent(id)}`}
+              label={name}
+              active={openView === id}
+              icon={<Flag />}
+            />
+          ))}
+        <PanelLink
+          href={paths.views()}
+          label={t(($) => $.nav.views)}
+          active={pathname === paths.views()}
+          icon={<LayoutList />}
+        />
+      </PanelList>
+    </PanelSection>
+  )
+}
+
+function ProjectsSection() {
+  const { t } = useT('layout')
+  const workspaceId = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { pathname } = useNavigation()
+  const [collapsed, setCollapsed] = useState(false)
+  const { data: projects = [] } = useQuery({
+    queryKey: projectKeys.list(workspaceId),
+    queryFn: () => api.listProjects(),
+    enabled: workspaceId !== '',
+    select: (answer) => answer.projects,
+  })
+  return (
+    <PanelSection label={t(($) => $.nav.projects)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
+      <PanelList>
+        {projects
+          .filter(({ archived_at, status }) => !archived_at && status !== 'completed' && status !== 'cancelled')
+          .map(({ id, title, icon }) => (
+            <PanelLink
+              key={id}
+              href={paths.projectDetail(id)}
+              label={title}
+              active={pathname === paths.projectDetail(id)}
+              icon={icon ? <span className="w-4 flex-none text-center">{icon}</span> : <FolderKanban />}
+            />
+          ))}
+      </PanelList>
+    </PanelSection>
+  )
+}

@@ -1,0 +1,21 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+
+/** In pixels: the top bar begins where the rail ends. */
+export const RAIL_WIDTH = 56
+
+/** Rail controls lie on the frame, where the hover tint of the page would not be seen. */
+export const RAIL_HOVER_CLASS = cn(
+  'text-(--rail-item,var(--muted-foreground)) transition-colors motion-reduce:transition-none',
+  'not-aria-[current=page]:hover:bg-(--rail-item-hover,color-mix(in_oklab,var(--sidebar-accent)_70%,transparent))',
+  'hover:text-(--rail-item-active-foreground,var(--sidebar-accent-foreground))',
+  'data-popup-open:bg-(--rail-item-active,var(--sidebar-accent))',
+  'data-popup-open:text-(--rail-item-active-foreground,var(--sidebar-accent-foreground))',
+  'aria-[current=page]:bg-(--rail-item-active,var(--sidebar-accent))',
+  'aria-[current=page]:text-(--rail-item-active-foreground,var(--sidebar-accent-foreground))',
+)
+
+/** The look of the rail's icon buttons. */
+export const RAIL_ICON_BUTTON_CLASS = cn(
+  'grid size-9 flex-none place-items-center rounded-rail-item [&>.lucide]:size-[18px]',
+  RAIL_HOVER_CLASS,
+)

@@ -1,0 +1,27 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useQuery } from '@tanstack/react-query'
+
+/**
+ * Without the notification that an address of the inbox names, once that is archived: the page would take it for a link from
+ * outside and leave for the issue.
+ */
+export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem[] | undefined): string {
+  const [path, query] = href.split('?', 2)
+  if (!held || query === undefined || path !== inboxPath) return href
+  const search = new URLSearchParams(query)
+  const key = search.get('issue')
+  if (!key || search.has('view')) return href
+  if (held.some(({ id, issue_id, archived }) => !archived && (issue_id || id) === key)) return href
+  search.delete('issue')
+  return search.size > 0 ? `${path}?${search}` : path
+}
+
+export function useInboxReturnHref(href: string, workspaceId: string): string {
+  const inboxPath = useWorkspacePaths().inbox()
+  // What other screens have loaded will do.
+  const { data } = useQuery({ queryKey: inboxKeys.list(workspaceId), queryFn: () => api.listInbox(), enabled: false })
+  return inboxReturnHref(href, inboxPath, data)
+}

@@ -1,0 +1,55 @@
+import { RestrictToHorizontalAxis, RestrictToVerticalAxis } from '@dnd-kit/abstract/modifiers'
+import { Accessibility, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom'
+import { RestrictToElement } from '@dnd-kit/dom/modifiers'
+import { DragDropProvider } from '@dnd-kit/react'
+import { isSortable } from '@dnd-kit/react/sortable'
+import type { ReactNode, RefObject } from 'react'
+import { useDragClickGuard } from './use-drag-click-guard.ts'
+
+/** On a control inside an entry: a press there never drags. */
+export const NO_DRAG = { 'data-no-drag': '' }
+
+const sensors = [
+  PointerSensor.configure({
+    // Below this it is a click on the link.
+    activationConstraints: [new PointerActivationConstraints.Distance({ value: 5, tolerance: 100 })],
+    preventActivation: ({ target }) => target instanceof Element && target.closest('[data-no-drag]') !== null,
+  }),
+]
+
+interface SortByDragProps {
+  axis: 'horizontal' | 'vertical'
+  /** Keeps the dragged entry inside. */
+  within?: RefObject<HTMLElement | null>
+  /** Positions among the entries that are shown. */
+  onMove: (from: number, to: number) => void
+  onDragStart?: () => void
+  children: ReactNode
+}
+
+/** Entries below it (`useSortable`) change places by drag. They may be links: the release that ends a drag follows none. */
+export function SortByDrag({ axis, within, onMove, onDragStart, children }: SortByDragProps) {
+  const guard = useDragClickGuard()
+  return (
+    <DragDropProvider
+      sensors={sensors}
+      modifiers={[
+        axis === 'horizontal' ? RestrictToHorizontalAxis : RestrictToVerticalAxis,
+        ...(within ? [RestrictToElement.configure({ element: () => within.current })] : []),
+      ]}
+      // It would make each entry a button of its own, beside the link inside it.
+      plugins={(defaults) => defaults.filter((plugin) => plugin !== Accessibility)}
+      onDragStart={() => {
+        guard.arm()
+        onDragStart?.()
+      }}
+      onDragEnd={({ canceled, operation: { source } }) => {
+        guard.release()
+        if (!canceled && isSortable(source) && source.initialIndex !== source.index)
+          onMove(source.initialIndex, source.index)
+      }}
+    >
+      {children}
+    </DragDropProvider>
+  )
+}

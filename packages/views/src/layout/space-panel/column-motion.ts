@@ -1,0 +1,16 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+
+/** How a left column opens and closes. Its content hugs the moving edge and so travels with it, where it would else be cut off. */
+export const NAV_COLUMN_MOTION_CLASS = cn(
+  'flex flex-none justify-end transition-[width] duration-(--nav-panel-duration) ease-(--nav-panel-easing)',
+  'motion-reduce:transition-none in-data-[sidebar-resizing=true]:transition-none',
+)
+
+/** A column that lies over the page for a look, 8 px nearer to the rail while it comes and goes. */
+export const PEEK_CLASS = cn(
+  'absolute inset-y-2 left-2 z-20 flex flex-col overflow-hidden rounded-popover border border-surface-border bg-popover shadow-menu',
+  'transition-[opacity,translate] motion-reduce:transition-none',
+  'data-[presence=entering]:starting:-translate-x-2 data-[presence=entering]:starting:opacity-0',
+  'data-[presence=leaving]:pointer-events-none data-[presence=leaving]:-translate-x-2 data-[presence=leaving]:opacity-0',
+  'data-[presence=leaving]:duration-(--duration-micro) data-[presence=leaving]:ease-in',
+)

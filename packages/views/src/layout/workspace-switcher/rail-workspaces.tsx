@@ -1,0 +1,142 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { inboxUnreadSummaryOptions } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { paths } from '@quorvel/core/paths/workspace-paths.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Mail, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { useRowMenu } from '../../common/point-menu.ts'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
+import { UnreadDot } from './unread-dot.tsx'
+import { usePinWorkspace } from './use-pin-workspace.ts'
+import { WorkspaceAvatar } from './workspace-avatar.tsx'
+import { WorkspaceRow } from './workspace-row.tsx'
+import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
+
+const useInvitations = () =>
+  useQuery({ queryKey: workspaceKeys.myInvitations(), queryFn: () => api.listMyInvitations() }).data ?? []
+
+/** The tile of the current workspace. A click leads to the others, a right click is about this one. */
+export function RailWorkspaces() {
+  const { t } = useT('layout')
+  const currentId = useWorkspaceId()
+  const { workspaces } = useWorkspaceList()
+  const { workspacesInOtherWindows } = useNavigation()
+  const { data: summary = [] } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: currentId !== '' })
+  const invitations = useInvitations()
+  const [elsewhere, setElsewhere] = useState<string[]>([])
+  const tileMenu = useRowMenu()
+
+  const current = workspaces.find(({ id }) => id === currentId)
+  if (!current) return null
+  const unread = new Set(summary.flatMap(({ workspace_id, count }) => (count > 0 ? workspace_id : [])))
+  // The inbox of the current one counts on its own space.
+  unread.delete(currentId)
+  const waits = invitations.length > 0 || workspaces.some(({ id }) => unread.has(id))
+
+  return (
+    <>
+      <DropdownMenu
+        onOpenChange={(open) => {
+          if (open && workspacesInOtherWindows) setElsewhere(workspacesInOtherWindows())
+        }}
+      >
+        <TooltipHint label={current.name} side="right">
+          <DropdownMenuTrigger
+            aria-label={t(($) => $.rail.switch_workspace)}
+            onContextMenu={tileMenu.openAtPointer}
+            className="relative flex-none rounded-lg"
+          >
+            <WorkspaceAvatar
+              name={current.name}
+              avatarUrl={current.avatar_url}
+              radius="lg"
+              className="size-[34px] text-body bg-quorvel-ink text-quorvel-paper shadow-surface dark:bg-quorvel-paper dark:text-quorvel-ink"
+            />
+            {waits && <UnreadDot className="absolute -top-0.5 -right-0.5 ring-2 ring-app-shell" />}
+          </DropdownMenuTrigger>
+        </TooltipHint>
+        <DropdownMenuContent side="right" align="start" sideOffset={10} className="w-64">
+          <DropdownMenuGroup className="max-h-80 overflow-y-auto">
+            <DropdownMenuLabel>{t(($) => $.sidebar.workspaces_label)}</DropdownMenuLabel>
+            <WorkspaceRows currentId={currentId} unread={unread} elsewhere={elsewhere} />
+          </DropdownMenuGroup>
+          {invitations.length > 0 && (
+            <>
+              <DropdownMenuSeparator />
+              <DropdownMenuItem render={<AppLink href={paths.invitations()} />}>
+                <Mail />
+                <span className="flex-1">{t(($) => $.sidebar.pending_invitations_label)}</span>
+                <span className="text-caption text-muted-foreground tabular-nums">{invitations.length}</span>
+                <UnreadDot />
+              </DropdownMenuItem>
+            </>
+          )}
+          <CreateWorkspaceItem />
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {tileMenu.menu.point && <WorkspaceTileMenu workspace={current} state={tileMenu} />}
+    </>
+  )
+}
+
+interface WorkspaceRowsProps {
+  currentId: string
+  unread: ReadonlySet<string>
+  /** The workspaces that other windows show. */
+  elsewhere: string[]
+}
+
+function WorkspaceRows({ currentId, unread, elsewhere }: WorkspaceRowsProps) {
+  const { workspaces } = useWorkspaceList()
+  const { openWorkspaceInNewWindow } = useNavigation()
+  const togglePin = usePinWorkspace()
+  return workspaces.map((workspace) => {
+    const { id, slug } = workspace
+    const current = id === currentId
+    const inOtherWindow = !current && elsewhere.includes(slug)
+    const canOpenWindow = openWorkspaceInNewWindow && !current && !inOtherWindow
+    return (
+      <WorkspaceRow
+        key={id}
+        workspace={workspace}
+        current={current}
+        unread={unread.has(id)}
+        inOtherWindow={inOtherWindow}
+        onTogglePin={() => togglePin(workspace)}
+        {...(canOpenWindow && { onOpenWindow: () => openWorkspaceInNewWindow(slug) })}
+      />
+    )
+  })
+}
+
+function CreateWorkspaceItem() {
+  const { t } = useT('layout')
+  const isDisabled = useConfigStore((state) => state.workspaceCreationDisabled)
+  return (
+    !isDisabled && (
+      <>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem render={<AppLink href={paths.newWorkspace()} />}>
+          <Plus />
+          {t(($) => $.sidebar.create_workspace)}
+        </DropdownMenuItem>
+      </>
+    )
+  )
+}

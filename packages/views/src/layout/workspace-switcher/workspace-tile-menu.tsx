@@ -1,0 +1,75 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { paths } from '@quorvel/core/paths/workspace-paths.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
+import { toast } from 'sonner'
+import type { useRowMenu } from '../../common/point-menu.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { copyText } from '../copy-text.ts'
+import { usePinWorkspace } from './use-pin-workspace.ts'
+import { WorkspaceAvatar } from './workspace-avatar.tsx'
+
+interface WorkspaceTileMenuProps {
+  workspace: Workspace
+  state: ReturnType<typeof useRowMenu>
+}
+
+/** What can be done with the workspace that the window shows. */
+export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) {
+  const { t } = useT('layout')
+  const { push, getShareableUrl } = useNavigation()
+  const togglePin = usePinWorkspace()
+  const userId = useAuthStore(({ user }) => user?.id)
+  const { data: members = [] } = useQuery(memberListOptions(workspace.id))
+  const role = members.find(({ user_id }) => user_id === userId)?.role
+  const { slug, name, avatar_url, pinned_at } = workspace
+  const its = paths.workspace(slug)
+
+  const copy = async () => {
+    if (await copyText(getShareableUrl(its.issues()))) toast.success(t(($) => $.rail.link_copied))
+  }
+  return (
+    <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
+      <DropdownMenuContent anchor={state.anchor}>
+        <div className="flex items-center gap-2 px-2 py-1.5">
+          <WorkspaceAvatar name={name} avatarUrl={avatar_url} />
+          <div className="min-w-0">
+            <div className="truncate text-label">{name}</div>
+            <div className="truncate text-caption text-muted-foreground">
+              {members.length > 0 ? t(($) => $.rail.workspace_meta, { slug, count: members.length }) : slug}
+            </div>
+          </div>
+        </div>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem onClick={() => togglePin(workspace)}>
+          {pinned_at ? <PinOff /> : <Pin />}
+          {pinned_at ? t(($) => $.rail.unpin_workspace) : t(($) => $.rail.pin_workspace)}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem onClick={() => void copy()}>
+          <Link />
+          {t(($) => $.rail.copy_workspace_link)}
+        </DropdownMenuItem>
+        <DropdownMenuItem onClick={() => push(its.settings())}>
+          <Settings />
+          {t(($) => $.rail.workspace_settings)}
+        </DropdownMenuItem>
+        {(role === 'owner' || role === 'admin') && (
+          <DropdownMenuItem onClick={() => push(`${its.settings()}?tab=members&invite=1`)}>
+            <UserPlus />
+            {t(($) => $.panels.team.invite_member)}
+          </DropdownMenuItem>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
