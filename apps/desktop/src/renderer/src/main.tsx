@@ -1,8 +1,28 @@
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { createRoot } from 'react-dom/client'
 import './app.css'
-import { App } from './app.tsx'
+import { launchWorkspaceSlug } from './platform/window-workspaces.ts'
+import { App } from './root/app.tsx'
+import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
+import { createDesktopLocaleAdapter, pickLocale } from './root/page-locale.ts'
+import { useTabStore } from './stores/tab-store.ts'
 
-const locale = 'en'
-const texts = await loadTexts(locale)
-createRoot(document.getElementById('root')!).render(<App locale={locale} texts={texts} />)
+// placeholder: project folders join the screens that ask for them
+
+// Before the first render, so that it shows this workspace's tabs and not those of the window used last.
+const launchSlug = launchWorkspaceSlug()
+if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
+
+const localeAdapter = createDesktopLocaleAdapter(window.desktopAPI?.systemLocale ?? '')
+const locale = pickLocale(localeAdapter)
+const root = createRoot(document.getElementById('root')!)
+try {
+  const texts = await loadTexts(locale)
+  root.render(
+    <AppCrashBoundary>
+      <App {...{ locale, texts, localeAdapter }} />
+    </AppCrashBoundary>,
+  )
+} catch (error) {
+  root.render(<CrashFallback error={error} />)
+}

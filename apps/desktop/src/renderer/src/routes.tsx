@@ -1,7 +1,79 @@
-import IssuesScreen from '@quorvel/views/issues/screens/issues.tsx'
+import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
+import { lazy, type ComponentType, type ReactNode } from 'react'
 import type { RouteObject } from 'react-router'
+import { IssueViewUrlSync } from './platform/issue-views-url-sync.tsx'
+import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
+import { PageShell } from './routes/page-shell.tsx'
+import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
+type Load = () => Promise<{ default: ComponentType }>
+
+/** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
+function page(path: string, load: Load, around = (screen: ReactNode) => screen): RouteObject {
+  const Screen = lazy(load)
+  return { path, element: around(<Screen />) }
+}
+
+const issueDetail: Load = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
+const withWorkspaceView = (screen: ReactNode) => (
+  <IssueViewUrlSync scope={WORKSPACE_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
+)
+const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
+
+/**
+ * Every page that a tab can show, one line each. What a tab is called follows from its address, so each first segment also has a
+ * case in `parseTabSubject`.
+ */
+const workspacePages: RouteObject[] = [
+  page('issues', () => import('@quorvel/views/issues/screens/issues.tsx'), withWorkspaceView),
+  page('issues/:id', issueDetail),
+  page('issues/:id/deliverables/:name', issueDetail),
+  page('projects', () => import('@quorvel/views/projects/screens/projects.tsx')),
+  page('projects/:id', () => import('@quorvel/views/projects/screens/project-detail.tsx')),
+  page('autopilots', () => import('@quorvel/views/autopilots/screens/autopilots.tsx')),
+  page('autopilots/:id', () => import('@quorvel/views/autopilots/screens/autopilot-detail.tsx')),
+  page('my-issues', () => import('@quorvel/views/issues/screens/my-issues.tsx'), withMyView),
+  page('runtimes', () => import('@quorvel/views/runtimes/screens/runtimes.tsx')),
+  page('runtimes/:id', () => import('@quorvel/views/runtimes/screens/runtime-detail.tsx')),
+  page('runtimes/:id/runtime/:runtimeId', () => import('@quorvel/views/runtimes/screens/runtime-settings.tsx')),
+  page('docs', () => import('@quorvel/views/docs/screens/docs-home.tsx')),
+  page('docs/folders/:id', () => import('@quorvel/views/docs/screens/doc-folder.tsx')),
+  page('docs/:id', () => import('@quorvel/views/docs/screens/doc.tsx')),
+  page('docs/:id/history', () => import('@quorvel/views/docs/screens/doc-history.tsx')),
+  page('skills', () => import('@quorvel/views/skills/screens/skills.tsx')),
+  page('skills/:id', () => import('@quorvel/views/skills/screens/skill-detail.tsx')),
+  page('apps', () => import('@quorvel/views/apps/screens/apps.tsx')),
+  page('apps/:slug', () => import('@quorvel/views/apps/screens/app-detail.tsx')),
+  page('agents', () => import('@quorvel/views/agents/screens/agents.tsx')),
+  page('agents/new', () => import('@quorvel/views/agents/screens/choose-runtime.tsx')),
+  page('agents/new/done/:agentId', () => import('@quorvel/views/agents/screens/agent-created.tsx')),
+  page('agents/new/manual', () => import('@quorvel/views/agents/screens/manual-create-agent.tsx')),
+  page('agents/new/ai/:sessionId', () => import('@quorvel/views/agents/screens/ai-builder-session.tsx')),
+  page('agents/:id', () => import('@quorvel/views/agents/screens/agent-detail.tsx')),
+  page('members/:id', () => import('@quorvel/views/members/screens/member-detail.tsx')),
+  page('squads', () => import('@quorvel/views/squads/screens/squads.tsx')),
+  page('views', () => import('@quorvel/views/issues/screens/views.tsx')),
+  page('squads/:id', () => import('@quorvel/views/squads/screens/squad-detail.tsx')),
+  page('inbox', () => import('@quorvel/views/inbox/screens/inbox.tsx')),
+  page('chat', () => import('@quorvel/views/chat/screens/chat.tsx')),
+  page('attachments/:id/preview', () => import('@quorvel/views/attachments/screens/attachment-preview.tsx')),
+  page('usage', () => import('@quorvel/views/usage/screens/usage.tsx')),
+  page('settings', () => import('./routes/desktop-settings-route.tsx')),
+]
+
+/** The window's routes. "/" and a bare workspace show nothing: the router only waits there while there is no tab. */
 export const appRoutes: RouteObject[] = [
-  { path: '/' },
-  { path: ':workspaceSlug', children: [{ path: 'issues', element: <IssuesScreen /> }] },
+  {
+    path: '/',
+    element: <PageShell />,
+    errorElement: <DesktopRouteErrorPage />,
+    children: [
+      { index: true, element: null },
+      {
+        path: ':workspaceSlug',
+        element: <WorkspaceRouteLayout />,
+        children: [{ index: true, element: null }, ...workspacePages],
+      },
+    ],
+  },
 ]

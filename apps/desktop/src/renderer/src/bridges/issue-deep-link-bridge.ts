@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { toast } from 'sonner'
-import { routeIssueDeepLinkPath } from '../platform/navigation-adapter.tsx'
+import { routeIssueDeepLinkPath } from '../platform/navigation-adapter.ts'
 import { parseIssueDeepLink } from './issue-deep-link.ts'
 
 /**

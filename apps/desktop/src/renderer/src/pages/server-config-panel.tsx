@@ -6,7 +6,7 @@ import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { Input } from '@quorvel/ui/components/ui/input.tsx'
 import { Label } from '@quorvel/ui/components/ui/label.tsx'
 import { SignInError } from '@quorvel/views/auth/sign-in-message.tsx'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import {
   getDefaultDesktopServerUrl,
   resetDesktopServerConfig,
@@ -32,6 +32,12 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
   const hasChangedServer = useSignInDraft((state) => state.hasChangedServer)
   // Drafts wait for the person to come back to this server.
   const hasDrafts = useAuthStore(({ status, expired }) => status !== 'unauthenticated' || expired)
+
+  // A low window would show the field alone, without its buttons.
+  const section = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (isOpen) section.current?.scrollIntoView({ block: 'nearest' })
+  }, [isOpen])
 
   const clearMessages = () => {
     setFault(undefined)
@@ -59,7 +65,7 @@ export function DesktopServerConfigPanel({ runtimeConfig: { apiUrl }, onServerCo
     }
   }
   return (
-    <section aria-label={t(($) => $.server.current)}>
+    <section ref={section} className="scroll-mb-5" aria-label={t(($) => $.server.current)}>
       {isOpen && (
         <form
           noValidate

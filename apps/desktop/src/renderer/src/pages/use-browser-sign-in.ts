@@ -1,6 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { startPendingBrowserSignIn } from '@quorvel/core/auth/pending-browser-sign-in.ts'
-import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { ServerConfig } from '@quorvel/core/config/server-config.ts'
 import type { RuntimeConfig } from '@quorvel/core/desktop/bridge.ts'
 import { dingTalkAddress, type DingTalkClient } from '@quorvel/views/auth/oauth-addresses.ts'
@@ -26,13 +26,11 @@ export function dingTalkClient(config: ServerConfig, appUrl: string): DingTalkCl
 export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
   const [hasOidc, setHasOidc] = useState(false)
   const [dingTalk, setDingTalk] = useState<DingTalkClient>()
-  const [hasFailed, setFailed] = useState(false)
   const [isAwaited, setAwaited] = useState(false)
-  // The core keeps asking a server that was away, so this page need not: it asks again once the core got its answer.
-  const isBack = useConfigStore((state) => state.daemonConfigStatus === 'ready') && hasFailed
 
   useEffect(() => {
     let isOutdated = false
+    let stopWaiting = () => {}
     const ask = async () => {
       try {
         const config = await api.getConfig()
@@ -42,15 +40,21 @@ export function useBrowserSignIn({ apiUrl, appUrl }: RuntimeConfig) {
       } catch {
         if (isOutdated) return
         setDingTalk(undefined)
-        setFailed(true)
+        // The core keeps asking a server that is away. Once it got its answer there is one for this page too.
+        stopWaiting = configStore.subscribe(({ daemonConfigStatus }) => {
+          if (daemonConfigStatus !== 'ready') return
+          stopWaiting()
+          void ask()
+        })
       }
     }
     void ask()
     return () => {
       isOutdated = true
+      stopWaiting()
     }
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- another server, or one that is back, has another answer
-  }, [apiUrl, appUrl, isBack])
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- another server has another answer
+  }, [apiUrl, appUrl])
 
   const open = (address: string) => {
     startPendingBrowserSignIn()

@@ -1,0 +1,102 @@
+import type { ApiClient } from '@quorvel/core/api/client.ts'
+import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
+import { chatKeys } from '@quorvel/core/chat/keys.ts'
+import { docKeys } from '@quorvel/core/docs/doc-data.ts'
+import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
+import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import type { QueryKey } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { useCached } from './use-cached.ts'
+
+/** Where the caches hold the record behind a subject, and how it is found there. */
+interface Source {
+  key: QueryKey
+  read: (answer: never) => TabEntityData
+}
+
+/** The cache holds what `method` answered under `key`. */
+const held = <Method extends keyof ApiClient>(
+  _method: Method,
+  key: QueryKey,
+  read: (answer: ApiClient[Method] extends (...args: never) => Promise<infer Answer> ? Answer : never) => TabEntityData,
+): Source => ({ key, read })
+
+function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | undefined {
+  const isIt = ({ id }: { id: string }) => 'id' in subject && id === subject.id
+  switch (subject.kind) {
+    case 'project':
+      return held('getProject', projectKeys.detail(ws, subject.id), (project) => ({ project }))
+    case 'autopilot':
+      return held('getAutopilot', autopilotKeys.detail(ws, subject.id), ({ autopilot }) => ({ autopilot }))
+    case 'doc':
+      return held('getDoc', docKeys.detail(ws, subject.id), (doc) => ({ doc }))
+    case 'docFolder':
+      return held('listDocTree', docKeys.tree(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
+    case 'skill':
+      return held('listSkills', workspaceKeys.skills(ws), (skills) => ({ skill: skills.find(isIt) }))
+    case 'app':
+      return held('listAppCatalog', ['apps', ws, 'catalog'], ({ apps }) => ({
+        app: apps.find(({ slug }) => slug === subject.slug),
+      }))
+    case 'actor':
+      if (subject.actorType === 'agent')
+        return held('listAgents', workspaceKeys.agents(ws), (agents) => ({ actorName: agents.find(isIt)?.name }))
+      if (subject.actorType === 'squad')
+        return held('listSquads', workspaceKeys.squads(ws), (squads) => ({ actorName: squads.find(isIt)?.name }))
+      return held('listMembers', workspaceKeys.members(ws), (members) => ({
+        actorName: members.find(({ user_id }) => user_id === subject.id)?.name,
+      }))
+    case 'machine':
+    case 'runtime': {
+      const wanted = subject.kind === 'machine' ? subject.machineId : subject.runtimeId
+      return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
+        const runtime = runtimes.find(({ id }) => id === wanted)
+        return runtime ? { [subject.kind]: { name: runtime.custom_name || runtime.name } } : {}
+      })
+    }
+    case 'chat':
+      return held('listChatSessions', chatKeys.sessions(ws), (sessions) => {
+        const session = sessions.find(({ id }) => id === subject.sessionId)
+        return session ? { chatSessionTitle: session.title.trim() || untitled } : {}
+      })
+    // placeholder: notifications of the archive
+    case 'inbox':
+      return held('listInbox', inboxKeys.list(ws), (items) => {
+        const item = items.find(({ id, issue_id }) => (issue_id || id) === subject.selectedKey)
+        return item && !item.issue_id ? { inboxSelection: { kind: 'item', title: item.title ?? '' } } : {}
+      })
+    default:
+      return undefined
+  }
+}
+
+/**
+ * What the caches hold of a tab's subject. A tab asks the server for nothing but its issue, and for that only with `fetch`: the other
+ * names come with the pages that show them.
+ */
+export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boolean): TabEntityData {
+  const { t } = useT('chat')
+  const untitled = t(($) => $.window.untitled)
+  const source = useMemo(() => sourceFor(subject, wsId, untitled), [subject, wsId, untitled])
+  const answer = useCached(source?.key)
+  const data = useMemo(() => (source && answer !== undefined ? source.read(answer as never) : {}), [source, answer])
+
+  const selectedKey = subject.kind === 'inbox' ? subject.selectedKey : null
+  const isNotice = data.inboxSelection?.kind === 'item'
+  const issueRef = subject.kind === 'issue' ? subject.id : isNotice ? '' : (selectedKey ?? '')
+  // In the inbox the key may also be that of a notification without an issue, until the list has said so.
+  const isKnownIssue =
+    subject.kind === 'issue' ||
+    (subject.kind === 'inbox' && (subject.view === 'snoozed' || (answer !== undefined && !isNotice)))
+  const { issue } = useCanonicalIssue(wsId, issueRef, { enabled: fetch && issueRef !== '' && isKnownIssue })
+
+  if (!issue) return data
+  if (subject.kind === 'issue') return { issue }
+  return selectedKey ? { inboxSelection: { kind: 'issue', identifier: issue.identifier, title: issue.title } } : data
+}

@@ -1,0 +1,76 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  resolveTabPresentation,
+  type TabIcon,
+  type TabKey,
+  type TabTitleSpec,
+  type TabVisual as PlainTabVisual,
+} from '@quorvel/core/paths/tab-presentation.ts'
+import { parseTabSubject, type TabActorType } from '@quorvel/core/paths/tab-subject.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue, IssueStatus } from '@quorvel/core/types/issue.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { useTabEntityData } from './use-tab-entity-data.ts'
+
+/** With the looks of a status that the workspace made itself. */
+export type TabVisual =
+  | Exclude<PlainTabVisual, { kind: 'issue-status' }>
+  | (Extract<PlainTabVisual, { kind: 'issue-status' }> & Partial<Pick<IssueStatus, 'color' | 'icon'>>)
+
+export interface ShownTab {
+  visual: TabVisual
+  title: string
+  /** False while a record that names the tab is still to come. */
+  titleResolved: boolean
+  issueIdentity?: Pick<Issue, 'id' | 'identifier'>
+}
+
+/** These stand in for a record that has not loaded. */
+const PENDING_RESOURCE_KEYS: ReadonlySet<TabKey> = new Set<TabKey>([
+  ...(['issue', 'project', 'autopilot', 'doc', 'docFolder', 'skill', 'app', 'machine', 'runtime'] as const),
+  ...(['agent', 'member', 'squad'] as const),
+])
+const isPlaceholder = (spec: TabTitleSpec) => spec.kind === 'tab' && PENDING_RESOURCE_KEYS.has(spec.tabKey)
+
+export function useTabTitle(spec: TabTitleSpec, fallbackTitle: string | undefined, selectionPending: boolean): string {
+  const { t } = useT('layout')
+  if (fallbackTitle && (selectionPending || isPlaceholder(spec))) return fallbackTitle
+  if (spec.kind === 'text') return spec.text
+  return spec.kind === 'nav' ? t(($) => $.nav[spec.navKey]) : t(($) => $.tab[spec.tabKey])
+}
+
+const actorIcons: Record<TabActorType, TabIcon> = { squad: 'Users', member: 'CircleUser', agent: 'Bot' }
+
+/** How an address looks as a tab or in a list of visited pages. `fetch` lets it load the issue that it shows. */
+export function useTabPresentation(url: string, fallbackTitle?: string, { fetch = false } = {}): ShownTab {
+  const wsId = useWorkspaceId()
+  const subject = useMemo(() => parseTabSubject(url), [url])
+  const data = useTabEntityData(subject, wsId, fetch)
+  const { data: statuses } = useQuery({
+    queryKey: issueStatusKeys.list(wsId),
+    queryFn: () => api.listIssueStatuses(),
+    enabled: fetch && wsId !== '' && subject.kind === 'issue',
+  })
+  const { visual, title: spec } = resolveTabPresentation(subject, data)
+
+  const selectionPending =
+    (subject.kind === 'inbox' && subject.selectedKey !== null && !data.inboxSelection) ||
+    (subject.kind === 'chat' && subject.sessionId !== null && !data.chatSessionTitle)
+  return {
+    visual: completeVisual(visual, wsId, statuses?.statuses),
+    title: useTabTitle(spec, fallbackTitle, selectionPending),
+    titleResolved: !selectionPending && !isPlaceholder(spec),
+    ...(data.issue && { issueIdentity: data.issue }),
+  }
+}
+
+function completeVisual(visual: PlainTabVisual, wsId: string, statuses: IssueStatus[] | undefined): TabVisual {
+  // Outside a workspace nobody can be looked up.
+  if (visual.kind === 'actor' && !wsId) return { kind: 'icon', icon: actorIcons[visual.actorType] }
+  if (visual.kind !== 'issue-status') return visual
+  const own = statuses?.find(({ key, is_system }) => key === visual.status && !is_system)
+  return own ? { category: own.category, ...visual, color: own.color, icon: own.icon } : visual
+}

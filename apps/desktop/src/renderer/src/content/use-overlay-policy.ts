@@ -1,0 +1,39 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { api } from '@quorvel/core/api/client.ts'
+import { writeEntry } from '@quorvel/core/cache/entries.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useHasOnboarded } from '@quorvel/views/onboarding/use-has-onboarded.ts'
+import { useEffect } from 'react'
+import { useWindowOverlayStore, type WindowOverlayState } from '../stores/window-overlay-store.ts'
+
+/** Opens what has to come before a workspace: first steps, invitations, or a workspace of one's own. */
+export function useOverlayPolicy(userId: string | undefined, workspaceCount: number | undefined): void {
+  const queryClient = useQueryClient()
+  const hasOnboarded = useHasOnboarded()
+
+  useEffect(() => {
+    const isOpen = () => useWindowOverlayStore.getState().overlay !== null
+    const open = (overlay: WindowOverlayState) => useWindowOverlayStore.getState().open(overlay)
+    if (userId === undefined || workspaceCount === undefined || isOpen()) return undefined
+    if (hasOnboarded) {
+      if (workspaceCount === 0) open({ type: 'new-workspace' })
+      return undefined
+    }
+
+    setCurrentWorkspace(null, null)
+    let isSuperseded = false
+    void api
+      .listMyInvitations()
+      .catch(() => [])
+      .then((invitations) => {
+        if (isSuperseded || isOpen()) return
+        if (invitations.length === 0) return open({ type: 'onboarding' })
+        writeEntry(queryClient, workspaceKeys.myInvitations(), invitations)
+        return open({ type: 'invitations' })
+      })
+    return () => {
+      isSuperseded = true
+    }
+  }, [queryClient, userId, workspaceCount, hasOnboarded])
+}

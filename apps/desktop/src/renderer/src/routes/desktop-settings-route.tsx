@@ -1,0 +1,18 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { SettingsPage } from '@quorvel/views/settings/screens/settings.tsx'
+import { Download, Server } from 'lucide-react'
+import { DaemonSettingsTab } from '../desktop-settings/daemon-settings-tab.tsx'
+import { UpdatesSettingsTab } from '../desktop-settings/updates-settings-tab.tsx'
+
+/** The settings, with what only the desktop can set. */
+export default function DesktopSettingsRoute() {
+  const { t } = useT('settings')
+  return (
+    <SettingsPage
+      extraDeviceTabs={[
+        { value: 'daemon', label: t(($) => $.desktop.daemon.title), icon: Server, content: <DaemonSettingsTab /> },
+        { value: 'updates', label: t(($) => $.desktop.tabs.updates), icon: Download, content: <UpdatesSettingsTab /> },
+      ]}
+    />
+  )
+}
