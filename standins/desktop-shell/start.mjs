@@ -31,7 +31,14 @@ const hook = `export const resolve = (name, context, next) => /^electron(\\/(mai
   ? { url: ${JSON.stringify(pathToFileURL(bundle).href)}, format: 'commonjs', shortCircuit: true } : next(name, context)`
 register(`data:text/javascript,${encodeURIComponent(hook)}`)
 
+const late = setTimeout(() => {
+  console.error(
+    'The main process still waits at its top level. The shell is ready only after that: use whenReady().then(…).',
+  )
+  process.exit(1)
+}, 10_000)
 await import(pathToFileURL(mainFile).href)
+clearTimeout(late)
 await app.start()
 
 async function ensureBundle() {

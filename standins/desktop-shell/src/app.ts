@@ -12,6 +12,7 @@ import { InstanceLock, type Launch } from './instance-lock.ts'
 import { pageOfFrame } from './pages.ts'
 import { note, records } from './records.ts'
 import { home, settings } from './settings.ts'
+import { readDisplays } from './system.ts'
 import { BrowserWindow, windowOf } from './window.ts'
 
 const switches = new Map<string, string>()
@@ -174,7 +175,7 @@ class App extends Emitter {
       )
       process.exit(1)
     }
-    await desktop.browser
+    await readDisplays((await desktop.browser).windows)
     if (this.#isQuitting) return
     this.#isReady = true
     this.emit('will-finish-launching')
@@ -222,13 +223,15 @@ class App extends Emitter {
     for (const window of open) if (this.#isQuitting) window.close()
   }
   #finish(): void {
+    if (this.#ending) return
     if (this.allows('will-quit')) void this.#end(0)
     else this.#isQuitting = false
   }
   exit(code = 0): void {
     this.#isQuitting = true
-    for (const window of BrowserWindow.getAllWindows()) window.removeAllListeners('close').destroy()
+    // First, so that the last window to go does not end it as an ordinary quit.
     void this.#end(code)
+    for (const window of BrowserWindow.getAllWindows()) window.destroy()
   }
   #ending: Promise<void> | undefined
   #end(code: number): Promise<void> {

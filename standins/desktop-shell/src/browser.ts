@@ -14,7 +14,7 @@ export interface Browser {
   profile: string
   root: Session
   /** Runs code in the helper extension, which can do with native windows what the protocol cannot. */
-  windows(code: string): Promise<unknown>
+  windows: (code: string) => Promise<unknown>
   /** Opens a native window and gives its page, still paused, with the window's number. */
   open(key: string, options: Fields): Promise<{ session: Session; targetId: string; nativeId: Promise<number> }>
   devTools: DevTools
@@ -62,8 +62,10 @@ function launch(profile: string, port: number): ChildProcess {
     '--disable-background-timer-throttling',
     '--disable-features=Translate,GlobalMediaControls',
     ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu'] : []),
+    // Keeps warnings about these switches out of the windows.
+    '--test-type',
     // Chromium's own sandbox refuses to run as root.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...settings.switches,
   ]
   return spawn(findBrowser(), switches, {

@@ -83,6 +83,9 @@ export class Session {
   child(id: string): Session {
     return this.#devTools.session(id)
   }
+  forgetChild(id: string): void {
+    this.#devTools.forget(id)
+  }
 
   send(method: string, params?: Fields): Promise<Fields> {
     return this.#devTools.send(method, params, this.id || undefined)

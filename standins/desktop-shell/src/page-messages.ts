@@ -34,7 +34,9 @@ export class PageMessages {
   #session: Session | undefined
   /** The preload world of the document that is shown now. */
   #world: number | undefined
+  /** A document may ask before the protocol has told of its world; what it is sent meanwhile waits here. */
   #unsent: string[] = []
+  #hasDocument = false
   #document = ''
   #received = 0
   #waiting: { after: number; go: () => void }[] = []
@@ -50,20 +52,24 @@ export class PageMessages {
       .on('Runtime.executionContextCreated', ({ context }) => {
         if (context.name !== worldName || context.auxData?.frameId !== this.#page.frameId) return
         this.#world = context.id
+        this.#hasDocument = true
         for (const text of this.#unsent.splice(0)) this.#deliver(text, context.id)
       })
       .on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
         if (this.#world === executionContextId) this.#world = undefined
       })
-      .on('Runtime.executionContextsCleared', () => this.forgetDocument())
+      .on('Runtime.executionContextsCleared', () => (this.#world = undefined))
       .on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
         if (name === bindingName) this.receive(payload, executionContextId)
       })
     session.tell('Runtime.addBinding', { name: bindingName, executionContextName: worldName })
   }
 
+  /** The page's process has ended. */
   forgetDocument(): void {
     this.#world = undefined
+    this.#hasDocument = false
+    this.#unsent = []
   }
 
   receive(text: string, world = this.#world): void {
@@ -97,16 +103,17 @@ export class PageMessages {
   }
 
   async answerAsk(asked: Asked): Promise<unknown> {
+    this.#hasDocument = true
     const received = asked.document === this.#document ? this.#received : 0
     if (asked.after > received) await new Promise<void>((go) => this.#waiting.push({ after: asked.after, go }))
     return asked.kind === 'send' ? ipcMain.answerAtOnce(this.#page, asked) : this.#hearing.asked(asked)
   }
 
-  /** Sends now, or as soon as a document listens. */
+  /** Before its first document and after a crash nobody listens, and the message is lost, as in the real shell. */
   send(message: Pushed): void {
     const text = encode(message)
-    if (this.#world === undefined) this.#unsent.push(text)
-    else this.#deliver(text, this.#world)
+    if (this.#world !== undefined) this.#deliver(text, this.#world)
+    else if (this.#hasDocument) this.#unsent.push(text)
   }
   /** Only for the document that is shown now: the next one has asked nothing yet. */
   letLeave(): void {

@@ -60,8 +60,18 @@ const displayOf = (workArea: Rectangle, at: number) =>
     rotation: 0,
   }) as unknown as Display
 
+/** Of the real screens; the size of a headless one until they are read. */
+let workAreas: Rectangle[] = [{ x: 0, y: 0, width: 1600, height: 1000 }]
+
+export async function readDisplays(run: (code: string) => Promise<unknown>): Promise<void> {
+  const areas = await run(`chrome.system.display.getInfo().then((displays) => displays
+    .toSorted((one, other) => other.isPrimary - one.isPrimary)
+    .map(({ workArea: { left, top, width, height } }) => ({ x: left, y: top, width, height })))`)
+  workAreas = areas as Rectangle[]
+}
+
 class Screen extends Emitter {
-  readonly #areas = () => settings.displays ?? [{ x: 0, y: 0, width: 1600, height: 1000 }]
+  readonly #areas = () => settings.displays ?? workAreas
 
   getAllDisplays = (): Display[] => this.#areas().map(displayOf)
   getPrimaryDisplay = (): Display => this.getAllDisplays()[0]!

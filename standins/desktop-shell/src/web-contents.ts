@@ -7,17 +7,16 @@ import { desktop } from './desktop.ts'
 import type { Fields, Session } from './devtools.ts'
 import { downloadAddress } from './downloads.ts'
 import { Emitter, cancellable } from './events.ts'
-import type { Asked, PageSettings, Told } from './messages.ts'
-import { askAddress, PageMessages, tellAddress, worldName } from './page-messages.ts'
+import type { Asked, Told } from './messages.ts'
+import { copyImage, replaceWord } from './page-editing.ts'
+import { PageMessages } from './page-messages.ts'
+import { installPageScripts } from './page-scripts.ts'
 import { pages } from './pages.ts'
 import { note, records } from './records.ts'
-import { origin, secret } from './server.ts'
+import { origin } from './server.ts'
 import { defaultSession } from './session.ts'
 import { hasCloseButton, settings } from './settings.ts'
 import { nativeImage } from './system.ts'
-
-declare const MAIN_WORLD_SCRIPT: string
-declare const PRELOAD_WORLD_SCRIPT: string
 
 export interface WebPreferences {
   preload?: string
@@ -96,33 +95,21 @@ export class WebContents extends Emitter {
     protocol.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     protocol.tell('Inspector.enable')
     this.messages.attach(protocol)
-    const [mainWorld, preloadWorld] = this.#scripts()
-    protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
-    const installed = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
-    protocol.tell('Runtime.enable')
-    this.#guardFrames(protocol, preloadWorld)
-    // A navigation that overtakes the scripts leaves them behind.
-    installed.then(
+    const { additionalArguments = [] } = this.#preferences
+    installPageScripts(protocol, { page: this.id, preload: this.#readPreload(), arguments: additionalArguments }).then(
       () => this.#opened.resolve(protocol),
       () => this.markDestroyed(),
     )
+    protocol.tell('Runtime.enable')
   }
-
-  /** Frames with another origin run in processes of their own, where the page's scripts do not reach. They need them for keys. */
-  #guardFrames(protocol: Session, source: string): void {
-    protocol.on('Target.attachedToTarget', ({ sessionId }) => {
-      const frame = protocol.child(sessionId)
-      frame.tell('Page.enable')
-      frame.tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName, runImmediately: true })
-      this.#guardFrames(frame, source)
-      frame.tell('Runtime.runIfWaitingForDebugger')
-    })
-    protocol.tell('Target.setAutoAttach', {
-      autoAttach: true,
-      waitForDebuggerOnStart: true,
-      flatten: true,
-      filter: [{ type: 'iframe' }],
-    })
+  #readPreload(): string | undefined {
+    const { preload } = this.#preferences
+    try {
+      return preload && readFileSync(preload, 'utf8')
+    } catch (error) {
+      setImmediate(() => this.emit('preload-error', {}, preload, error))
+      return undefined
+    }
   }
 
   #follow(protocol: Session): void {
@@ -170,30 +157,6 @@ export class WebContents extends Emitter {
       .on('Runtime.exceptionThrown', ({ exceptionDetails: details }) =>
         this.#reportConsole('error', `Uncaught ${details.exception?.description ?? details.text}`, details),
       )
-  }
-
-  #scripts(): [string, string] {
-    const { preload: file, additionalArguments = [] } = this.#preferences
-    let preload = 'undefined'
-    try {
-      if (file) preload = `function (require, module, exports, process) {${readFileSync(file, 'utf8')}\n}`
-    } catch (error) {
-      queueMicrotask(() => this.emit('preload-error', {}, file, error))
-    }
-    const crossing = `${secret}-${this.id}`
-    const values: PageSettings = {
-      page: this.id,
-      crossing,
-      askAddress,
-      tellAddress,
-      hasCloseButton: hasCloseButton(),
-      arguments: [process.execPath, ...additionalArguments],
-      process: { platform: process.platform, arch: process.arch, versions: { ...process.versions }, env: {} },
-    }
-    return [
-      `{const crossing = ${JSON.stringify(crossing)};${MAIN_WORLD_SCRIPT}}`,
-      `{const settings = ${JSON.stringify(values)}; const preload = ${preload};${PRELOAD_WORLD_SCRIPT}}`,
-    ]
   }
 
   #reportConsole(type: string, message: string, at?: Fields): void {
@@ -253,8 +216,12 @@ export class WebContents extends Emitter {
     const url = address.startsWith('file:') ? this.#served(new URL(address)) : address
     const [protocol] = await Promise.all([this.#opened.promise, this.session.webRequest.applied])
     this.messages.letLeave()
+    const loaded = new Promise<void>((finish) => {
+      this.once('did-finish-load', () => finish())
+      this.once('destroyed', () => finish())
+    })
     const { errorText } = await protocol.send('Page.navigate', { url })
-    if (!errorText) return
+    if (!errorText) return loaded
     const name = (errorText as string).replace('net::', '')
     const code = loadErrors[name] ?? -2
     this.emit('did-fail-load', {}, code, name, url, true)
@@ -339,26 +306,12 @@ export class WebContents extends Emitter {
   delete = (): void => this.#edit('delete')
   selectAll = (): void => this.#edit('selectAll')
   replaceMisspelling(text: string): void {
-    const word = JSON.stringify(records.misspelling?.word ?? '')
-    void this.executeJavaScript(`{
-      const field = document.activeElement
-      const at = field?.value?.indexOf(${word}) ?? -1
-      if (at >= 0) field.setSelectionRange(at, at + ${word}.length)
-      else window.find(${word})
-      document.execCommand('insertText', false, ${JSON.stringify(text)})
-    }`)
+    void this.executeJavaScript(replaceWord(records.misspelling?.word ?? '', text))
   }
   copyImageAt(x: number, y: number): void {
-    void this.executeJavaScript(
-      `(async () => {
-        const image = document.elementsFromPoint(${x}, ${y}).find((element) => element instanceof HTMLImageElement)
-        const canvas = Object.assign(document.createElement('canvas'), { width: image.naturalWidth, height: image.naturalHeight })
-        canvas.getContext('2d').drawImage(image, 0, 0)
-        const png = new Promise((resolve) => canvas.toBlob(resolve))
-        await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })])
-      })()`,
-      true,
-    ).catch((error: unknown) => console.warn('[desktop-shell] The image was not copied:', error))
+    this.executeJavaScript(copyImage(x, y), true).catch((error: unknown) =>
+      console.warn('[desktop-shell] The image was not copied:', error),
+    )
   }
 
   // For the rest of the shell

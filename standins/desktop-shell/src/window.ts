@@ -1,10 +1,10 @@
 import type { Rectangle } from 'electron'
 import { deferred } from './deferred.ts'
-import { setTimeout as wait } from 'node:timers/promises'
 import { desktop, windowNews } from './desktop.ts'
 import type { Fields, Session } from './devtools.ts'
 import { Emitter, cancellable } from './events.ts'
 import { focusedWindow, forget, giveFocus, passFocus } from './focus.ts'
+import { watchForHangs } from './hang-watch.ts'
 import { note } from './records.ts'
 import { hasCloseButton, settings } from './settings.ts'
 import { screen } from './system.ts'
@@ -99,7 +99,10 @@ export class BrowserWindow extends Emitter {
     session.on('Page.javascriptDialogOpening', ({ type }) => type === 'beforeunload' && this.#holdPage(session))
     this.#native = await nativeId
     this.#nativeId.resolve(this.#native)
-    void this.#watchPage()
+    void watchForHangs(this.webContents, (isHung) => {
+      this.#isHung = isHung
+      if (!this.#isDestroyed && !this.webContents.isCrashed()) this.emit(isHung ? 'unresponsive' : 'responsive', {})
+    })
   }
 
   loadURL = (url: string): Promise<void> => this.webContents.loadURL(url)
@@ -318,29 +321,6 @@ export class BrowserWindow extends Emitter {
 
   belongsTo = ({ targetId, nativeId }: { targetId?: string; nativeId?: number }): boolean =>
     (targetId !== undefined && targetId === this.#targetId) || (nativeId !== undefined && nativeId === this.#native)
-
-  /** Asks the page for a sign of life now and then. */
-  async #watchPage(): Promise<void> {
-    let endWait = () => {}
-    this.webContents.on('render-process-gone', () => endWait())
-    while (!this.#isDestroyed) {
-      const gone = new Promise<void>((resolve) => (endWait = resolve))
-      const answered = Promise.race([this.webContents.answers(), gone]).then(
-        () => true,
-        () => true,
-      )
-      const within = (time: number) => Promise.race([answered, wait(time, false, { ref: false })])
-      // Asked twice, because after a long task of this process the timer comes before an answer that lies ready.
-      if (!(await within(settings.hangAfter)) && !(await within(100))) {
-        this.#isHung = true
-        this.emit('unresponsive', {})
-        await answered
-        this.#isHung = false
-        if (!this.#isDestroyed && !this.webContents.isCrashed()) this.emit('responsive', {})
-      }
-      await wait(Math.min(1000, settings.hangAfter), undefined, { ref: false })
-    }
-  }
 
   static getAllWindows = (): BrowserWindow[] => [...windows.values()]
   static getFocusedWindow = (): BrowserWindow | null => focusedWindow() ?? null
