@@ -6,10 +6,10 @@ interface AuthColumnProps {
   foot?: ReactNode
 }
 
-/** The narrow column of the screens that stand before the workspace. */
+/** The narrow column of the screens that stand before the workspace. Its height is fixed as far as it goes, so that nothing jumps. */
 export const AuthColumn = ({ children, foot }: AuthColumnProps) => (
   <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)] grid-rows-[1fr_auto_1fr] justify-items-center overflow-y-auto px-6">
-    <main className="row-start-2 w-full max-w-86 pb-16">{children}</main>
+    <main className="row-start-2 min-h-118 w-full max-w-86 pb-4">{children}</main>
     <footer className="row-start-3 w-full max-w-86 self-end pb-5">{foot}</footer>
   </div>
 )

@@ -73,22 +73,19 @@ export function LoginPage({ logo, onSuccess, cliCallback, onTokenObtained, extra
   const isCliRefused = cliAnswer === 'failed' || (cliCallback && !callback)
   return (
     <AuthColumn foot={extra}>
-      {/* As high as the first step, so that the heading stays where it is. */}
-      <div className="min-h-100">
-        {step === 'code' ? (
-          <AuthHeading logo={logo} title={t(($) => $.sign_in.code_title)}>
-            {t(($) => $.sign_in.code_description, { email })}
-          </AuthHeading>
-        ) : (
-          <AuthHeading logo={logo} title={t(($) => $.sign_in.title)}>
-            {expired ? t(($) => $.sign_in.expired) : t(($) => $.sign_in.description)}
-          </AuthHeading>
-        )}
-        {isCliRefused && <SignInError>{t(($) => $.errors.cli_auth_failed)}</SignInError>}
-        {step === 'email' && <EmailStep otherWays={<OtherWays {...ways} />} />}
-        {step === 'code' && <CodeStep onSignedIn={onSignedIn} />}
-        {step === 'password' && <PasswordStep onSignedIn={onSignedIn} />}
-      </div>
+      {step === 'code' ? (
+        <AuthHeading logo={logo} title={t(($) => $.sign_in.code_title)}>
+          {t(($) => $.sign_in.code_description, { email })}
+        </AuthHeading>
+      ) : (
+        <AuthHeading logo={logo} title={t(($) => $.sign_in.title)}>
+          {expired ? t(($) => $.sign_in.expired) : t(($) => $.sign_in.description)}
+        </AuthHeading>
+      )}
+      {isCliRefused && <SignInError>{t(($) => $.errors.cli_auth_failed)}</SignInError>}
+      {step === 'email' && <EmailStep otherWays={<OtherWays {...ways} />} />}
+      {step === 'code' && <CodeStep onSignedIn={onSignedIn} />}
+      {step === 'password' && <PasswordStep onSignedIn={onSignedIn} />}
     </AuthColumn>
   )
 }

@@ -17,3 +17,20 @@ export function Checkbox({ className, ...props }: CheckboxProps) {
     </Base.Root>
   )
 }
+
+export interface CheckboxMarkProps {
+  checked: boolean | 'mixed'
+  className?: string
+}
+
+/** The look alone, for lists that make each whole cell a checkbox. */
+export const CheckboxMark = ({ checked, className }: CheckboxMarkProps) => (
+  <span
+    aria-hidden
+    data-checked={checked === true || undefined}
+    data-indeterminate={checked === 'mixed' || undefined}
+    className={cn(tick, 'rounded-xs', className)}
+  >
+    {checked === 'mixed' ? <Minus size={12} /> : checked && <Check size={12} />}
+  </span>
+)

@@ -1,5 +1,6 @@
 import { Tooltip as Base } from '@base-ui/react/tooltip'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useEffect } from 'react'
 import type { PlainClass } from '../../lib/plain-class.ts'
 import { popupMotion } from '../../lib/popup.ts'
 
@@ -11,7 +12,27 @@ export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) 
 export const Tooltip = Base.Root
 
 export function TooltipTrigger(props: Base.Trigger.Props) {
-  return <Base.Trigger data-slot="tooltip-trigger" {...props} />
+  return <Base.Trigger data-slot="tooltip-trigger" data-trigger="tooltip" {...props} />
+}
+
+/** How long after a tooltip the next one shows at once; the headless kit has the same for its own. */
+const INSTANT_PHASE_MS = 400
+let shown = 0
+let lastShownAt = -Infinity
+
+/** Whether somebody is reading tooltips, so that the next one needs no delay. */
+export const isTooltipInstantPhase = (): boolean => shown > 0 || performance.now() - lastShownAt < INSTANT_PHASE_MS
+
+/** Drawn inside each popup, which only exists while it shows. */
+function InstantPhase() {
+  useEffect(() => {
+    shown += 1
+    return () => {
+      shown -= 1
+      lastShownAt = performance.now()
+    }
+  }, [])
+  return null
 }
 
 export interface TooltipContentProps
@@ -26,6 +47,7 @@ export function TooltipContent({
   alignOffset = 0,
   anchor,
   className,
+  children,
   ...props
 }: TooltipContentProps) {
   return (
@@ -40,7 +62,10 @@ export function TooltipContent({
             className,
           )}
           {...props}
-        />
+        >
+          {children}
+          <InstantPhase />
+        </Base.Popup>
       </Base.Positioner>
     </Base.Portal>
   )
