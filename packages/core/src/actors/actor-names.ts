@@ -27,7 +27,7 @@ type Id = string | null | undefined
 /** One list by its keys. Until the list has arrived there are no entries. */
 export interface Directory {
   entries?: ReadonlyMap<Id, Entry>
-  nameOf(id: Id): string
+  nameOf: (id: Id) => string
 }
 
 const directory = (kind: Kind, entries?: ReadonlyMap<Id, Entry>): Directory => ({

@@ -2,8 +2,8 @@ import { QueryObserver, type QueryClient, type QueryKey, type QueryObserverOptio
 
 /** For `useSyncExternalStore`. */
 export interface SharedReading<Value> {
-  subscribe(listener: () => void): () => void
-  getSnapshot(): Value
+  subscribe: (listener: () => void) => () => void
+  getSnapshot: () => Value
 }
 
 // oxlint-disable-next-line typescript/no-explicit-any -- lists of any records
@@ -12,11 +12,11 @@ type ListOptions = QueryObserverOptions<any, any, any, any, any> & { queryKey: Q
 interface Powers<Value> {
   client: QueryClient
   /** Asked again after each change that `follow` tells of. */
-  lists(): readonly ListOptions[]
+  lists: () => readonly ListOptions[]
   /** Works out what is shown. Answers `before` itself when that has not changed, so that nobody draws again. */
-  derive(before: Value | undefined): Value
+  derive: (before: Value | undefined) => Value
   /** What it depends on beside the lists. Answers how to stop. */
-  follow?(changed: () => void): () => void
+  follow?: (changed: () => void) => () => void
 }
 
 /**

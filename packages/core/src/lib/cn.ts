@@ -6,9 +6,9 @@ const roles = ['micro', 'caption', 'label', 'body', 'body-lg', 'title-sm', 'titl
 
 /** Corners that the tokens name. */
 const corners = [
-  ...['page', 'card', 'menu', 'menu-item', 'popover', 'dialog', 'tooltip', 'input', 'button', 'button-sm', 'avatar'],
-  ...['avatar-agent', 'nav-item', 'rail-item', 'label', 'issue-group-header', 'board-column', 'board-card'],
-]
+  'page card menu menu-item popover dialog tooltip input button button-sm avatar avatar-agent',
+  'nav-item rail-item label issue-group-header board-column board-card',
+].flatMap((names) => names.split(' '))
 
 const merge = extendTailwindMerge({
   extend: { theme: { radius: corners }, classGroups: { 'font-size': [{ text: roles }] } },

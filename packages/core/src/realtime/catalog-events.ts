@@ -8,7 +8,7 @@ import { issueViewKeys } from '../issues/side-keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import { projectKeys } from '../projects/keys.ts'
 import { propertyKeys } from '../properties/keys.ts'
-import { runtimeKeys } from '../runtimes/keys.ts'
+import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from '../runtimes/keys.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import type { RealtimeFamily } from './family.ts'
 
@@ -22,6 +22,8 @@ export const catalogEvents: RealtimeFamily = {
     issueWorkflowKeys.all(ws),
     autopilotKeys.all(ws),
     runtimeKeys.all(ws),
+    runtimeProfileKeys.all(ws),
+    cloudRuntimeKeys.all(ws),
   ],
 
   attach({ cache }) {

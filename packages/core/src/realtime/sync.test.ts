@@ -149,8 +149,9 @@ describe('after a gap', () => {
     }
     invalidateWorkspaceScopedQueries(cache)
     const left = cached.filter((line) => !isStale(JSON.parse(line.slice(line.indexOf(' ') + 1)) as QueryKey))
-    // Asked anew each time anyway, or changed by their owner alone.
-    const mayStay = /^(notificationPreferenceKeys|issueKeys\.\w*(Preview|PreviewAll)|chatKeys\.quickActions)/
+    // Asked anew each time anyway, changed by their owner alone, or told by a runtime that has to start a program for it.
+    const mayStay =
+      /^(notificationPreferenceKeys|issueKeys\.\w*(Preview|PreviewAll)|chatKeys\.quickActions|runtimeModelsKeys|runtimeLocalSkillsKeys)/
     expect(left.filter((line) => !mayStay.test(line))).toEqual([])
   })
 

@@ -76,11 +76,6 @@ it('returns to where one was in a space, and from inside it to its start', async
 it('moves a space by drag, and the drop follows no link', async () => {
   serveFrame()
   await show()
-  const [work, chat] = [space('work'), space('chat')].map((entry) => entry.element().getBoundingClientRect())
-  const [from, to] = [work!, chat!].map(({ top, height, left, width }) => ({
-    x: left + width / 2,
-    y: top + height / 2,
-  }))
   await userEvent.dragAndDrop(space('work'), space('chat'))
   await expect.poll(() => useRailOrderStore.getState().order).toEqual(['team', 'chat', 'work', 'docs', 'autopilots'])
   await isAt('/home/issues')

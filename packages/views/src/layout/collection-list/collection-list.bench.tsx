@@ -88,7 +88,7 @@ async function answerTo(target: Element, event: Event): Promise<number> {
   const before = performance.now()
   target.dispatchEvent(event)
   // React draws in the microtask that it queued for the event; styles and layout follow when somebody asks for them.
-  await null
+  await Promise.resolve()
   target.getBoundingClientRect()
   return performance.now() - before
 }
