@@ -1,0 +1,52 @@
+import type { MenuPrimitives } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { Fragment } from 'react'
+import type { MenuAction, ScopeSubmenu } from './context-menu-scopes.ts'
+
+interface MenuActionGroupsProps {
+  groups: MenuAction[][]
+  /** The parts of the menu that the actions stand in. */
+  primitives: MenuPrimitives
+}
+
+export function MenuActionGroups({ groups, primitives: { Item, Separator } }: MenuActionGroupsProps) {
+  const filled = groups.filter((group) => group.length > 0)
+  return filled.map((group, at) => (
+    <Fragment key={group[0]?.key}>
+      {at > 0 && <Separator />}
+      {group.map(({ key, icon: Icon, label, danger, onSelect }) => (
+        <Item key={key} variant={danger ? 'destructive' : 'default'} onClick={onSelect}>
+          {Icon && <Icon />}
+          {label}
+        </Item>
+      ))}
+    </Fragment>
+  ))
+}
+
+interface ContextMenuScopeSubmenuProps {
+  submenu: ScopeSubmenu | null
+  primitives: MenuPrimitives
+  /** Something stands above it. */
+  separated?: boolean
+}
+
+/** The actions of the object around the pointer, as a menu's last entry. */
+export function ContextMenuScopeSubmenu({ submenu, primitives, separated = true }: ContextMenuScopeSubmenuProps) {
+  if (!submenu) return null
+  const { Separator, Sub, SubTrigger, SubContent } = primitives
+  const { icon: Icon, label, groups } = submenu
+  return (
+    <>
+      {separated && <Separator />}
+      <Sub>
+        <SubTrigger>
+          {Icon && <Icon />}
+          {label}
+        </SubTrigger>
+        <SubContent className="w-auto min-w-44">
+          <MenuActionGroups {...{ groups, primitives }} />
+        </SubContent>
+      </Sub>
+    </>
+  )
+}
