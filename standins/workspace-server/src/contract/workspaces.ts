@@ -17,4 +17,7 @@ export const workspaces = [
   line('reorderPins', ({ kept }) => [{ items: [{ id: kept('pin').id, position: 1 }] }]),
   line('listPins', () => [], includes({ item_type: 'issue' })),
   line('deletePin', ({ issue }) => ['issue', issue.id]),
+
+  line('deleteWorkspace', ({ workspace }) => [workspace.id]),
+  line('listWorkspaces', () => [], [has({ slug: 'second' })]),
 ]

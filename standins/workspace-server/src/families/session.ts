@@ -46,7 +46,7 @@ export const sessionRoutes = [
     daemon_app_url: baseUrl,
     daemon_setup_target: 'self_host',
     server_version: '0.0.0',
-    feature_flags: { workspace_guests: true },
+    feature_flags: { workspace_guests: true, docs_v1: true, plugins_v1: true, composio_mcp_apps: true },
     agent_conversation_starters_supported: true,
     issue_create_properties_supported: true,
     comment_delete_keep_replies_supported: true,

@@ -1,6 +1,7 @@
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import type { UserCall } from '../engine/call.ts'
 import { anything, type Fields, list, optional, readFields, record, text } from '../engine/fields.ts'
+import { forgetWorkspace } from '../engine/forget-workspace.ts'
 import { membershipOf, memberships, workspaces } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
 import { refuse } from '../engine/refusal.ts'
@@ -92,8 +93,7 @@ export const workspaceRoutes = [
       const { store, workspace } = call
       store.commit(() => {
         const people = memberships.list(store, { workspaceId: workspace.id }).map(({ owner_id }) => owner_id)
-        for (const table of ['issues', 'comments', 'activities', 'inbox', 'tasks', 'issue_texts', 'changes', 'records'])
-          store.db.run(`DELETE FROM ${table} WHERE workspace_id = ?`, [workspace.id])
+        forgetWorkspace(store, workspace.id)
         remove(call, workspaces, workspace.id, {
           announce: () => [{ type: 'workspace:deleted', payload: { workspace_id: workspace.id }, userIds: people }],
         })
