@@ -1,0 +1,18 @@
+const TICK_MS = 30_000
+
+const listeners = new Set<() => void>()
+let timer: ReturnType<typeof setInterval> | undefined
+
+/** Runtimes fall silent without telling. One clock for the page has everybody look again. */
+export function subscribeToPresenceTick(listener: () => void): () => void {
+  listeners.add(listener)
+  timer ??= setInterval(() => {
+    for (const listen of listeners) listen()
+  }, TICK_MS)
+  return () => {
+    listeners.delete(listener)
+    if (listeners.size > 0) return
+    clearInterval(timer)
+    timer = undefined
+  }
+}

@@ -1,0 +1,86 @@
+import { deriveRuntimeHealth } from '../runtimes/runtime-health.ts'
+import type { Agent } from '../types/agent.ts'
+import type { AgentRuntime } from '../types/runtime.ts'
+import type { AgentTask } from '../types/task.ts'
+
+export type AgentAvailability = 'online' | 'unstable' | 'offline' | 'archived'
+export type AgentWorkload = 'working' | 'queued' | 'idle'
+
+export interface AgentPresenceDetail {
+  availability: AgentAvailability
+  workload: AgentWorkload
+  runningCount: number
+  queuedCount: number
+  /** How many runs the agent does at once. */
+  capacity: number
+}
+
+type PresentAgent = Pick<Agent, 'id' | 'runtime_id' | 'archived_at' | 'max_concurrent_tasks' | 'runtime_availability'>
+type PresentRuntime = Pick<AgentRuntime, 'id' | 'status' | 'last_seen_at'>
+type PresentTask = Pick<AgentTask, 'agent_id' | 'status'>
+
+const waitingStatuses: ReadonlySet<string> = new Set(['queued', 'dispatched', 'waiting_local_directory'])
+
+export function deriveWorkloadDetail(
+  tasks: readonly Pick<AgentTask, 'status'>[],
+): Pick<AgentPresenceDetail, 'workload' | 'runningCount' | 'queuedCount'> {
+  let runningCount = 0
+  let queuedCount = 0
+  for (const { status } of tasks) {
+    if (status === 'running') runningCount += 1
+    else if (waitingStatuses.has(status)) queuedCount += 1
+  }
+  return { workload: runningCount ? 'working' : queuedCount ? 'queued' : 'idle', runningCount, queuedCount }
+}
+
+/** A machine that was lost a moment ago may only be changing its network. */
+export function deriveAgentAvailability(runtime: PresentRuntime, now: number): AgentAvailability {
+  const health = deriveRuntimeHealth(runtime, now)
+  if (health === 'online') return 'online'
+  return health === 'recently_lost' ? 'unstable' : 'offline'
+}
+
+/** As the server sees it, for a runtime that the person can't. */
+export function runtimeAvailabilityFromAgent({
+  runtime_availability: told,
+}: Pick<Agent, 'runtime_availability'>): AgentAvailability | undefined {
+  return told === 'online' || told === 'unstable' || told === 'offline' ? told : undefined
+}
+
+interface AgentPresenceInput {
+  agent: PresentAgent
+  runtime: PresentRuntime | undefined
+  /** The agent's own. */
+  tasks: readonly PresentTask[]
+  now: number
+}
+
+export function deriveAgentPresenceDetail({ agent, runtime, tasks, now }: AgentPresenceInput): AgentPresenceDetail {
+  const capacity = agent.max_concurrent_tasks ?? 1
+  if (agent.archived_at)
+    return { availability: 'archived', workload: 'idle', runningCount: 0, queuedCount: 0, capacity }
+  const availability = runtime ? deriveAgentAvailability(runtime, now) : runtimeAvailabilityFromAgent(agent)
+  return { availability: availability ?? 'offline', ...deriveWorkloadDetail(tasks), capacity }
+}
+
+interface PresenceMapInput {
+  agents: readonly PresentAgent[]
+  runtimes: readonly PresentRuntime[]
+  /** The current runs of the whole workspace. */
+  snapshot: readonly PresentTask[]
+  now: number
+}
+
+/** By the agents' ids. */
+export type PresenceMap = ReadonlyMap<string, AgentPresenceDetail>
+
+export function buildPresenceMap({ agents, runtimes, snapshot, now }: PresenceMapInput): PresenceMap {
+  const runtimeOf = new Map(runtimes.map((runtime) => [runtime.id, runtime]))
+  const tasksOf = Map.groupBy(snapshot, ({ agent_id }) => agent_id)
+  return new Map(
+    agents.map((agent) => {
+      const runtime = agent.runtime_id ? runtimeOf.get(agent.runtime_id) : undefined
+      return [agent.id, deriveAgentPresenceDetail({ agent, runtime, tasks: tasksOf.get(agent.id) ?? [], now })]
+    }),
+  )
+}

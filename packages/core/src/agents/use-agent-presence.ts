@@ -1,0 +1,82 @@
+import { useQueryClient, type QueryState } from '@tanstack/react-query'
+import { useCallback, useSyncExternalStore } from 'react'
+import { createSharedReading, readingForEachWorkspace } from '../actors/shared-reading.ts'
+import { runtimeListOptions } from '../runtimes/runtime-list.ts'
+import { agentListOptions } from './agent-list.ts'
+import { agentTaskSnapshotOptions } from './agent-lists.ts'
+import { subscribeToPresenceTick } from './presence-tick.ts'
+import { buildPresenceMap, type AgentPresenceDetail, type PresenceMap } from './presence.ts'
+
+export interface WorkspacePresence {
+  byAgent: PresenceMap
+  loading: boolean
+}
+
+/** For an agent that is gone from the list, such as one that the person may no longer see. */
+const MISSING_AGENT_DETAIL: AgentPresenceDetail = {
+  availability: 'offline',
+  workload: 'idle',
+  runningCount: 0,
+  queuedCount: 0,
+  capacity: 0,
+}
+
+const notLoaded: WorkspacePresence = { byAgent: new Map(), loading: true }
+
+const isSame = (before: AgentPresenceDetail, next: AgentPresenceDetail) =>
+  (Object.keys(next) as (keyof AgentPresenceDetail)[]).every((part) => before[part] === next[part])
+
+/** Agents whose presence has not changed keep their detail, so that only the others are drawn again. */
+function keepUnchanged(before: PresenceMap, next: PresenceMap): PresenceMap {
+  let hasChanged = before.size !== next.size
+  const kept = new Map<string, AgentPresenceDetail>()
+  for (const [id, detail] of next) {
+    const held = before.get(id)
+    const isKept = held !== undefined && isSame(held, detail)
+    hasChanged ||= !isKept
+    kept.set(id, isKept ? held : detail)
+  }
+  return hasChanged ? kept : before
+}
+
+/** What a list holds; one that could not be read counts as empty. Undefined while nobody can know. */
+function entriesOf<Entry>(list: QueryState<Entry[]> | undefined): Entry[] | undefined {
+  return list?.data ?? (list?.status === 'error' ? [] : undefined)
+}
+
+const presenceReading = readingForEachWorkspace<WorkspacePresence>((client, ws) => {
+  const lists = { agents: agentListOptions(ws), runtimes: runtimeListOptions(ws), tasks: agentTaskSnapshotOptions(ws) }
+  return createSharedReading<WorkspacePresence>({
+    client,
+    lists: () => Object.values(lists),
+    follow: subscribeToPresenceTick,
+    derive(before = notLoaded) {
+      const agents = entriesOf(client.getQueryState(lists.agents.queryKey))
+      const runtimes = entriesOf(client.getQueryState(lists.runtimes.queryKey))
+      const snapshot = entriesOf(client.getQueryState(lists.tasks.queryKey))
+      if (!agents || !runtimes || !snapshot) return notLoaded
+      const byAgent = keepUnchanged(before.byAgent, buildPresenceMap({ agents, runtimes, snapshot, now: Date.now() }))
+      return byAgent === before.byAgent && !before.loading ? before : { byAgent, loading: false }
+    },
+  })
+})
+
+/** For lists of agents: one look-up for each row. */
+export function useWorkspacePresenceMap(ws: string): WorkspacePresence {
+  const { subscribe, getSnapshot } = presenceReading(useQueryClient(), ws)
+  return useSyncExternalStore(subscribe, getSnapshot)
+}
+
+/** For one dot or card. Costs no query of its own, and draws again only when this agent's presence changes. */
+export function useAgentPresenceDetail(
+  ws: string | null | undefined,
+  agentId: string | null | undefined,
+): AgentPresenceDetail | 'loading' {
+  const { subscribe, getSnapshot } = presenceReading(useQueryClient(), ws ?? '')
+  const read = useCallback(() => {
+    const { byAgent, loading } = getSnapshot()
+    if (loading || !agentId) return 'loading'
+    return byAgent.get(agentId) ?? MISSING_AGENT_DETAIL
+  }, [getSnapshot, agentId])
+  return useSyncExternalStore(subscribe, read)
+}

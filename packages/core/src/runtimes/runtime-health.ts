@@ -1,0 +1,19 @@
+import type { AgentRuntime } from '../types/runtime.ts'
+
+export type RuntimeHealth = 'online' | 'recently_lost' | 'offline' | 'long_offline'
+
+const MINUTE_MS = 60_000
+const RECENTLY_LOST_MS = 5 * MINUTE_MS
+/** A machine that nobody has switched on for a week is no longer expected back by itself. */
+const LONG_OFFLINE_THRESHOLD_MS = 7 * 24 * 60 * MINUTE_MS
+
+/** `now` in milliseconds. */
+export function deriveRuntimeHealth(
+  { status, last_seen_at }: Pick<AgentRuntime, 'status' | 'last_seen_at'>,
+  now: number,
+): RuntimeHealth {
+  if (status === 'online') return 'online'
+  const silence = now - (Date.parse(last_seen_at ?? '') || 0)
+  if (silence < RECENTLY_LOST_MS) return 'recently_lost'
+  return silence > LONG_OFFLINE_THRESHOLD_MS ? 'long_offline' : 'offline'
+}

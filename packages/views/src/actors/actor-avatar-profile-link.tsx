@@ -1,0 +1,38 @@
+import type { KeyboardEvent, MouseEvent, ReactNode, SyntheticEvent } from 'react'
+import { resolveClickIntent, type ClickIntent } from '../navigation/click-intent.ts'
+import { useIntentNavigate } from '../navigation/use-intent-navigate.ts'
+
+const PROFILE_LINK_CONTROL_SELECTOR = 'button, [role=button], [role=option], [role^=menuitem]'
+
+const isInControl = ({ currentTarget }: SyntheticEvent): boolean =>
+  currentTarget.parentElement?.closest(PROFILE_LINK_CONTROL_SELECTOR) != null
+
+/**
+ * Leads to the page of whoever an avatar shows. No anchor, since avatars also stand in menus, options and buttons: there it leaves
+ * the click to them.
+ */
+export function ActorAvatarProfileLink({ href, children }: { href: string; children: ReactNode }) {
+  const navigate = useIntentNavigate()
+  const open = (event: SyntheticEvent, intent: ClickIntent) => {
+    if (isInControl(event)) return
+    event.preventDefault()
+    event.stopPropagation()
+    navigate(href, intent)
+  }
+  return (
+    <span
+      role="link"
+      tabIndex={-1}
+      className="inline-flex cursor-pointer rounded-full outline-none"
+      onClick={(event: MouseEvent) => open(event, resolveClickIntent(event))}
+      onAuxClick={(event: MouseEvent) => {
+        if (event.button === 1 && !event.defaultPrevented) open(event, 'background-tab')
+      }}
+      onKeyDown={(event: KeyboardEvent) => {
+        if (event.key === 'Enter' || event.key === ' ') open(event, 'push')
+      }}
+    >
+      {children}
+    </span>
+  )
+}

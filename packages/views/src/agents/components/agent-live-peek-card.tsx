@@ -1,0 +1,2 @@
+// placeholder: the card itself
+export const AgentLivePeekCard = ({ agentId }: { agentId: string }) => <span data-actor={agentId} />

@@ -1,0 +1,25 @@
+import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { AVATAR_SIZE_PX, type AvatarSize } from '@quorvel/ui/lib/avatar.ts'
+import { availabilityConfig } from './presence-display.ts'
+
+/** Whether an agent can be reached, at the corner of its avatar. */
+export function AgentStatusDot({ agentId, size = 'md' }: { agentId: string; size?: AvatarSize }) {
+  const { t } = useT('agents')
+  const presence = useAgentPresenceDetail(useWorkspaceId(), agentId)
+  if (presence === 'loading') return null
+  const { availability } = presence
+  return (
+    <span
+      role="img"
+      aria-label={t(($) => $.presence_status_aria, { status: t(($) => $.availability[availability]) })}
+      className={cn(
+        'absolute right-0 bottom-0 rounded-full ring-1 ring-page-canvas',
+        AVATAR_SIZE_PX[size] >= AVATAR_SIZE_PX.md ? 'size-1.5' : 'size-1',
+        availabilityConfig[availability].dotClass,
+      )}
+    />
+  )
+}

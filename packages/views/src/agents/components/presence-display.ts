@@ -1,0 +1,27 @@
+import type { AgentAvailability, AgentWorkload } from '@quorvel/core/agents/presence.ts'
+import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { Archive, CircleDashed, Clock, CloudOff, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
+import type { ComponentType } from 'react'
+
+interface AvailabilityDisplay {
+  dotClass: string
+  textClass: string
+  icon: LucideIcon
+}
+
+// Hollow when nobody is there, so that it reads without colour.
+const hollow = 'border border-faint-foreground bg-surface'
+
+export const availabilityConfig: Record<AgentAvailability, AvailabilityDisplay> = {
+  online: { dotClass: 'bg-success', textClass: 'text-success', icon: Wifi },
+  unstable: { dotClass: 'bg-warning', textClass: 'text-warning', icon: WifiOff },
+  offline: { dotClass: hollow, textClass: 'text-muted-foreground', icon: CloudOff },
+  archived: { dotClass: hollow, textClass: 'text-muted-foreground', icon: Archive },
+}
+
+export const workloadConfig: Record<AgentWorkload, { icon: ComponentType<{ className?: string }>; textClass: string }> =
+  {
+    working: { icon: Spinner, textClass: 'text-brand' },
+    queued: { icon: Clock, textClass: 'text-warning' },
+    idle: { icon: CircleDashed, textClass: 'text-muted-foreground' },
+  }

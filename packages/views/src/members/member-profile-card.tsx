@@ -1,0 +1,2 @@
+// placeholder: the card itself
+export const MemberProfileCard = ({ userId }: { userId: string }) => <span data-actor={userId} />

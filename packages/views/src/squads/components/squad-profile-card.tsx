@@ -1,0 +1,2 @@
+// placeholder: the card itself
+export const SquadProfileCard = ({ squadId }: { squadId: string }) => <span data-actor={squadId} />
