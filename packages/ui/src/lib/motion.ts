@@ -8,3 +8,10 @@ export const UI_MOTION_DURATION = { micro: 0.1, fast: 0.15, standard: 0.2 } as c
 export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches
 }
+
+/** For what marks the chosen one of a few and moves to the next: a CSS easing that goes a little too far and comes back. */
+export const UI_INDICATOR_SPRING = {
+  duration: 0.35,
+  easing:
+    'linear(0, 0.076, 0.238, 0.422, 0.592, 0.732, 0.837, 0.912, 0.961, 0.99, 1.006, 1.013, 1.015, 1.014, 1.011, 1.005, 1)',
+} as const

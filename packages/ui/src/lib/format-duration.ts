@@ -1,0 +1,15 @@
+/** "2m 5s": the two largest units, the second only when it isn't 0. `lessThanASecond` is also the answer to what is no duration. */
+export function formatDuration(seconds: number, lessThanASecond: string): string {
+  if (!Number.isFinite(seconds) || seconds < 1) return lessThanASecond
+  if (seconds < 60) return `${Math.round(seconds)}s`
+  if (seconds < 3600) return pair(seconds, [60, 'm'], [1, 's'])
+  if (seconds < 86_400) return pair(seconds, [3600, 'h'], [60, 'm'])
+  return pair(seconds, [86_400, 'd'], [3600, 'h'])
+}
+
+type Unit = [size: number, sign: string]
+
+function pair(seconds: number, [size, sign]: Unit, [nextSize, nextSign]: Unit): string {
+  const rest = Math.floor((seconds % size) / nextSize)
+  return `${Math.floor(seconds / size)}${sign}${rest > 0 ? ` ${rest}${nextSign}` : ''}`
+}
