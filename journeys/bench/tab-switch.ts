@@ -1,0 +1,66 @@
+import type { Page } from 'playwright'
+import { until } from '../support/until.ts'
+
+export interface TabSwitches {
+  /** In milliseconds, from the key to the picture of the other tab's page. Tabs that were shown before. */
+  known: number[]
+  /** The same for the first look at each tab. */
+  first: number[]
+}
+
+/** Opens the paths in tabs, behind the one that shows, and goes from tab to tab by Ctrl or Command with a digit. */
+export async function measureTabSwitch(page: Page, paths: readonly string[], rounds = 5): Promise<TabSwitches> {
+  await page.locator('[data-tab-active]').waitFor()
+  const tabs = page.locator('[data-tab-frame]:not([inert])')
+  for (const path of paths) {
+    const before = await tabs.count()
+    await page.evaluate((wanted) => {
+      const detail = { path: wanted, disposition: 'background-tab' }
+      window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail }))
+    }, path)
+    await until(`a tab for ${path}`, async () => (await tabs.count()) > before)
+  }
+  const digits = Array.from({ length: Math.min(8, await tabs.count()) }, (_, index) => index + 1)
+  // The first tab is on show already, and a switch to it would be none.
+  const round = [...digits.slice(1), 1]
+  const first = await takeAll(page, round)
+  const known: number[] = []
+  for (let turn = 0; turn < rounds; turn += 1) known.push(...(await takeAll(page, round)))
+  return { known, first }
+}
+
+async function takeAll(page: Page, digits: readonly number[]): Promise<number[]> {
+  const times: number[] = []
+  for (const digit of digits) times.push(await timeSwitch(page, digit))
+  return times
+}
+
+async function timeSwitch(page: Page, digit: number): Promise<number> {
+  // What the last switch left to do is not part of this one.
+  await page.evaluate(() => new Promise<void>((resolve) => requestIdleCallback(() => resolve())))
+  const shown = await page.evaluateHandle((position) => {
+    const pageOf = () => document.querySelector('[data-slot=main-canvas] main')
+    const before = pageOf()
+    const isShown = () => {
+      const frames = document.querySelectorAll<HTMLElement>('[data-tab-frame]:not([inert])')
+      const now = pageOf()
+      return frames[position]?.dataset['active'] === 'true' && now !== before && Boolean(now?.firstElementChild)
+    }
+    const picture = new Promise<number>((resolve) => {
+      const look = () => {
+        if (!isShown()) return requestAnimationFrame(look)
+        // Runs once this frame is drawn.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
+        return port2.postMessage(null)
+      }
+      requestAnimationFrame(look)
+    })
+    return { picture }
+  }, digit - 1)
+  const pressed = performance.timeOrigin + performance.now()
+  await page.keyboard.press(`ControlOrMeta+${digit}`)
+  const taken = (await shown.evaluate(({ picture }) => picture)) - pressed
+  await shown.dispose()
+  return taken
+}
