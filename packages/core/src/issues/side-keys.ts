@@ -1,5 +1,18 @@
 export const subscribedIssueKeys = { all: (ws: string) => ['subscribed-issues', ws] as const }
 export const issueUnreadKeys = { all: (ws: string) => ['issue-unread', ws] as const }
-/** Saved issue views, and the view bar's own documents per scope. */
-export const issueViewKeys = { all: (ws: string) => ['issue-views', ws] as const }
-export const issueViewPrefKeys = { all: (ws: string) => ['issue-view-preferences', ws] as const }
+
+export const issueViewKeys = {
+  all: (ws: string) => ['issue-views', ws] as const,
+  everywhere: (ws: string) => ['issue-views', ws, 'everywhere'] as const,
+}
+
+/** The place whose views a preference arranges. */
+export interface IssueViewPrefScope {
+  scope_type: string
+  scope_id?: string
+}
+export const issueViewPrefKeys = {
+  all: (ws: string) => ['issue-view-preferences', ws] as const,
+  scope: (ws: string, { scope_type, scope_id }: IssueViewPrefScope) =>
+    ['issue-view-preferences', ws, scope_type, scope_id ?? null] as const,
+}

@@ -8,7 +8,7 @@ import { issueKeys } from '../keys.ts'
 import { removeIssueFromBuckets, type BucketedIssueList } from './buckets.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import type { FlatData } from './issue-entries.ts'
-import { overwrite, type Overwritten } from './overwritten.ts'
+import { overwrite, type Overwritten } from '../../cache/overwritten.ts'
 import { noteDeletion } from './seen-revisions.ts'
 
 export interface DeletedIssueCacheMetadata {
@@ -48,7 +48,7 @@ function prune(cache: QueryClient, ws: string, issueId: string, kinds: (keyof ty
   for (const { query, shape } of issueEntryIndex(cache).holding(ws, issueId))
     for (const kind of kinds)
       if (shape.kind === kind)
-        overwrite(cache, query, withoutIssue[kind](query.state.data as never, issueId), overwritten)
+        overwrite(cache, query.queryKey, withoutIssue[kind](query.state.data as never, issueId), overwritten)
   return overwritten
 }
 
@@ -90,7 +90,7 @@ const scopedKeys = (ws: string, issueId: string) => [
   issueKeys.attachments(issueId),
   issueKeys.tasks(issueId),
   issueKeys.children(ws, issueId),
-  labelKeys.ofIssue(ws, issueId),
+  labelKeys.byIssue(ws, issueId),
 ]
 
 /** For when nobody can say whether the issue is gone. */

@@ -28,7 +28,7 @@ import {
   patchNeedsInvalidation,
   type ChangedDims,
 } from './list-membership.ts'
-import { overwrite, restoreOverwritten, type Overwritten } from './overwritten.ts'
+import { overwrite, restoreOverwritten, type Overwritten } from '../../cache/overwritten.ts'
 import { underPendingWrites } from './pending-writes.ts'
 
 /** Fields that it carries are written, also as null; all others stay. */
@@ -76,7 +76,7 @@ export function applyIssueChange(
   }
   const index = issueEntryIndex(cache)
 
-  const write = ({ query }: IssueEntry, next: unknown) => overwrite(cache, query, next, result.overwritten)
+  const write = ({ query }: IssueEntry, next: unknown) => overwrite(cache, query.queryKey, next, result.overwritten)
   const markStale = ({ query }: IssueEntry) => result.staleKeys.push(query.queryKey)
 
   for (const entry of index.ofKind(ws, 'buckets')) {

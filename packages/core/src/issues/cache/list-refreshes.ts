@@ -50,6 +50,14 @@ export function invalidateGroupsOfIssues(cache: QueryClient, ws: string): void {
     refresh(cache, family(ws))
 }
 
+/** Every list that an issue can have entered or left. */
+export function refreshIssueCollections(cache: QueryClient, ws: string): void {
+  const { list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
+  for (const family of [list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
+    refresh(cache, family(ws))
+  refresh(cache, projectKeys.all(ws))
+}
+
 /** What the server groups, schedules and counts. Without `refreshSidebar` its lists follow status and project. */
 export function invalidateIssueDerivatives(
   cache: QueryClient,

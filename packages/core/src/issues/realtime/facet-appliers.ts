@@ -39,7 +39,7 @@ export function onIssueLabelsChanged(
   refreshArchivedInboxMatches(cache, ws)
   invalidateProjectProgress(cache, ws)
   if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) {
-    refresh(cache, labelKeys.ofIssue(ws, issueId))
+    refresh(cache, labelKeys.byIssue(ws, issueId))
     return
   }
   patchIssueLabels(cache, ws, issueId, labels, revision)
@@ -63,7 +63,7 @@ export function patchIssueLabels(
   if (isOlderThanRecordedAuxiliaryProjection(cache, ws, issueId, revision, 'labels')) return
   patchIssueSnapshot(cache, ws, issueId, { labels }, revision)
   patchInboxIssueProjection(cache, ws, issueId, { label_ids: labels.map(({ id }) => id) })
-  writeEntry<IssueLabelsAnswer>(cache, labelKeys.ofIssue(ws, issueId), (held) => {
+  writeEntry<IssueLabelsAnswer>(cache, labelKeys.byIssue(ws, issueId), (held) => {
     if (!held || (revision !== undefined && !isNewer(revision, held.issue_revision))) return held
     return { ...held, labels, issue_revision: revision ?? held.issue_revision }
   })

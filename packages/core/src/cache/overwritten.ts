@@ -1,5 +1,5 @@
-import { replaceEqualDeep, type Query, type QueryClient, type QueryKey } from '@tanstack/react-query'
-import { refresh, writeEntry } from '../../cache/entries.ts'
+import { replaceEqualDeep, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { refresh, writeEntry } from './entries.ts'
 
 /** What one change of this page did to an entry, so that it can be taken back. */
 export interface Overwritten {
@@ -10,11 +10,11 @@ export interface Overwritten {
 }
 
 /** Writes an entry if that changes it, and remembers how. */
-export function overwrite(client: QueryClient, query: Query, next: unknown, remembered: Overwritten[]): void {
-  const previous: unknown = query.state.data
+export function overwrite(client: QueryClient, key: QueryKey, next: unknown, remembered: Overwritten[]): void {
+  const previous: unknown = client.getQueryData(key)
   if (next === previous) return
-  writeEntry(client, query.queryKey, next)
-  remembered.push({ key: query.queryKey, previous, written: query.state.data })
+  writeEntry(client, key, next)
+  remembered.push({ key, previous, written: client.getQueryData(key) })
 }
 
 /**

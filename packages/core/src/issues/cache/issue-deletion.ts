@@ -1,0 +1,65 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
+import { restoreOverwritten } from '../../cache/overwritten.ts'
+import { onInboxInvalidate, onInboxIssueDeleted, onInboxSummaryInvalidate } from '../../inbox/cache/appliers.ts'
+import { issueKeys } from '../keys.ts'
+import { onIssueDeleted } from '../realtime/appliers.ts'
+import { forgetRecentIssue } from '../recent-issues.ts'
+import {
+  collectDeletedIssueCacheMetadata,
+  invalidateDeletedIssueDependentCaches,
+  invalidateDeletedIssueParentCaches,
+  invalidateIssueScopedCaches,
+  pruneDeletedIssueFromListCaches,
+  pruneDeletedIssueFromParentChildrenCaches,
+} from './deleted-issue.ts'
+import { refreshIssueCollections } from './list-refreshes.ts'
+
+/** A deletion by this page, from the moment the issues leave the lists. */
+export interface IssueDeletion {
+  succeed: () => void
+  fail: () => void
+  /** For when the server has deleted some of them, and doesn't say which. */
+  doubt: () => void
+  /** Comes last in any case. */
+  settle: () => void
+}
+
+/** The issues' own entries stay until the server has answered: a page that shows one of them must not go blank for a refusal. */
+export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly string[]): IssueDeletion {
+  const { list, myAll, flatAll, childrenAll, all } = issueKeys
+  const reads = interruptFetches(
+    cache,
+    [list, myAll, flatAll, childrenAll].map((family) => family(ws)),
+  )
+  const parents = ids.map((id) => collectDeletedIssueCacheMetadata(cache, ws, id))
+  const pruned = ids.flatMap((id) => [
+    ...pruneDeletedIssueFromListCaches(cache, ws, id),
+    ...pruneDeletedIssueFromParentChildrenCaches(cache, ws, id),
+  ])
+  const atOnce = (work: () => void) => () => inRefreshBatch(cache, work, { atOnce: true })
+
+  return {
+    succeed: atOnce(() => {
+      for (const id of ids) {
+        forgetRecentIssue(ws, id)
+        onIssueDeleted(cache, ws, id)
+        void onInboxIssueDeleted(cache, ws, id)
+      }
+    }),
+    fail: atOnce(() => restoreOverwritten(cache, pruned)),
+    doubt: atOnce(() => {
+      restoreOverwritten(cache, pruned)
+      for (const id of ids) invalidateIssueScopedCaches(cache, ws, id)
+      refresh(cache, all(ws))
+      invalidateDeletedIssueDependentCaches(cache, ws)
+      onInboxInvalidate(cache, ws)
+      onInboxSummaryInvalidate(cache)
+    }),
+    settle: atOnce(() => {
+      refreshIssueCollections(cache, ws)
+      invalidateDeletedIssueParentCaches(cache, ws, { parentIssueIds: parents.flatMap((m) => m.parentIssueIds) })
+      reads.resume()
+    }),
+  }
+}

@@ -1,0 +1,76 @@
+import type { TimelineEntry } from '../../types/comment.ts'
+
+/** Threads in a timeline: a comment without a cached parent is a root, and replies nest to any depth and stand in any order. */
+
+/** A deleted comment that stays for its replies. */
+export const isDeletedComment = (entry: TimelineEntry): boolean => entry.type === 'comment' && !!entry.deleted_at
+
+export const sortTimelineEntriesAsc = (entries: readonly TimelineEntry[]): TimelineEntry[] =>
+  entries.toSorted((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))
+
+function withDescendants(entries: readonly TimelineEntry[], rootId: string): Set<string> {
+  const replies = Map.groupBy(entries, ({ parent_id }) => parent_id)
+  const found = new Set([rootId])
+  // A set also walks over what is added on the way.
+  for (const id of found) for (const reply of replies.get(id) ?? []) found.add(reply.id)
+  return found
+}
+
+export function removeCommentSubtree(entries: TimelineEntry[], commentId: string): TimelineEntry[] {
+  const removed = withDescendants(entries, commentId)
+  return entries.some(({ id }) => removed.has(id)) ? entries.filter(({ id }) => !removed.has(id)) : entries
+}
+
+/** After a deletion that keeps replies. Placeholders that have lost their last reply go as well. */
+export function applyCommentDeletion(entries: TimelineEntry[], commentId: string, deletedAt: string): TimelineEntry[] {
+  const hasReply = (id: string, among: readonly TimelineEntry[]) => among.some(({ parent_id }) => parent_id === id)
+  if (hasReply(commentId, entries))
+    return entries.map((entry) =>
+      entry.id === commentId
+        ? { ...entry, ...UNRESOLVED, content: '', attachments: [], reactions: [], deleted_at: deletedAt }
+        : entry,
+    )
+
+  const byId = new Map(entries.map((entry) => [entry.id, entry]))
+  let left = entries
+  let next = byId.get(commentId)
+  while (next) {
+    const { id, parent_id } = next
+    left = left.filter((entry) => entry.id !== id)
+    const parent = parent_id ? byId.get(parent_id) : undefined
+    byId.delete(id)
+    next = parent && isDeletedComment(parent) && !hasReply(parent.id, left) ? parent : undefined
+  }
+  return left
+}
+
+/** The thread that a comment belongs to: its root with all replies. */
+export function collectThreadCommentIds(entries: readonly TimelineEntry[], commentId: string): Set<string> {
+  const comments = entries.filter(({ type }) => type === 'comment')
+  const byId = new Map(comments.map((entry) => [entry.id, entry]))
+  const seen = new Set<string>()
+  let root = commentId
+  for (
+    let id: string | null | undefined = commentId;
+    id && byId.has(id) && !seen.has(id);
+    id = byId.get(id)?.parent_id
+  ) {
+    seen.add(id)
+    root = id
+  }
+  return withDescendants(comments, root)
+}
+
+const UNRESOLVED = { resolved_at: null, resolved_by_type: null, resolved_by_id: null }
+
+/** Resolving a comment takes the mark from any other one of its thread. */
+export function resolveInThread(entries: TimelineEntry[], commentId: string, resolvedAt: string): TimelineEntry[] {
+  const thread = collectThreadCommentIds(entries, commentId)
+  return entries.map((entry) => {
+    if (entry.id === commentId) return { ...UNRESOLVED, ...entry, resolved_at: resolvedAt }
+    return thread.has(entry.id) && entry.resolved_at ? { ...entry, ...UNRESOLVED } : entry
+  })
+}
+
+export const reopenComment = (entries: TimelineEntry[], commentId: string): TimelineEntry[] =>
+  entries.map((entry) => (entry.id === commentId ? { ...entry, ...UNRESOLVED } : entry))

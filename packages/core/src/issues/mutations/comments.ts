@@ -1,0 +1,196 @@
+import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
+import { beginEntryWrite } from '../../cache/entry-write.ts'
+import { configStore } from '../../config/config-store.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import type { Comment, TimelineEntry } from '../../types/comment.ts'
+import { issueKeys } from '../keys.ts'
+import {
+  invalidateIssueOwnerProjections,
+  invalidateLastActivitySortedIssueLists,
+  onIssueAuxiliaryRevision,
+} from '../realtime/appliers.ts'
+import {
+  applyCommentDeletion,
+  removeCommentSubtree,
+  reopenComment,
+  resolveInThread,
+  sortTimelineEntriesAsc,
+} from './comment-threads.ts'
+
+type Timeline = TimelineEntry[]
+
+/** A comment changes when its issue was last active. */
+function refreshCommentedIssue(cache: QueryClient, ws: string, issueId: string, revision?: number): void {
+  inRefreshBatch(
+    cache,
+    () => {
+      if (revision) onIssueAuxiliaryRevision(cache, ws, issueId, revision)
+      else invalidateIssueOwnerProjections(cache, ws, issueId)
+      invalidateLastActivitySortedIssueLists(cache, ws)
+    },
+    { atOnce: true },
+  )
+}
+
+export interface NewComment {
+  content: string
+  type?: string
+  parentId?: string | null
+  attachmentIds?: string[]
+  suppressAgentIds?: string[]
+  /** Running turns that the comment is handed to. */
+  steerTaskIds?: string[]
+}
+
+export function useCreateComment(issueId: string) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: (comment: NewComment) =>
+      api.createComment(
+        issueId,
+        comment.content,
+        comment.type,
+        comment.parentId,
+        comment.attachmentIds,
+        comment.suppressAgentIds,
+        comment.steerTaskIds,
+      ),
+    onSuccess(saved) {
+      refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
+      insertComment(cache, issueId, saved)
+      if (saved.supplements?.length) refresh(cache, issueKeys.tasks(issueId))
+      refresh(cache, issueKeys.commentTriggerPreview(issueId))
+    },
+  })
+}
+
+const entryOf = (comment: Comment): TimelineEntry => ({
+  type: 'comment',
+  id: comment.id,
+  actor_type: comment.author_type,
+  actor_id: comment.author_id,
+  content: comment.content,
+  parent_id: comment.parent_id,
+  comment_type: comment.type,
+  reactions: comment.reactions ?? [],
+  attachments: comment.attachments ?? [],
+  created_at: comment.created_at,
+  updated_at: comment.updated_at,
+  supplements: comment.supplements,
+  revision: comment.revision,
+})
+
+/** The event of a comment can come before the answer to it. */
+export function insertComment(cache: QueryClient, issueId: string, comment: Comment): void {
+  const key = issueKeys.timeline(issueId)
+  const isFirstRead = cache.getQueryData(key) === undefined
+  writeEntry<Timeline>(cache, key, (entries = []) => {
+    const held = entries.find(({ id }) => id === comment.id)
+    if (!held) return sortTimelineEntriesAsc([...entries, entryOf(comment)])
+    if (held.supplements?.length || !comment.supplements?.length) return entries
+    return entries.map((entry) => (entry === held ? { ...held, supplements: comment.supplements } : entry))
+  })
+  // Nobody has read what was there before it.
+  if (isFirstRead) refresh(cache, key, { exact: true })
+}
+
+export interface CommentEdit {
+  commentId: string
+  content: string
+  /** The files that the comment keeps or gets. */
+  attachmentIds: string[]
+  suppressAgentIds?: string[]
+  /** The text and revision that the edit started from: the server refuses one that would undo somebody else's. */
+  contentBase?: string
+  expectedRevision?: number
+}
+
+export function useUpdateComment(issueId: string) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: (edit: CommentEdit) =>
+      api.updateComment(
+        edit.commentId,
+        edit.content,
+        edit.attachmentIds,
+        edit.suppressAgentIds,
+        edit.contentBase,
+        edit.expectedRevision,
+      ),
+    onMutate: ({ commentId, content, attachmentIds }) =>
+      beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
+        entries?.map((entry) => {
+          if (entry.id !== commentId) return entry
+          const attachments = entry.attachments?.filter(({ id }) => attachmentIds.includes(id))
+          return { ...entry, content, attachments }
+        }),
+      ),
+    onSuccess: ({ issue_revision }) => refreshCommentedIssue(cache, ws, issueId, issue_revision),
+    onError: (_error, _edit, write) => write?.undo(),
+    onSettled: (_saved, _error, _edit, write) => write?.end(),
+  })
+}
+
+/** Answers whether the replies are kept. The comment goes once the server has confirmed it. */
+export function useDeleteComment(issueId: string) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const key = issueKeys.timeline(issueId)
+  return useMutation({
+    async mutationFn(commentId: string) {
+      const keepReplies = configStore.getState().commentDeleteKeepRepliesSupported
+      await api.deleteComment(commentId, { keepReplies })
+      return keepReplies
+    },
+    onSuccess(keepsReplies, commentId) {
+      writeEntry<Timeline>(
+        cache,
+        key,
+        (entries) =>
+          entries &&
+          (keepsReplies
+            ? applyCommentDeletion(entries, commentId, new Date().toISOString())
+            : removeCommentSubtree(entries, commentId)),
+      )
+      refreshCommentedIssue(cache, ws, issueId)
+    },
+    onSettled: () => refresh(cache, key),
+  })
+}
+
+export function useResolveComment(issueId: string) {
+  const cache = useQueryClient()
+  return useMutation({
+    mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
+      resolved ? api.resolveComment(commentId) : api.unresolveComment(commentId),
+    onMutate: ({ commentId, resolved }) =>
+      beginEntryWrite<Timeline>(
+        cache,
+        issueKeys.timeline(issueId),
+        (entries) =>
+          entries &&
+          (resolved
+            ? resolveInThread(entries, commentId, new Date().toISOString())
+            : reopenComment(entries, commentId)),
+      ),
+    onError: (_error, _comment, write) => write?.undo(),
+    onSettled: (_answer, _error, _comment, write) => write?.end(),
+  })
+}
+
+/** Hands a comment to a running turn once more. */
+export function useRetryTaskSupplement(issueId: string) {
+  const cache = useQueryClient()
+  return useMutation({
+    mutationFn: ({ taskId, commentId }: { taskId: string; commentId: string }) =>
+      api.retryTaskSupplement(issueId, taskId, commentId),
+    onSettled() {
+      refresh(cache, issueKeys.timeline(issueId))
+      refresh(cache, issueKeys.tasks(issueId))
+    },
+  })
+}

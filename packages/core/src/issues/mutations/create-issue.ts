@@ -1,0 +1,38 @@
+import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
+import { inRefreshBatch } from '../../cache/entries.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import type { Issue } from '../../types/issue.ts'
+import { refreshIssueCollections } from '../cache/list-refreshes.ts'
+import { recordIssueVisit } from '../recent-issues.ts'
+import { onIssueCreated } from '../realtime/appliers.ts'
+
+export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
+  mutationOptions({
+    mutationFn: create,
+    onSuccess(issue) {
+      inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
+      recordIssueVisit(ws, issue.id)
+    },
+    // The server may have made it before the connection broke.
+    onError: () => refreshIssueCollections(cache, ws),
+  })
+
+/** For every way in which an issue comes to be: `create` answers the new one. */
+export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
+  useMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
+
+export const useCreateIssue = () => useIssueCreateMutation((issue: IssueCreateInput) => api.createIssue(issue))
+
+type SourceSubIssue = Parameters<typeof createFromComment>[0]
+const createFromComment = ({
+  anchorCommentId,
+  data,
+}: {
+  anchorCommentId: string
+  data: { mode: 'manual'; capture_token: string; issue: Omit<IssueCreateInput, 'parent_issue_id'> }
+}) => api.createCommentSubIssue(anchorCommentId, data)
+
+/** Makes a sub-issue that keeps the comment it came from. */
+export const useCreateCommentSubIssue = () => useIssueCreateMutation<SourceSubIssue>(createFromComment)

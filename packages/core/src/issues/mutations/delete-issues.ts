@@ -1,0 +1,31 @@
+import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { beginIssueDeletion } from '../cache/issue-deletion.ts'
+
+export const deleteIssueOptions = (cache: QueryClient, ws: string) =>
+  mutationOptions({
+    mutationFn: (id: string) => api.deleteIssue(id),
+    onMutate: (id) => beginIssueDeletion(cache, ws, [id]),
+    onSuccess: (_answer, _id, deletion) => deletion.succeed(),
+    onError: (_error, _id, deletion) => deletion?.fail(),
+    onSettled: (_answer, _error, _id, deletion) => deletion?.settle(),
+  })
+
+export const useDeleteIssue = () => useMutation(deleteIssueOptions(useQueryClient(), useWorkspaceId()))
+
+export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
+  mutationOptions({
+    mutationFn: (ids: string[]) => api.batchDeleteIssues(ids),
+    onMutate: (ids) => beginIssueDeletion(cache, ws, ids),
+    onSuccess({ deleted }, ids, deletion) {
+      if (deleted === ids.length) deletion.succeed()
+      // Nobody says which of them are left.
+      else deletion.doubt()
+    },
+    onError: (_error, _ids, deletion) => deletion?.fail(),
+    onSettled: (_answer, _error, _ids, deletion) => deletion?.settle(),
+  })
+
+/** `deleted` of the answer can be lower than the number of ids. */
+export const useBatchDeleteIssues = () => useMutation(batchDeleteIssuesOptions(useQueryClient(), useWorkspaceId()))

@@ -1,0 +1,37 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { ApiError } from '../../api/api-error.ts'
+import { api } from '../../api/client.ts'
+import type { IssueUnreadMark } from '../../types/inbox.ts'
+import { beginEntryWrite } from '../../cache/entry-write.ts'
+import { issueUnreadKeys } from '../side-keys.ts'
+
+const canPass = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
+
+/** Sets or clears the user's unread mark of an issue. */
+export function useSetIssueUnread(ws: string, unread: boolean) {
+  const cache = useQueryClient()
+  return useMutation({
+    mutationFn: (issueId: string) => (unread ? api.markIssueUnread(issueId) : api.markIssueRead(issueId)),
+    retry: (failures, error) => failures < 2 && canPass(error),
+    retryDelay: (failures) => Math.min(1000 * 2 ** failures, 8000),
+    onMutate: (issueId) =>
+      beginEntryWrite<IssueUnreadMark[]>(cache, issueUnreadKeys.all(ws), (marks) => {
+        if (!unread) return marks?.filter((mark) => mark.issue_id !== issueId)
+        return !marks || marks.some((mark) => mark.issue_id === issueId) ? marks : [manualMark(issueId), ...marks]
+      }),
+    onError: (_error, _issueId, write) => write?.undo(),
+    onSettled: (_answer, _error, _issueId, write) => write?.end(),
+  })
+}
+
+const manualMark = (issueId: string): IssueUnreadMark => ({
+  issue_id: issueId,
+  outcome: 'manual',
+  agent_id: null,
+  task_id: null,
+  comment_id: null,
+  created_at: new Date().toISOString(),
+})
+
+/** For an issue that is being looked at. */
+export const useMarkIssueRead = (ws: string) => useSetIssueUnread(ws, false)

@@ -1,0 +1,44 @@
+import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import type { IssueUpdate } from '../../api/endpoints/issues.ts'
+import { refresh } from '../../cache/entries.ts'
+import { omit } from '../../lib/omit.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { beginIssueWrite } from '../cache/issue-write.ts'
+import { issueKeys, issueWriteMutationKey } from '../keys.ts'
+import { issueBehavesAs } from '../status-category.ts'
+import { shownAtOnce } from './issue-patch.ts'
+import { reportAgentIssueDone } from './star-prompt.ts'
+
+export interface IssueUpdateInput extends IssueUpdate {
+  id: string
+  /** The neighbours between which a card was dropped. `position` then only serves this page: the server finds its own. */
+  move_intent?: { before_id: string | null; after_id: string | null }
+}
+
+export const updateIssueOptions = (cache: QueryClient, ws: string) =>
+  mutationOptions({
+    mutationKey: issueWriteMutationKey(ws),
+    mutationFn({ id, move_intent, ...update }: IssueUpdateInput) {
+      if (!move_intent) return api.updateIssue(id, update)
+      return api.moveIssue(id, { ...omit(update, ['position']), ...move_intent })
+    },
+    onMutate: (input) => beginIssueWrite(cache, ws, [input.id], shownAtOnce(omit(input, ['id', 'move_intent']))),
+    onSuccess(saved, { status }, write) {
+      write.succeed([saved])
+      const { id: issueId, assignee_type, assignee_id: agentId } = saved
+      if (status && assignee_type === 'agent' && agentId && issueBehavesAs(saved, 'done'))
+        reportAgentIssueDone(ws, { agentId, issueId })
+    },
+    onError: (_error, _input, write) => write?.fail(),
+    onSettled(_saved, _error, { id, attachment_ids, duplicate_of_issue_id }, write) {
+      write?.settle()
+      if (attachment_ids?.length) refresh(cache, issueKeys.attachments(id))
+      if (duplicate_of_issue_id !== undefined)
+        for (const issueId of [id, duplicate_of_issue_id])
+          if (issueId) refresh(cache, issueKeys.duplicates(ws, issueId))
+    },
+  })
+
+/** Changes an issue everywhere at once. The caller tells the person of a failure. */
+export const useUpdateIssue = () => useMutation(updateIssueOptions(useQueryClient(), useWorkspaceId()))

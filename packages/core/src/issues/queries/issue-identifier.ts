@@ -1,0 +1,16 @@
+import { queryOptions } from '@tanstack/react-query'
+import { ApiError } from '../../api/api-error.ts'
+import { api } from '../../api/client.ts'
+import { issueKeys } from '../keys.ts'
+
+/** The issue with an identifier such as QRV-12, or null when there is none: texts name issues that never were. */
+export const issueIdentifierOptions = (ws: string, identifier: string) =>
+  queryOptions({
+    queryKey: issueKeys.identifier(ws, identifier),
+    queryFn: ({ signal }) =>
+      api.getIssue(identifier, { signal }).catch((error: unknown) => {
+        if (error instanceof ApiError && error.status === 404) return null
+        throw error
+      }),
+    enabled: ws !== '' && identifier !== '',
+  })

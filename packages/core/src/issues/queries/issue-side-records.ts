@@ -1,0 +1,67 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { issueKeys } from '../keys.ts'
+import { issueUnreadKeys } from '../side-keys.ts'
+
+/** What belongs to one issue and is read beside it. */
+
+export const issueTimelineOptions = (issueId: string) =>
+  queryOptions({
+    queryKey: issueKeys.timeline(issueId),
+    queryFn: () => api.listIssueTimeline(issueId),
+    enabled: issueId !== '',
+  })
+
+/** One thread of comments, by any comment of it. */
+export const issueCommentThreadOptions = (issueId: string, commentId: string) =>
+  queryOptions({
+    queryKey: issueKeys.commentThread(issueId, commentId),
+    queryFn: async () => {
+      const comments = await api.listComments(issueId, { thread: commentId })
+      // An empty thread would look as if nobody had written anything.
+      if (!comments.some(({ id }) => id === commentId)) throw new Error('Comment not found in thread')
+      return comments
+    },
+    enabled: issueId !== '' && commentId !== '',
+  })
+
+/** The runs that worked on an issue, and on those below it with `includeDescendants`. */
+export const issueTasksOptions = (
+  issueId: string,
+  includeDescendants = false,
+  view: 'timeline' | 'history' = 'timeline',
+) => {
+  const key = includeDescendants ? issueKeys.subtreeTasks(issueId) : issueKeys.tasks(issueId)
+  return queryOptions({
+    queryKey: view === 'history' ? [...key, view] : key,
+    queryFn: () => api.listTasksByIssue(issueId, includeDescendants, view === 'history' ? {} : { view }),
+    enabled: issueId !== '',
+    staleTime: 30_000,
+    refetchOnWindowFocus: true,
+  })
+}
+
+export const issueSubscribersOptions = (issueId: string) =>
+  queryOptions({
+    queryKey: issueKeys.subscribers(issueId),
+    queryFn: () => api.listIssueSubscribers(issueId),
+    enabled: issueId !== '',
+  })
+
+export const issueAttachmentsOptions = (issueId: string) =>
+  queryOptions({
+    queryKey: issueKeys.attachments(issueId),
+    queryFn: () => api.listIssueAttachments(issueId),
+    enabled: issueId !== '',
+  })
+
+export const issueUsageOptions = (issueId: string) =>
+  queryOptions({
+    queryKey: issueKeys.usage(issueId),
+    queryFn: () => api.getIssueUsage(issueId),
+    enabled: issueId !== '',
+  })
+
+/** The user's unread marks. An issue without one is read. */
+export const issueUnreadOptions = (ws: string) =>
+  queryOptions({ queryKey: issueUnreadKeys.all(ws), queryFn: () => api.listIssueUnread(), enabled: ws !== '' })

@@ -1,0 +1,26 @@
+import { api } from '../../api/client.ts'
+import type { IssueTableQuery } from '../../types/issue-table.ts'
+import type { Issue } from '../../types/issue.ts'
+import type { SidebarList } from '../cache/issue-entries.ts'
+
+/** The most that the server gives in one page of a table. */
+export const SIDEBAR_MAX_PAGE = 100
+
+/** The first `limit` issues of a table query, and how many there are in all. */
+export async function listSidebarTableIssues(query: IssueTableQuery, limit: number): Promise<SidebarList> {
+  const issues: Issue[] = []
+  for (let cursor: string | null = null; ;) {
+    const page = await api.listIssueTableRows({
+      query,
+      group: { kind: 'none' },
+      group_key: null,
+      hierarchy: { enabled: false },
+      parent_id: null,
+      page: { limit: Math.min(limit - issues.length, SIDEBAR_MAX_PAGE), cursor },
+    })
+    issues.push(...page.rows.map(({ issue }) => issue))
+    const isLast = !page.next_cursor || page.next_cursor === cursor || issues.length >= limit
+    if (isLast) return { issues, total: page.total }
+    cursor = page.next_cursor
+  }
+}

@@ -1,0 +1,61 @@
+import { queryOptions, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { writeEntry } from '../../cache/entries.ts'
+import type { Issue } from '../../types/issue.ts'
+import { issueKeys } from '../keys.ts'
+
+export const childIssuesOptions = (ws: string, parentId: string) =>
+  queryOptions({
+    queryKey: issueKeys.children(ws, parentId),
+    queryFn: () => api.listIssueChildren(parentId),
+    enabled: ws !== '' && parentId !== '',
+  })
+
+export interface ChildProgress {
+  done: number
+  total: number
+}
+
+/** How many of its sub-issues each parent of the workspace has done. */
+export const childIssueProgressOptions = (ws: string) =>
+  queryOptions({
+    queryKey: issueKeys.childProgress(ws),
+    queryFn: () => api.getChildIssueProgress(),
+    select: progressByParent,
+    enabled: ws !== '',
+  })
+
+const progressByParent = ({ progress }: Awaited<ReturnType<typeof api.getChildIssueProgress>>) =>
+  new Map<string, ChildProgress>(progress.map(({ parent_issue_id, done, total }) => [parent_issue_id, { done, total }]))
+
+export const CHILDREN_BY_PARENTS_CHUNK_SIZE = 200
+
+/** Reads the sub-issues of many parents at once. `parentIds` is part of the entry's key: sorted, and each only once. */
+export async function fetchAndHydrateChildrenByParents(
+  client: QueryClient,
+  ws: string,
+  parentIds: readonly string[],
+): Promise<Map<string, Issue[]>> {
+  const chunks = Array.from({ length: Math.ceil(parentIds.length / CHILDREN_BY_PARENTS_CHUNK_SIZE) }, (_, n) =>
+    parentIds.slice(n * CHILDREN_BY_PARENTS_CHUNK_SIZE, (n + 1) * CHILDREN_BY_PARENTS_CHUNK_SIZE),
+  )
+  const answers = await Promise.all(chunks.map((ids) => api.listChildrenByParents(ids)))
+  const byParent = new Map<string, Issue[]>()
+  for (const issue of answers.flatMap(({ issues }) => issues)) {
+    if (!issue.parent_issue_id) continue
+    const siblings = byParent.get(issue.parent_issue_id)
+    if (siblings) siblings.push(issue)
+    else byParent.set(issue.parent_issue_id, [issue])
+  }
+  // Screens that show one parent find its sub-issues here and need no request of their own.
+  for (const [parentId, children] of byParent)
+    writeEntry<Issue[]>(client, issueKeys.children(ws, parentId), (held) => (held?.length ? held : children))
+  return byParent
+}
+
+export const childrenByParentsOptions = (client: QueryClient, ws: string, parentIds: readonly string[]) =>
+  queryOptions({
+    queryKey: issueKeys.childrenByParents(ws, parentIds),
+    queryFn: () => fetchAndHydrateChildrenByParents(client, ws, parentIds),
+    enabled: ws !== '' && parentIds.length > 0,
+  })
