@@ -1,0 +1,99 @@
+import type { ActorRef } from '../../types/actor.ts'
+import { ACTOR_TYPES } from './actor-value.ts'
+import {
+  DUE_DATE_FILTERS,
+  EMPTY_SIMPLE_FILTER_FIELDS,
+  ISSUE_RELATION_FILTERS,
+  NEGATABLE_FILTER_DIMENSIONS,
+  PRIORITY_DISPLAY_ORDER,
+  PROJECT_STATUS_ORDER,
+  type SimpleFilterFields,
+} from './dimensions.ts'
+import type { FilterGroup } from './filter-tree.ts'
+import { type PropertyFilters, readPropertyMembers } from './property-filter.ts'
+import { sanitizeAdvancedFilter } from './stored-filter-tree.ts'
+
+/** All that decides which issues a page shows, apart from the date range, which is never kept. */
+export interface IssueFilterFields extends SimpleFilterFields {
+  /** The rule tree. While there is one, the page is in advanced mode. */
+  advancedFilter: FilterGroup | null
+  /** Never both. */
+  agentRunningFilter: boolean
+  agentIdleFilter: boolean
+  unreadFilter: boolean
+}
+
+/** Fresh lists each time: no two pages share one. */
+export const emptyFilterFields = (): IssueFilterFields => ({
+  ...structuredClone(EMPTY_SIMPLE_FILTER_FIELDS),
+  advancedFilter: null,
+  agentRunningFilter: false,
+  agentIdleFilter: false,
+  unreadFilter: false,
+})
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** The texts of a stored list, each once; nothing for what is no list. */
+export const readTexts = (stored: unknown): string[] | undefined =>
+  Array.isArray(stored) ? [...new Set(stored.filter((value) => typeof value === 'string' && value !== ''))] : undefined
+
+/** Of a stored list, what this build knows. */
+export const readKnown =
+  <T extends string>(known: readonly T[]) =>
+  (stored: unknown): T[] | undefined =>
+    readTexts(stored)?.filter((value): value is T => known.includes(value as T))
+
+const isActorRef = (value: unknown): value is ActorRef =>
+  isRecord(value) &&
+  ACTOR_TYPES.some((type) => type === value['type']) &&
+  typeof value['id'] === 'string' &&
+  value['id'] !== ''
+
+const readActors = (stored: unknown) =>
+  Array.isArray(stored) ? stored.filter(isActorRef).map(({ type, id }) => ({ type, id })) : undefined
+
+const readFlag = (stored: unknown) => stored === true
+
+function readPropertyFilters(stored: unknown): PropertyFilters | undefined {
+  if (!isRecord(stored)) return undefined
+  const read = Object.entries(stored).map(([id, members]) => [id, readPropertyMembers(members)] as const)
+  return Object.fromEntries(read.filter(([, members]) => members.length > 0))
+}
+
+const readers: { [K in keyof IssueFilterFields]: (stored: unknown) => IssueFilterFields[K] | undefined } = {
+  statusFilters: readTexts,
+  priorityFilters: readKnown(PRIORITY_DISPLAY_ORDER),
+  assigneeFilters: readActors,
+  includeNoAssignee: readFlag,
+  creatorFilters: readActors,
+  projectFilters: readTexts,
+  includeNoProject: readFlag,
+  projectStatusFilters: readKnown(PROJECT_STATUS_ORDER),
+  labelFilters: readTexts,
+  relationFilters: readKnown(ISSUE_RELATION_FILTERS),
+  dueDateFilters: readKnown(DUE_DATE_FILTERS),
+  negatedFilters: readKnown(NEGATABLE_FILTER_DIMENSIONS),
+  propertyFilters: readPropertyFilters,
+  advancedFilter: sanitizeAdvancedFilter,
+  agentRunningFilter: readFlag,
+  agentIdleFilter: readFlag,
+  unreadFilter: readFlag,
+}
+
+export const FILTER_FIELDS = Object.keys(readers) as (keyof IssueFilterFields)[]
+
+/**
+ * Reads stored filters of any age or shape over the given ones. A shared view is written by other people's builds: no value in it may
+ * break a page, and what this build doesn't know filters nothing.
+ */
+export function readFilterFields(stored: unknown, fallback: IssueFilterFields): IssueFilterFields {
+  const record = isRecord(stored) ? stored : {}
+  const read = FILTER_FIELDS.map((field) => {
+    const value = record[field] === undefined ? undefined : readers[field](record[field])
+    return [field, value === undefined ? fallback[field] : value]
+  })
+  const fields = Object.fromEntries(read) as IssueFilterFields
+  return { ...fields, agentIdleFilter: fields.agentIdleFilter && !fields.agentRunningFilter }
+}

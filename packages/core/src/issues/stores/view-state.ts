@@ -1,0 +1,194 @@
+import type { StoreApi } from 'zustand'
+import type { ActorRef } from '../../types/actor.ts'
+import type { IssueTableGroup } from '../../types/issue-table.ts'
+import type { FilterDimension } from '../filters/dimensions.ts'
+import { emptyFilterFields, type IssueFilterFields } from '../filters/filter-fields.ts'
+import type { FilterGroup, PropertyField } from '../filters/filter-tree.ts'
+import type { PropertyFilterMember } from '../filters/property-filter.ts'
+
+export const VIEW_MODES = ['board', 'list', 'table', 'gantt', 'swimlane'] as const
+export const GANTT_ZOOMS = ['day', 'week', 'month'] as const
+export const SWIMLANE_GROUPINGS = ['parent', 'project', 'assignee'] as const
+export const SORT_FIELDS = [
+  'position',
+  'status',
+  'priority',
+  'start_date',
+  'due_date',
+  'created_at',
+  'updated_at',
+  'title',
+] as const
+
+export type IssueViewMode = (typeof VIEW_MODES)[number]
+export type GanttZoom = (typeof GANTT_ZOOMS)[number]
+export type SwimlaneGrouping = (typeof SWIMLANE_GROUPINGS)[number]
+export type IssueSortField = (typeof SORT_FIELDS)[number] | PropertyField
+export type SortDirection = 'asc' | 'desc'
+export type IssueGrouping = 'status' | 'assignee' | 'project' | PropertyField
+export type TableGrouping = Exclude<IssueTableGroup['kind'], 'property' | 'compound'> | PropertyField
+
+export type CardProperty =
+  | 'priority'
+  | 'description'
+  | 'assignee'
+  | 'startDate'
+  | 'dueDate'
+  | 'project'
+  | 'childProgress'
+  | 'labels'
+  | 'pullRequests'
+
+export interface IssueDateFilter {
+  field: 'created_at' | 'updated_at'
+  /** Calendar days, both inside the range, in any order. */
+  from: string
+  to: string
+}
+
+export interface TableColumn {
+  key: string
+  width?: number
+}
+
+/** Everything a person has chosen to see on one page of issues. */
+export interface IssueViewState extends IssueFilterFields {
+  dateFilter: IssueDateFilter | null
+  viewMode: IssueViewMode
+  /** Of the board's columns and the list's sections. */
+  grouping: IssueGrouping
+  sortBy: IssueSortField
+  sortDirection: SortDirection
+  /** The direction last chosen for each field. */
+  sortDirections: Record<string, SortDirection>
+  cardProperties: Record<string, boolean>
+  cardPropertyIds: string[]
+  showSubIssues: boolean
+  listCollapsedStatuses: string[]
+  hiddenStatuses: string[]
+  ganttZoom: GanttZoom
+  ganttShowCompleted: boolean
+  swimlaneGrouping: SwimlaneGrouping
+  swimlaneOrders: Record<SwimlaneGrouping, string[]>
+  collapsedSwimlanes: Record<SwimlaneGrouping, string[]>
+  /** The title comes first, always. */
+  tableColumns: TableColumn[]
+  tableGrouping: TableGrouping
+  tableCollapsedGroups: string[]
+  tableCollapsedParents: string[]
+  tableHierarchy: boolean
+  tableCalculation: string
+}
+
+export interface IssueViewActions {
+  setViewMode: (mode: IssueViewMode) => void
+  setGrouping: (grouping: IssueGrouping) => void
+  setGanttZoom: (zoom: GanttZoom) => void
+  toggleGanttShowCompleted: () => void
+
+  toggleStatusFilter: (key: string) => void
+  togglePriorityFilter: (key: string) => void
+  toggleProjectFilter: (id: string) => void
+  toggleProjectStatusFilter: (status: string) => void
+  toggleLabelFilter: (id: string) => void
+  toggleRelationFilter: (relation: string) => void
+  toggleDueDateFilter: (bucket: string) => void
+  toggleAssigneeFilter: (actor: ActorRef) => void
+  toggleCreatorFilter: (actor: ActorRef) => void
+  toggleNoAssignee: () => void
+  toggleNoProject: () => void
+  setFilterNegated: (dimension: FilterDimension, negated: boolean) => void
+  togglePropertyFilter: (propertyId: string, member: PropertyFilterMember) => void
+  setPropertyFilterValues: (propertyId: string, members: PropertyFilterMember[]) => void
+  setDateFilter: (filter: IssueDateFilter | null) => void
+  toggleAgentRunningFilter: () => void
+  toggleAgentIdleFilter: () => void
+  toggleUnreadFilter: () => void
+  setAdvancedFilter: (tree: FilterGroup | null) => void
+  enterAdvancedFilter: () => void
+  /** Does nothing to a tree that the simple filters can't say. */
+  exitAdvancedFilter: () => void
+  clearFilters: () => void
+  /** Leaves the date range as it is. */
+  resetFiltersTo: (snapshot: Partial<IssueFilterFields>) => void
+  /** Takes a dimension, or "property:" and an id. */
+  clearFilterDimension: (dimension: string) => void
+
+  setSortBy: (field: IssueSortField) => void
+  setSortDirection: (direction: SortDirection) => void
+  toggleCardProperty: (key: CardProperty) => void
+  toggleCardPropertyId: (propertyId: string) => void
+  toggleShowSubIssues: () => void
+  hideStatus: (key: string) => void
+  showStatus: (key: string) => void
+  toggleListCollapsed: (key: string) => void
+
+  setSwimlaneGrouping: (grouping: SwimlaneGrouping) => void
+  /** Of the current grouping. */
+  setSwimlaneOrder: (order: string[]) => void
+  toggleSwimlaneCollapsed: (laneKey: string) => void
+
+  toggleTableColumn: (key: string) => void
+  reorderTableColumn: (active: string, over: string) => void
+  setTableColumnWidth: (key: string, width?: number) => void
+  setTableGrouping: (grouping: TableGrouping) => void
+  setTableCalculation: (name: string) => void
+  toggleTableHierarchy: () => void
+  toggleTableGroupCollapsed: (groupKey: string) => void
+  toggleTableParentCollapsed: (issueId: string) => void
+}
+
+export type IssueViewStoreState = IssueViewState & IssueViewActions
+export type IssueViewStore = StoreApi<IssueViewStoreState>
+
+export const DEFAULT_CARD_PROPERTIES: Record<CardProperty, boolean> = {
+  priority: true,
+  description: false,
+  assignee: true,
+  startDate: false,
+  dueDate: true,
+  project: true,
+  childProgress: true,
+  labels: true,
+  pullRequests: true,
+}
+/** Work that was given up is looked for, not looked at. */
+export const DEFAULT_HIDDEN_STATUSES: readonly string[] = ['cancelled']
+export const DEFAULT_TABLE_COLUMNS: readonly TableColumn[] = [
+  { key: 'title' },
+  { key: 'status' },
+  { key: 'priority' },
+  { key: 'assignee' },
+  { key: 'labels' },
+  { key: 'project' },
+  { key: 'due_date' },
+]
+
+const lanes = () => ({ parent: [], project: [], assignee: [] })
+
+/** Fresh lists and records each time: no two stores share one. */
+export const defaultViewState = (): IssueViewState => ({
+  ...emptyFilterFields(),
+  dateFilter: null,
+  viewMode: 'board',
+  grouping: 'status',
+  sortBy: 'updated_at',
+  sortDirection: 'desc',
+  sortDirections: { updated_at: 'desc' },
+  cardProperties: { ...DEFAULT_CARD_PROPERTIES },
+  cardPropertyIds: [],
+  showSubIssues: true,
+  listCollapsedStatuses: [],
+  hiddenStatuses: [...DEFAULT_HIDDEN_STATUSES],
+  ganttZoom: 'week',
+  ganttShowCompleted: false,
+  swimlaneGrouping: 'assignee',
+  swimlaneOrders: lanes(),
+  collapsedSwimlanes: lanes(),
+  tableColumns: DEFAULT_TABLE_COLUMNS.map((column) => ({ ...column })),
+  tableGrouping: 'none',
+  tableCollapsedGroups: [],
+  tableCollapsedParents: [],
+  tableHierarchy: true,
+  tableCalculation: 'none',
+})

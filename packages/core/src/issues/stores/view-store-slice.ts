@@ -1,0 +1,184 @@
+import type { StateCreator } from 'zustand'
+import type { ActorRef } from '../../types/actor.ts'
+import { isSameActor } from '../filters/actor-value.ts'
+import { advancedFilterFromSimple, simpleFromAdvancedFilter } from '../filters/convert-filters.ts'
+import {
+  DIMENSION_LIST,
+  effectiveNegatedFilters,
+  EMPTY_SIMPLE_FILTER_FIELDS,
+  type FilterDimension,
+  isFilterDimension,
+} from '../filters/dimensions.ts'
+import { emptyFilterFields } from '../filters/filter-fields.ts'
+import { propertyIdOfField } from '../filters/filter-tree.ts'
+import { type PropertyFilterMember, propertyFilterValueKey } from '../filters/property-filter.ts'
+import { defaultSortDirection, normalizeSort } from './sort.ts'
+import {
+  defaultViewState,
+  type IssueSortField,
+  type IssueViewState,
+  type IssueViewStoreState,
+  type SortDirection,
+} from './view-state.ts'
+
+type Change = Partial<IssueViewState>
+/** The fields that hold values of one kind, each added at the end or taken out. */
+type ListField = {
+  [K in keyof IssueViewState]: IssueViewState[K] extends string[] ? K : never
+}[keyof IssueViewState]
+type FlagField = { [K in keyof IssueViewState]: IssueViewState[K] extends boolean ? K : never }[keyof IssueViewState]
+
+const toggled = <T>(list: readonly T[], value: T, isSame: (one: T, other: T) => boolean = Object.is): T[] =>
+  list.some((held) => isSame(held, value)) ? list.filter((held) => !isSame(held, value)) : [...list, value]
+
+const isSameMember = (one: PropertyFilterMember, other: PropertyFilterMember) =>
+  propertyFilterValueKey(one) === propertyFilterValueKey(other)
+
+/** The defaults and every action, for any store that holds how a page shows its issues. */
+export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
+  /** An action that changes nothing answers nothing, and no screen draws again. */
+  const change = (next: (state: IssueViewStoreState) => Change | undefined) => set((state) => next(state) ?? state)
+  const flip = (field: FlagField) => () => change((state) => ({ [field]: !state[field] }))
+  const toggleIn = (field: ListField) => (value: string) =>
+    change((state) => ({ [field]: toggled<string>(state[field], value) }))
+  const toggleActorIn = (field: 'assigneeFilters' | 'creatorFilters') => (actor: ActorRef) =>
+    change((state) => ({ [field]: toggled(state[field], actor, isSameActor) }))
+  const setMembers = (propertyId: string, next: (held: PropertyFilterMember[]) => PropertyFilterMember[]) =>
+    change(({ propertyFilters: { [propertyId]: held = [], ...others } }) => {
+      const members = next(held)
+      return { propertyFilters: members.length > 0 ? { ...others, [propertyId]: members } : others }
+    })
+
+  return {
+    ...defaultViewState(),
+
+    setViewMode: (viewMode) =>
+      change(({ sortBy, sortDirection }) => ({ viewMode, ...normalizeSort(sortBy, sortDirection) })),
+    setGrouping: (grouping) =>
+      change(({ sortBy, sortDirection }) => ({ grouping, ...normalizeSort(sortBy, sortDirection) })),
+    setGanttZoom: (ganttZoom) => set({ ganttZoom }),
+    toggleGanttShowCompleted: flip('ganttShowCompleted'),
+
+    toggleStatusFilter: toggleIn('statusFilters'),
+    togglePriorityFilter: toggleIn('priorityFilters'),
+    toggleProjectFilter: toggleIn('projectFilters'),
+    toggleProjectStatusFilter: toggleIn('projectStatusFilters'),
+    toggleLabelFilter: toggleIn('labelFilters'),
+    toggleRelationFilter: toggleIn('relationFilters'),
+    toggleDueDateFilter: toggleIn('dueDateFilters'),
+    toggleAssigneeFilter: toggleActorIn('assigneeFilters'),
+    toggleCreatorFilter: toggleActorIn('creatorFilters'),
+    toggleNoAssignee: flip('includeNoAssignee'),
+    toggleNoProject: flip('includeNoProject'),
+    setFilterNegated: (dimension, negated) =>
+      change(({ negatedFilters }) =>
+        negatedFilters.includes(dimension) === negated
+          ? undefined
+          : { negatedFilters: toggled(negatedFilters, dimension) },
+      ),
+    togglePropertyFilter: (id, member) => setMembers(id, (held) => toggled(held, member, isSameMember)),
+    setPropertyFilterValues: (id, members) => setMembers(id, () => members),
+    setDateFilter: (dateFilter) => set({ dateFilter }),
+    toggleAgentRunningFilter: () =>
+      change(({ agentRunningFilter }) => ({ agentRunningFilter: !agentRunningFilter, agentIdleFilter: false })),
+    toggleAgentIdleFilter: () =>
+      change(({ agentIdleFilter }) => ({ agentIdleFilter: !agentIdleFilter, agentRunningFilter: false })),
+    toggleUnreadFilter: flip('unreadFilter'),
+    setAdvancedFilter: (advancedFilter) => set({ advancedFilter }),
+    enterAdvancedFilter: () =>
+      change((state) =>
+        state.advancedFilter
+          ? undefined
+          : {
+              ...structuredClone(EMPTY_SIMPLE_FILTER_FIELDS),
+              advancedFilter: advancedFilterFromSimple(state, effectiveNegatedFilters(state)),
+            },
+      ),
+    exitAdvancedFilter: () =>
+      change(({ advancedFilter }) => {
+        const simple = advancedFilter && simpleFromAdvancedFilter(advancedFilter)
+        return simple ? { ...simple, advancedFilter: null } : undefined
+      }),
+    clearFilters: () => set({ ...emptyFilterFields(), dateFilter: null }),
+    resetFiltersTo: (snapshot) => set(snapshot),
+    clearFilterDimension: (dimension) =>
+      change((state) =>
+        isFilterDimension(dimension) ? withoutDimension(state, dimension) : withoutProperty(state, dimension),
+      ),
+
+    setSortBy: (field) =>
+      change((state) => sortedBy(state, field, state.sortDirections[field] ?? defaultSortDirection(field))),
+    setSortDirection: (direction) => change((state) => sortedBy(state, state.sortBy, direction)),
+    toggleCardProperty: (key) =>
+      change(({ cardProperties }) => ({ cardProperties: { ...cardProperties, [key]: !cardProperties[key] } })),
+    toggleCardPropertyId: toggleIn('cardPropertyIds'),
+    toggleShowSubIssues: flip('showSubIssues'),
+    hideStatus: (key) =>
+      change(({ hiddenStatuses }) =>
+        hiddenStatuses.includes(key) ? undefined : { hiddenStatuses: [...hiddenStatuses, key] },
+      ),
+    showStatus: (key) =>
+      change(({ hiddenStatuses }) =>
+        hiddenStatuses.includes(key)
+          ? { hiddenStatuses: hiddenStatuses.filter((hidden) => hidden !== key) }
+          : undefined,
+      ),
+    toggleListCollapsed: toggleIn('listCollapsedStatuses'),
+
+    setSwimlaneGrouping: (swimlaneGrouping) => set({ swimlaneGrouping }),
+    setSwimlaneOrder: (order) =>
+      change(({ swimlaneGrouping, swimlaneOrders }) => ({
+        swimlaneOrders: { ...swimlaneOrders, [swimlaneGrouping]: order },
+      })),
+    toggleSwimlaneCollapsed: (laneKey) =>
+      change(({ swimlaneGrouping, collapsedSwimlanes }) => ({
+        collapsedSwimlanes: {
+          ...collapsedSwimlanes,
+          [swimlaneGrouping]: toggled(collapsedSwimlanes[swimlaneGrouping], laneKey),
+        },
+      })),
+
+    toggleTableColumn: (key) =>
+      change(({ tableColumns }) =>
+        key === 'title'
+          ? undefined
+          : { tableColumns: toggled(tableColumns, { key }, (one, other) => one.key === other.key) },
+      ),
+    reorderTableColumn: (active, over) =>
+      change(({ tableColumns }) => {
+        const [from, to] = [active, over].map((key) => tableColumns.findIndex((column) => column.key === key))
+        const moved = tableColumns[from!]
+        if (!moved || to === -1 || active === over || active === 'title' || over === 'title') return undefined
+        return { tableColumns: tableColumns.toSpliced(from!, 1).toSpliced(to!, 0, moved) }
+      }),
+    setTableColumnWidth: (key, width) =>
+      change(({ tableColumns }) => ({
+        tableColumns: tableColumns.map((column) =>
+          column.key === key ? { key, ...(width !== undefined && { width }) } : column,
+        ),
+      })),
+    setTableGrouping: (tableGrouping) => set({ tableGrouping }),
+    setTableCalculation: (tableCalculation) => set({ tableCalculation }),
+    toggleTableHierarchy: flip('tableHierarchy'),
+    toggleTableGroupCollapsed: toggleIn('tableCollapsedGroups'),
+    toggleTableParentCollapsed: toggleIn('tableCollapsedParents'),
+  }
+}
+
+function sortedBy({ sortDirections }: IssueViewState, field: IssueSortField, direction: SortDirection): Change {
+  const sort = normalizeSort(field, direction)
+  return { ...sort, sortDirections: { ...sortDirections, [field]: sort.sortDirection } }
+}
+
+const withoutDimension = ({ negatedFilters }: IssueViewState, dimension: FilterDimension): Change => ({
+  [DIMENSION_LIST[dimension]]: [],
+  ...(dimension === 'assignee' && { includeNoAssignee: false }),
+  ...(dimension === 'project' && { includeNoProject: false }),
+  negatedFilters: negatedFilters.filter((negated) => negated !== dimension),
+})
+
+function withoutProperty({ propertyFilters }: IssueViewState, field: string): Change | undefined {
+  const id = propertyIdOfField(field)
+  if (id === null || !Object.hasOwn(propertyFilters, id)) return undefined
+  return { propertyFilters: Object.fromEntries(Object.entries(propertyFilters).filter(([held]) => held !== id)) }
+}
