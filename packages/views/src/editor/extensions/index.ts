@@ -1,0 +1,63 @@
+import type { Extensions } from '@tiptap/core'
+import { Placeholder } from '@tiptap/extensions'
+import { StarterKit } from '@tiptap/starter-kit'
+import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/extensions.ts'
+import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-arming.ts'
+import { CodeBlockExtension } from './code-block/code-block.ts'
+import { createCollaborationExtensions } from './collaboration/collaboration.ts'
+import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
+import { ListItemExtension, OrderedListExtension, TaskItemExtension } from './lists/lists.ts'
+import { createMentionExtension } from './mention/mention.ts'
+import { FileCardExtension } from './node-views/file-card.ts'
+import { ImageExtension } from './node-views/image.ts'
+import { BlockMathExtension, InlineMathExtension } from './node-views/math.ts'
+import { TableExtension } from './node-views/table.ts'
+import type { EditorExtensionOptions } from './options.ts'
+import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
+import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
+import { createSlashCommandExtension } from './slash/slash-command.ts'
+import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
+import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
+import { TypographyExtension } from './typography.ts'
+import { createFileUploadExtension } from './upload/file-upload.ts'
+
+/**
+ * Everything an editor is made of: the schema with its views, then menus and input. Keys, pastes and drops go to the highest
+ * priority first, and among equals to the one further down this list.
+ */
+export function createEditorExtensions(options: EditorExtensionOptions = {}): Extensions {
+  const { onSubmitRef, onEnterRef, resolveIssueIdentifierRef, collaboration } = options
+  const submit = () => {
+    onSubmitRef?.current?.()
+    return Boolean(onSubmitRef?.current)
+  }
+  return [
+    ...createMarkdownSchemaExtensions({
+      // A shared document keeps its own history, of this person's changes alone.
+      starterKit: StarterKit.configure({ ...STARTER_KIT_OPTIONS, ...(collaboration && { undoRedo: false }) }),
+      listItem: ListItemExtension,
+      orderedList: OrderedListExtension,
+      taskItem: TaskItemExtension,
+      codeBlock: CodeBlockExtension,
+      image: ImageExtension,
+      table: TableExtension,
+      blockMath: BlockMathExtension,
+      inlineMath: InlineMathExtension,
+      fileCard: FileCardExtension,
+      mention: createMentionExtension(options),
+      slashCommand: createSlashCommandExtension(options),
+    }),
+    createMarkdownCopyExtension(),
+    SuggestionTriggerArmingExtension,
+    ...(resolveIssueIdentifierRef && !options.disableMentions
+      ? [createIssueIdentifierAutolinkExtension({ resolveRef: resolveIssueIdentifierRef })]
+      : []),
+    TypographyExtension,
+    Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
+    createMarkdownPasteExtension(),
+    createSubmitShortcutExtension(submit, () => onEnterRef?.current),
+    createBlurShortcutExtension(),
+    createFileUploadExtension(options),
+    ...(collaboration ? createCollaborationExtensions(collaboration) : []),
+  ]
+}

@@ -1,0 +1,52 @@
+import type { AnyExtension, Extensions } from '@tiptap/core'
+import { StarterKit, type StarterKitOptions } from '@tiptap/starter-kit'
+import { CodeBlockSchema } from './code-block.ts'
+import { FileCardSchema } from './file-card.ts'
+import { ImageSchema } from './image.ts'
+import { PatchedListItem, PatchedOrderedList, PatchedTaskItem, TaskListSchema } from './lists.ts'
+import { CodeMark, HighlightExtension, LinkExtension } from './marks.ts'
+import { BlockMathSchema, InlineMathSchema } from './math.ts'
+import { MentionSchema } from './mention.ts'
+import { SlashCommandSchema } from './slash-command.ts'
+import { TableCellSchema, TableHeaderSchema, TableRowSchema, TableSchema } from './table.ts'
+
+/** What is switched off here is replaced below. There is no underline: Markdown has none. */
+export const STARTER_KIT_OPTIONS: Partial<StarterKitOptions> = {
+  heading: { levels: [1, 2, 3, 4, 5, 6] },
+  code: false,
+  codeBlock: false,
+  link: false,
+  listItem: false,
+  orderedList: false,
+  underline: false,
+}
+
+const pieces = {
+  starterKit: StarterKit.configure({ ...STARTER_KIT_OPTIONS, undoRedo: false }),
+  code: CodeMark,
+  listItem: PatchedListItem,
+  orderedList: PatchedOrderedList,
+  taskList: TaskListSchema,
+  taskItem: PatchedTaskItem,
+  codeBlock: CodeBlockSchema,
+  link: LinkExtension,
+  image: ImageSchema,
+  table: TableSchema,
+  tableRow: TableRowSchema,
+  tableHeader: TableHeaderSchema,
+  tableCell: TableCellSchema,
+  blockMath: BlockMathSchema,
+  inlineMath: InlineMathSchema,
+  highlight: HighlightExtension,
+  fileCard: FileCardSchema,
+  mention: MentionSchema,
+  slashCommand: SlashCommandSchema,
+}
+
+/** The same pieces with node views, menus and keys: never with nodes, marks or attributes of their own. */
+export type SchemaViews = Partial<Record<keyof typeof pieces, AnyExtension>>
+
+/** Every node and mark that a text can hold. The editor, shared documents and their server all build their schema from this list. */
+export function createMarkdownSchemaExtensions(views: SchemaViews = {}): Extensions {
+  return Object.values({ ...pieces, ...views })
+}

@@ -1,0 +1,43 @@
+import { Node } from '@tiptap/core'
+
+const expressionAttribute = {
+  expression: {
+    default: '',
+    parseHTML: (element: HTMLElement) => element.getAttribute('data-expression') ?? '',
+    rendered: false,
+  },
+}
+
+export const BlockMathSchema = Node.create({
+  name: 'blockMath',
+  group: 'block',
+  atom: true,
+  code: true,
+  defining: true,
+  isolating: true,
+  selectable: true,
+  addAttributes: () => expressionAttribute,
+  parseHTML: () => [{ tag: 'div[data-type="block-math"]' }],
+  renderHTML: ({ node: { attrs } }) => [
+    'div',
+    { 'data-type': 'block-math', 'data-expression': attrs['expression'] },
+    attrs['expression'],
+  ],
+  renderText: ({ node }) => node.attrs['expression'],
+})
+
+export const InlineMathSchema = Node.create({
+  name: 'inlineMath',
+  group: 'inline',
+  inline: true,
+  atom: true,
+  selectable: true,
+  addAttributes: () => expressionAttribute,
+  parseHTML: () => [{ tag: 'span[data-type="inline-math"]' }],
+  renderHTML: ({ node: { attrs } }) => [
+    'span',
+    { 'data-type': 'inline-math', 'data-expression': attrs['expression'] },
+    attrs['expression'],
+  ],
+  renderText: ({ node }) => node.attrs['expression'],
+})

@@ -1,0 +1,22 @@
+import { Editor } from '@tiptap/core'
+import { onTestFinished } from 'vitest'
+import { createEditorExtensions } from '../extensions/index.ts'
+import type { EditorExtensionOptions } from '../extensions/options.ts'
+import { readMarkdown } from '../schema/read.ts'
+import { writeMarkdown } from '../schema/write.ts'
+
+/** An editor in the page with everything that a host's editor has, gone when the test ends. */
+export function mountEditor(markdown: string, options: EditorExtensionOptions = {}) {
+  const element = document.createElement('div')
+  document.body.append(element)
+  const editor = new Editor({
+    element,
+    extensions: createEditorExtensions(options),
+    content: readMarkdown(markdown),
+  })
+  onTestFinished(() => {
+    editor.destroy()
+    element.remove()
+  })
+  return { editor, element, markdown: () => writeMarkdown(editor.state.doc) }
+}
