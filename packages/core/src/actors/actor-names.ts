@@ -94,16 +94,16 @@ export function buildActorNameResolver(lists: ActorDirectories): (type: string, 
 }
 
 export interface ActorNames {
-  getMemberName(userId: Id): string
-  getAgentName(agentId: Id): string
-  getSquadName(squadId: Id): string
-  getActorName(type: string, id: Id): string
+  getMemberName: (userId: Id) => string
+  getAgentName: (agentId: Id) => string
+  getSquadName: (squadId: Id) => string
+  getActorName: (type: string, id: Id) => string
   /** Of the given name, where there is one. */
-  getActorInitials(type: string, id: Id, nameOverride?: string): string
+  getActorInitials: (type: string, id: Id, nameOverride?: string) => string
   /** A picture's address or an emoji. */
-  getActorAvatarUrl(type: string, id: Id): string | null
+  getActorAvatarUrl: (type: string, id: Id) => string | null
   /** Undefined while nobody can know. */
-  hasActor(type: string, id: Id): boolean | undefined
+  hasActor: (type: string, id: Id) => boolean | undefined
 }
 
 export function actorNamesOf(directories: Directories): ActorNames {

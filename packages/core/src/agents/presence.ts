@@ -1,3 +1,4 @@
+import { byAgent } from './by-agent.ts'
 import { deriveRuntimeHealth } from '../runtimes/runtime-health.ts'
 import type { Agent } from '../types/agent.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
@@ -76,7 +77,7 @@ export type PresenceMap = ReadonlyMap<string, AgentPresenceDetail>
 
 export function buildPresenceMap({ agents, runtimes, snapshot, now }: PresenceMapInput): PresenceMap {
   const runtimeOf = new Map(runtimes.map((runtime) => [runtime.id, runtime]))
-  const tasksOf = Map.groupBy(snapshot, ({ agent_id }) => agent_id)
+  const tasksOf = byAgent(snapshot)
   return new Map(
     agents.map((agent) => {
       const runtime = agent.runtime_id ? runtimeOf.get(agent.runtime_id) : undefined

@@ -1,0 +1,93 @@
+import type { Agent, AgentActivityBucket } from '../types/agent.ts'
+import { byAgent } from './by-agent.ts'
+
+const DAYS = 30
+const DAY_MS = 86_400_000
+
+export interface ActivityDay {
+  total: number
+  failed: number
+  completed: number
+  cancelled: number
+}
+
+export interface AgentActivity {
+  /** Thirty days, today last. */
+  buckets: ActivityDay[]
+  /** 0 to 30. */
+  daysSinceCreated: number
+  /** 0 when the server tells no durations. */
+  avgDurationMs: number
+}
+
+// Days are UTC days, as the server cuts them. By the local clock, a day of 23 hours would put yesterday into today.
+const dayOf = (time: number) => Math.floor(time / DAY_MS)
+
+/** Of one agent, from its own buckets. */
+export function deriveAgentActivity(
+  buckets: readonly AgentActivityBucket[],
+  agentCreatedAt: string | undefined,
+  now: number,
+): AgentActivity {
+  const days = Array.from({ length: DAYS }, (): ActivityDay => ({ total: 0, failed: 0, completed: 0, cancelled: 0 }))
+  let [duration, durationCount] = [0, 0]
+  for (const bucket of buckets) {
+    duration += bucket.duration_ms ?? 0
+    durationCount += bucket.duration_count ?? 0
+    const day = days[DAYS - 1 - (dayOf(now) - dayOf(Date.parse(bucket.bucket_at)))]
+    if (!day) continue // another month, or no readable time
+    day.total += bucket.task_count
+    day.failed += bucket.failed_count
+    day.completed += bucket.completed_count
+    day.cancelled += bucket.cancelled_count
+  }
+  const age = Math.floor((now - Date.parse(agentCreatedAt ?? '')) / DAY_MS)
+  return {
+    buckets: days,
+    daysSinceCreated: Number.isNaN(age) ? DAYS : Math.min(Math.max(age, 0), DAYS),
+    avgDurationMs: durationCount ? Math.round(duration / durationCount) : 0,
+  }
+}
+
+export type ActivityMap = ReadonlyMap<string, AgentActivity>
+
+export function buildActivityMap(
+  agents: readonly Pick<Agent, 'id' | 'created_at'>[],
+  buckets: readonly AgentActivityBucket[],
+  now: number,
+): ActivityMap {
+  const bucketsOf = byAgent(buckets)
+  return new Map(
+    agents.map(({ id, created_at }) => [id, deriveAgentActivity(bucketsOf.get(id) ?? [], created_at, now)]),
+  )
+}
+
+export interface ActivitySummary {
+  buckets: ActivityDay[]
+  totalRuns: number
+  totalFailed: number
+  totalCompleted: number
+  totalCancelled: number
+  /** In whole percent. Null when no run has completed or failed. */
+  successRate: number | null
+  /** As it was asked for. */
+  windowDays: number
+}
+
+/** The figures beside activity bars, over the very days that the bars draw. */
+export function summarizeActivityWindow(activity: AgentActivity | undefined, windowDays: number): ActivitySummary {
+  const days = activity?.buckets ?? []
+  const buckets = days.slice(days.length - Math.min(Math.max(windowDays, 0), days.length))
+  const sum = (part: keyof ActivityDay) => buckets.reduce((total, day) => total + day[part], 0)
+  const [totalFailed, totalCompleted] = [sum('failed'), sum('completed')]
+  const judged = totalCompleted + totalFailed
+  return {
+    buckets,
+    totalRuns: sum('total'),
+    totalFailed,
+    totalCompleted,
+    totalCancelled: sum('cancelled'),
+    successRate: judged ? Math.round((totalCompleted / judged) * 100) : null,
+    windowDays,
+  }
+}
