@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
 import type { ReactNode } from 'react'
 
 export interface CollectionNameCellProps {
@@ -37,3 +38,17 @@ export function CollectionNameCell({
     </div>
   )
 }
+
+/** A small mark beside a name. */
+export const CollectionTag = ({ children }: { children: ReactNode }) => (
+  <Badge variant="secondary" className="h-[18px] px-1.5 text-micro">
+    {children}
+  </Badge>
+)
+
+/** Stands where a cell has no value. */
+export const CollectionEmptyValue = () => (
+  <span aria-hidden className="text-faint-foreground">
+    –
+  </span>
+)

@@ -1,0 +1,83 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
+import { X } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+
+export interface CollectionBatchBarProps {
+  /** How many rows are selected. The bar shows while there are any. */
+  count: number
+  onClear: () => void
+  /** Over the page, over the window, or in the flow. */
+  placement?: 'absolute' | 'fixed' | 'inline'
+  /** In place of the count. */
+  label?: ReactNode
+  /** What can be done with the selected rows. */
+  children: ReactNode
+}
+
+export function CollectionBatchBar({
+  count,
+  onClear,
+  placement = 'absolute',
+  label,
+  children,
+}: CollectionBatchBarProps) {
+  const { t } = useT('layout')
+  const isShown = count > 0
+  // It leaves with the words that it had.
+  const [last, setLast] = useState({ count, label })
+  if (isShown && (last.count !== count || last.label !== label)) setLast({ count, label })
+  const [isMounted, setMounted] = useState(isShown)
+  const [arrives, setArrives] = useState(!isShown)
+  if (isShown && !isMounted) setMounted(true)
+  if (!isMounted) return null
+
+  const selected = t(($) => $.collection.selected, { count: last.count })
+  return (
+    <div
+      className={cn(
+        'z-20 flex justify-center',
+        placement === 'inline' ? 'mb-2 w-fit' : 'pointer-events-none inset-x-0 bottom-6 max-md:bottom-20',
+        placement !== 'inline' && placement,
+      )}
+    >
+      <div
+        role="toolbar"
+        aria-label={selected}
+        data-slot="collection-batch-bar"
+        inert={!isShown}
+        className={cn(
+          'pointer-events-auto flex h-10 max-w-full items-center gap-0.5 rounded-menu border border-surface-border bg-popover',
+          'px-1.5 text-label whitespace-nowrap text-popover-foreground shadow-menu',
+          isShown
+            ? arrives && 'animate-in fade-in slide-in-from-bottom-2 duration-(--duration-fast) ease-out'
+            : 'animate-out fade-out slide-out-to-bottom-2 fill-mode-forwards duration-(--duration-micro) ease-out',
+          'motion-reduce:duration-0',
+        )}
+        onAnimationEnd={({ target, currentTarget }) => {
+          if (isShown || target !== currentTarget) return
+          setMounted(false)
+          setArrives(true)
+        }}
+      >
+        <span className="pl-2 tabular-nums">{last.label ?? selected}</span>
+        <TooltipHint label={t(($) => $.collection.clear_selection)}>
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            aria-label={t(($) => $.collection.clear_selection)}
+            className="ml-1"
+            onClick={onClear}
+          >
+            <X size={14} />
+          </Button>
+        </TooltipHint>
+        <Separator orientation="vertical" className="mx-1.5 my-3" />
+        {children}
+      </div>
+    </div>
+  )
+}

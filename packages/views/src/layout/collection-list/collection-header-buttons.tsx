@@ -1,0 +1,73 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton, type IconButtonProps } from '@quorvel/ui/components/common/icon-button.tsx'
+import { Button, type ButtonProps } from '@quorvel/ui/components/ui/button.tsx'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { ListFilter, Plus, SlidersHorizontal, type LucideIcon } from 'lucide-react'
+
+type TriggerProps = Omit<IconButtonProps, 'label' | 'children'> & { label?: string }
+
+export interface CollectionFilterButtonProps extends TriggerProps {
+  /** How many filters are on. */
+  count?: number
+}
+
+/** Opens a filter menu: give it to the menu's trigger as the element to render. */
+export function CollectionFilterButton({ count = 0, label, className, ...props }: CollectionFilterButtonProps) {
+  const { t } = useT('layout')
+  const name = count > 0 ? t(($) => $.collection.filter_count, { count }) : t(($) => $.collection.filter)
+  return (
+    <IconButton
+      label={label ?? name}
+      tooltipSide="bottom"
+      className={cn(count > 0 && 'w-auto min-w-(--button-height-sm) px-1.5 text-foreground', className)}
+      {...props}
+    >
+      <ListFilter />
+      {count > 0 && (
+        <span className="grid h-4 min-w-4 place-items-center rounded-full bg-primary px-1 text-micro text-primary-foreground tabular-nums">
+          {count}
+        </span>
+      )}
+    </IconButton>
+  )
+}
+
+export interface CollectionDisplayButtonProps extends TriggerProps {
+  /** A page with several layouts shows the current one. */
+  icon?: LucideIcon
+}
+
+export function CollectionDisplayButton({
+  icon: Icon = SlidersHorizontal,
+  label,
+  ...props
+}: CollectionDisplayButtonProps) {
+  const { t } = useT('layout')
+  return (
+    <IconButton label={label ?? t(($) => $.collection.display)} tooltipSide="bottom" {...props}>
+      <Icon />
+    </IconButton>
+  )
+}
+
+/** Clears whatever narrows the list. Show it only while something does. */
+export function CollectionResetButton({ onClick }: Pick<ButtonProps, 'onClick'>) {
+  const { t } = useT('layout')
+  return (
+    <Button variant="ghost" size="sm" onClick={onClick}>
+      {t(($) => $.collection.reset)}
+    </Button>
+  )
+}
+
+export interface CollectionCreateButtonProps extends Omit<ButtonProps, 'children'> {
+  label: string
+}
+
+/** The one solid button of the page. In a narrow header its sign stands for it. */
+export const CollectionCreateButton = ({ label, className, ...props }: CollectionCreateButtonProps) => (
+  <Button size="sm" aria-label={label} className={cn('ml-1', className)} {...props}>
+    <Plus />
+    <span className="@max-md/collection-header:hidden">{label}</span>
+  </Button>
+)

@@ -1,0 +1,82 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import {
+  Empty,
+  EmptyActions,
+  EmptyDescription,
+  EmptyMedia,
+  EmptyTitle,
+  type EmptyMediaProps,
+  type EmptyProps,
+} from '@quorvel/ui/components/ui/empty.tsx'
+import { Search, type LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+
+export interface CollectionPageStateProps extends Pick<EmptyProps, 'size' | 'role' | 'className'> {
+  icon: LucideIcon
+  title: ReactNode
+  description?: ReactNode
+  actions?: ReactNode
+  /** After the actions. */
+  children?: ReactNode
+  tone?: EmptyMediaProps['tone']
+}
+
+/**
+ * A page or list with nothing to show. The first time, say what the collection is for and offer to create; for hidden rows, a missing
+ * object or a failure offer the way out instead.
+ */
+export const CollectionPageState = ({
+  icon: Icon,
+  title,
+  description,
+  actions,
+  children,
+  tone,
+  ...props
+}: CollectionPageStateProps) => (
+  <Empty {...props}>
+    <EmptyMedia tone={tone}>
+      <Icon />
+    </EmptyMedia>
+    <EmptyTitle>{title}</EmptyTitle>
+    {description && <EmptyDescription>{description}</EmptyDescription>}
+    {actions && <EmptyActions>{actions}</EmptyActions>}
+    {children}
+  </Empty>
+)
+
+export interface CollectionNoMatchesProps extends Pick<CollectionPageStateProps, 'title' | 'description' | 'children'> {
+  onReset?: () => void
+  hasFilters?: boolean
+  hasSearch?: boolean
+}
+
+/** Filters or a search hide every row. */
+export function CollectionNoMatches({
+  onReset,
+  hasFilters = false,
+  hasSearch = false,
+  ...props
+}: CollectionNoMatchesProps) {
+  const { t } = useT('layout')
+  return (
+    <CollectionPageState
+      icon={Search}
+      size="compact"
+      actions={
+        onReset &&
+        (hasFilters || hasSearch) && (
+          <Button variant="outline" size="sm" onClick={onReset}>
+            {hasFilters && hasSearch
+              ? t(($) => $.collection.clear_filters_and_search)
+              : hasSearch
+                ? t(($) => $.collection.clear_search)
+                : t(($) => $.collection.clear_filters)}
+          </Button>
+        )
+      }
+      {...props}
+    />
+  )
+}

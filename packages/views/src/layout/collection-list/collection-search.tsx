@@ -1,0 +1,124 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/ui/input-group.tsx'
+import { Search, X } from 'lucide-react'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { ShortcutKeycaps } from '../keycaps/shortcut-keycaps.tsx'
+import { usePageShortcut } from './use-page-shortcut.ts'
+
+export interface CollectionSearchProps {
+  value: string
+  onChange: (query: string) => void
+  /** Names the button and the field. */
+  label: string
+}
+
+/** A sign until somebody searches, then a field, which stays as long as it holds a query. */
+export function CollectionSearch({ value, onChange, label }: CollectionSearchProps) {
+  const { t } = useT('layout')
+  const root = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const isExpanded = isOpen || value !== ''
+  // A query that a page kept stands there at once.
+  const [grows, setGrows] = useState(!isExpanded)
+  if (!isExpanded && !grows) setGrows(true)
+
+  useEffect(() => {
+    if (isOpen) field.current?.focus()
+  }, [isOpen])
+  usePageShortcut(root, (event) => {
+    if (event.key !== '/') return
+    event.preventDefault()
+    setOpen(true)
+    field.current?.focus()
+  })
+
+  const clear = () => {
+    onChange('')
+    setOpen(false)
+  }
+  const returnsToButton = useRef(false)
+  const attachButton = useCallback((button: HTMLElement | null) => {
+    if (!button || !returnsToButton.current) return
+    returnsToButton.current = false
+    button.focus()
+  }, [])
+
+  return (
+    <div
+      ref={root}
+      data-collection-search={isExpanded ? 'open' : 'closed'}
+      className={cn(
+        'flex min-w-0',
+        isExpanded && 'max-w-60 flex-1 @min-[22rem]/collection-tools:min-w-32',
+        isExpanded &&
+          grows &&
+          'transition-[max-width,opacity] motion-reduce:transition-none starting:max-w-7 starting:opacity-40',
+      )}
+    >
+      {isExpanded ? (
+        <InputGroup
+          className="h-(--button-height-sm)"
+          onFocus={() => setOpen(true)}
+          onBlur={({ currentTarget, relatedTarget }) => {
+            // The window as a whole losing the focus closes nothing.
+            if (currentTarget.contains(relatedTarget) || document.activeElement === field.current) return
+            setOpen(false)
+          }}
+        >
+          <InputGroupAddon>
+            <Search size={14} />
+          </InputGroupAddon>
+          <InputGroupInput
+            ref={field}
+            value={value}
+            aria-label={label}
+            aria-keyshortcuts="/"
+            placeholder={label}
+            autoComplete="off"
+            spellCheck={false}
+            className="px-2 text-label font-normal"
+            onChange={(event) => onChange(event.target.value)}
+            onKeyDown={(event) => {
+              if (event.key !== 'Escape' || isImeComposing(event.nativeEvent)) return
+              event.preventDefault()
+              clear()
+              event.currentTarget.blur()
+            }}
+          />
+          {value !== '' && (
+            <InputGroupAddon align="inline-end">
+              <IconButton
+                label={t(($) => $.collection.clear_search)}
+                tooltipSide="bottom"
+                size="icon-xs"
+                className="size-5"
+                onClick={() => {
+                  returnsToButton.current = true
+                  clear()
+                }}
+              >
+                <X size={14} />
+              </IconButton>
+            </InputGroupAddon>
+          )}
+        </InputGroup>
+      ) : (
+        <IconButton
+          ref={attachButton}
+          label={label}
+          aria-keyshortcuts="/"
+          tooltipSide="bottom"
+          shortcut={<ShortcutKeycaps decorative shortcut={createShortcutChord('/')} />}
+          onClick={() => setOpen(true)}
+        >
+          <Search />
+        </IconButton>
+      )}
+    </div>
+  )
+}
