@@ -1,0 +1,104 @@
+import { todayDateOnly } from '../../lib/dates.ts'
+import type { Issue } from '../../types/issue.ts'
+import {
+  type FilterDimension,
+  NEGATABLE_FILTER_DIMENSIONS,
+  type SimpleFilterFields,
+  simpleFieldValues,
+} from './dimensions.ts'
+import type { FilterCondition, FilterGroup } from './filter-tree.ts'
+import { propertyIdOfField } from './filter-tree.ts'
+import type { IssueFilterFields } from './filter-fields.ts'
+import { type Answer, type IssueFilterContext, issueMatchesDimension } from './match-dimensions.ts'
+import { issueMatchesPropertyFilters } from './match-properties.ts'
+
+export interface IssueFilters extends SimpleFilterFields {
+  /** Has the assignee count even with nobody chosen, which nothing matches. */
+  assigneeFilterActive?: boolean
+  advancedFilter?: FilterGroup | null
+  workingOnly?: boolean
+  idleOnly?: boolean
+  unreadOnly?: boolean
+  showSubIssues?: boolean
+}
+
+/** The issues that pass, in their order: the same ones that the server finds with the same filters. */
+export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilters, context: IssueFilterContext = {}) {
+  const { runningIssueIds, activeIssueIds, unreadIssueIds, today = todayDateOnly() } = context
+  const { assigneeFilterActive, advancedFilter, workingOnly, idleOnly, unreadOnly, showSubIssues, negatedFilters } =
+    filters
+  const chosen = NEGATABLE_FILTER_DIMENSIONS.map((dimension) => ({
+    dimension,
+    values: simpleFieldValues(filters, dimension),
+    negated: negatedFilters.includes(dimension),
+  })).filter(({ dimension, values }) => values.length > 0 || (dimension === 'assignee' && assigneeFilterActive))
+
+  return issues.filter((issue) => {
+    // Without the facts nothing is known to be idle, worked on or unread.
+    if (idleOnly && activeIssueIds?.has(issue.id) !== false) return false
+    if (workingOnly && !runningIssueIds?.has(issue.id)) return false
+    if (unreadOnly && !unreadIssueIds?.has(issue.id)) return false
+    if (showSubIssues === false && issue.parent_issue_id) return false
+    return (
+      // What can't be answered excludes nothing.
+      chosen.every(
+        ({ dimension, values, negated }) => issueMatchesDimension(issue, dimension, values, context, today) !== negated,
+      ) &&
+      (!advancedFilter || issueMatchesFilterGroup(issue, advancedFilter, context, today) !== false) &&
+      issueMatchesPropertyFilters(issue, filters.propertyFilters)
+    )
+  })
+}
+
+/** The same from a page's own record of filters and facts. */
+export const filterIssues = (
+  issues: readonly Issue[],
+  flat: Omit<IssueFilterFields, 'statusFilters'> &
+    Partial<Pick<IssueFilterFields, 'statusFilters'>> &
+    Omit<IssueFilterContext, 'relation'> & {
+      relationContext?: IssueFilterContext['relation']
+      showSubIssues?: boolean
+    },
+): Issue[] => {
+  const { agentRunningFilter, agentIdleFilter, unreadFilter, relationContext, statusFilters = [], ...rest } = flat
+  return applyIssueFilters(
+    issues,
+    { ...rest, statusFilters, workingOnly: agentRunningFilter, idleOnly: agentIdleFilter, unreadOnly: unreadFilter },
+    { ...rest, relation: relationContext },
+  )
+}
+
+/** A member without an answer drops out of its group, as the server leaves out empty ones. */
+export function issueMatchesFilterGroup(
+  issue: Issue,
+  { match, children }: FilterGroup,
+  context: IssueFilterContext,
+  today: string,
+): Answer {
+  const decisive = match === 'any'
+  let answer: Answer
+  for (const child of children) {
+    const found =
+      child.type === 'group'
+        ? issueMatchesFilterGroup(issue, child, context, today)
+        : issueMatchesFilterCondition(issue, child, context, today)
+    if (found === decisive) return decisive
+    if (found !== undefined) answer = found
+  }
+  return answer
+}
+
+export function issueMatchesFilterCondition(
+  issue: Issue,
+  { field, values, negated }: FilterCondition,
+  context: IssueFilterContext,
+  today: string,
+): Answer {
+  if (values.length === 0) return undefined
+  const propertyId = propertyIdOfField(field)
+  const matches =
+    propertyId === null
+      ? issueMatchesDimension(issue, field as FilterDimension, values as string[], context, today)
+      : issueMatchesPropertyFilters(issue, { [propertyId]: values })
+  return matches === undefined ? undefined : matches !== negated
+}

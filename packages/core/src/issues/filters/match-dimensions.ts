@@ -1,0 +1,85 @@
+import type { Issue } from '../../types/issue.ts'
+import { actorValue } from './actor-value.ts'
+import { FILTER_NONE_VALUE, type FilterDimension } from './dimensions.ts'
+import { dueDateMatches } from './due-dates.ts'
+import { isIssueWaiting } from './relation-predicates.ts'
+
+/** The viewer, as relations need them. A set is absent while it has not been read. */
+export interface IssueRelationContext {
+  userId: string
+  subscribedIssueIds?: ReadonlySet<string>
+  myAgentIds?: ReadonlySet<string>
+  mySquadIds?: ReadonlySet<string>
+}
+
+/** What a page has read. Whatever is absent can't be asked about. */
+export interface IssueFilterContext {
+  runningIssueIds?: ReadonlySet<string>
+  activeIssueIds?: ReadonlySet<string>
+  unreadIssueIds?: ReadonlySet<string>
+  projectStatusById?: ReadonlyMap<string, string>
+  relation?: IssueRelationContext
+  /** The viewer's day, YYYY-MM-DD; the current one when absent. */
+  today?: string
+}
+
+/** Nothing where the page lacks what it takes to know. */
+export type Answer = boolean | undefined
+
+type Matcher = (issue: Issue, values: readonly string[], context: IssueFilterContext, today: string) => Answer
+
+const actorOf = (type: Issue['assignee_type'], id: string | null | undefined) =>
+  type && id ? actorValue({ type, id }) : FILTER_NONE_VALUE
+
+const matchers: Record<FilterDimension, Matcher> = {
+  status: ({ status }, values) => values.includes(status),
+  priority: ({ priority }, values) => values.includes(priority),
+  assignee: ({ assignee_type, assignee_id }, values) => values.includes(actorOf(assignee_type, assignee_id)),
+  creator: ({ creator_type, creator_id }, values) => values.includes(actorOf(creator_type, creator_id)),
+  project: ({ project_id }, values) => values.includes(project_id ?? FILTER_NONE_VALUE),
+  projectStatus: ({ project_id }, values, { projectStatusById }) =>
+    projectStatusById && values.includes(projectStatusById.get(project_id ?? '') ?? ''),
+  label: ({ labels = [] }, values) => labels.some(({ id }) => values.includes(id)),
+  relation: (issue, values, { relation }) => relation && issueMatchesRelations(issue, values, relation),
+  dueDate: ({ due_date }, values, _, today) => values.some((bucket) => dueDateMatches(due_date, bucket, today)),
+}
+
+/** Whether one of the values is the issue's, written as a condition writes them. */
+export const issueMatchesDimension = (
+  issue: Issue,
+  dimension: FilterDimension,
+  values: readonly string[],
+  context: IssueFilterContext,
+  today: string,
+): Answer => matchers[dimension](issue, values, context, today)
+
+export function issueMatchesRelation(issue: Issue, relation: string, viewer: IssueRelationContext): Answer {
+  const { assignee_type, assignee_id, creator_type, creator_id, requester_id } = issue
+  switch (relation) {
+    case 'blocked':
+      return isIssueWaiting(issue)
+    case 'subscribed':
+      return viewer.subscribedIssueIds?.has(issue.id)
+    case 'assigned':
+      return assignee_type === 'member' && assignee_id === viewer.userId
+    case 'created':
+      if (creator_type === 'member') return creator_id === viewer.userId
+      return requester_id === undefined ? undefined : requester_id === viewer.userId
+    case 'my_agents':
+      if (assignee_type === 'agent') return viewer.myAgentIds?.has(assignee_id ?? '')
+      return assignee_type === 'squad' ? viewer.mySquadIds?.has(assignee_id ?? '') : false
+    default:
+      return undefined
+  }
+}
+
+/** One is enough. It is not known to have none while one of them can't be answered. */
+export function issueMatchesRelations(
+  issue: Issue,
+  relations: readonly string[],
+  viewer: IssueRelationContext,
+): Answer {
+  const answers = relations.map((relation) => issueMatchesRelation(issue, relation, viewer))
+  if (answers.includes(true)) return true
+  return answers.includes(undefined) ? undefined : false
+}
