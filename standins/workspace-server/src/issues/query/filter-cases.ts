@@ -149,7 +149,7 @@ export const filterCases: FilterCase[] = [
   { when: 'a number as text', filters: { properties: { size: ['3'] } }, finds: ['mine'] },
   {
     when: 'a larger number, not a later text',
-    filters: { properties: { size: [{ op: '>', value: '3' }] } },
+    filters: { properties: { size: [{ op: 'gt', value: '3' }] } },
     finds: ['ana’s'],
   },
   { when: 'one value of a list', filters: { properties: { tags: ['blue'] } }, finds: ['mine'] },
