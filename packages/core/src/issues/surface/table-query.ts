@@ -43,9 +43,17 @@ export function issueTableQuery({
       include_sub_issues: view.showSubIssues,
     },
     ...(text && { search: text }),
-    sort: { field: view.sortBy, direction: view.sortDirection },
+    sort: issueTableSort(view),
   }
 }
+
+export const issueTableSort = ({
+  sortBy,
+  sortDirection,
+}: Pick<IssueViewState, 'sortBy' | 'sortDirection'>): IssueTableQuery['sort'] => ({
+  field: sortBy,
+  direction: sortDirection,
+})
 
 /** Sorted, since queries name cache entries: one meaning must give one name. */
 export const sortedIds = (ids: Iterable<string>): string[] => [...ids].toSorted()

@@ -1,0 +1,111 @@
+import type {
+  IssueTableFacetsRequest,
+  IssueTableFilters,
+  IssueTableQuery,
+  IssueTableScope,
+} from '../../../types/issue-table.ts'
+import type { IssueStatus } from '../../../types/issue.ts'
+import { sortedIds } from '../table-query.ts'
+import { openStatusKeys, shownSidebarStatuses, type SidebarIssueSettings } from './settings.ts'
+
+/** What an expanded row of the work panel lists. It names a cache entry, so lists that mean the same must be written the same. */
+export interface SidebarRequest {
+  table: IssueTableQuery
+}
+
+type BaseFilters = Omit<IssueTableFilters, 'include_sub_issues'>
+type Statuses = readonly IssueStatus[]
+
+const ASSIGNEE_RELATIONS: Record<SidebarIssueSettings['assignee'], string[]> = {
+  anyone: [],
+  me: ['assigned'],
+  my_agents: ['my_agents'],
+  me_and_my_agents: ['assigned', 'my_agents'],
+}
+
+/** Nothing when the settings leave no status to list. */
+function rowRequest(
+  scope: IssueTableScope,
+  filters: BaseFilters,
+  settings: SidebarIssueSettings,
+  statuses: Statuses,
+): SidebarRequest | null {
+  const shown = shownSidebarStatuses(settings, statuses)
+  if (shown.length === 0) return null
+  const { sortBy, sortDirection, showSubIssues } = settings
+  return {
+    table: {
+      scope,
+      filters: {
+        ...filters,
+        ...(shown.length < statuses.length && { statuses: shown }),
+        include_sub_issues: showSubIssues,
+      },
+      sort: { field: sortBy, direction: sortDirection },
+    },
+  }
+}
+
+export function projectRowRequest(
+  scope: IssueTableScope,
+  filters: BaseFilters,
+  settings: SidebarIssueSettings,
+  statuses: Statuses,
+  userId: string | undefined,
+): SidebarRequest | null {
+  const relations = ASSIGNEE_RELATIONS[settings.assignee]
+  if (relations.length > 0 && !userId) return null
+  return rowRequest(scope, { ...filters, ...(relations.length > 0 && { relations }) }, settings, statuses)
+}
+
+export const projectSidebarRequest = (
+  projectId: string,
+  settings: SidebarIssueSettings,
+  statuses: Statuses,
+  userId: string | undefined,
+): SidebarRequest | null =>
+  projectRowRequest({ kind: 'project', project_id: projectId }, {}, settings, statuses, userId)
+
+export const noProjectSidebarRequest = (
+  settings: SidebarIssueSettings,
+  statuses: Statuses,
+  userId: string | undefined,
+): SidebarRequest | null =>
+  projectRowRequest({ kind: 'workspace' }, { include_no_project: true }, settings, statuses, userId)
+
+/** In the answer to `noProjectCountRequest`, the issues without a project. */
+export const NO_PROJECT_FACET_KEY = '__none__'
+
+/** Counts the open issues of every project at once, sub-issues among them. */
+export const noProjectCountRequest = (statuses: Statuses): IssueTableFacetsRequest => ({
+  query: {
+    scope: { kind: 'workspace' },
+    filters: { statuses: openStatusKeys(statuses), include_sub_issues: true },
+    sort: { field: 'position', direction: 'asc' },
+  },
+  facets: [{ kind: 'project' }],
+  include_total: false,
+})
+
+export const BUILTIN_VIEW_KEYS = ['all_issues', 'my_work', 'working', 'subscribed'] as const
+export type BuiltinViewKey = (typeof BUILTIN_VIEW_KEYS)[number]
+
+const BUILTIN_FILTERS: Record<Exclude<BuiltinViewKey, 'working'>, BaseFilters> = {
+  all_issues: {},
+  my_work: { relations: ['assigned', 'my_agents'] },
+  subscribed: { relations: ['subscribed'] },
+}
+
+/** The assignee setting is left aside: each of these views says itself whose issues it shows. */
+export const builtinSidebarRequest = (
+  key: BuiltinViewKey,
+  settings: SidebarIssueSettings,
+  statuses: Statuses,
+  workingIssueIds: Iterable<string> = [],
+): SidebarRequest | null =>
+  rowRequest(
+    { kind: 'workspace' },
+    key === 'working' ? { working_issue_ids: sortedIds(workingIssueIds) } : BUILTIN_FILTERS[key],
+    settings,
+    statuses,
+  )

@@ -1,0 +1,53 @@
+import type { IssueStatus } from '../../../types/issue.ts'
+import type { ProjectStatus } from '../../../types/project.ts'
+import type { IssueSortField, SortDirection } from '../../stores/view-state.ts'
+
+/** How every expanded row of the work panel lists its issues. */
+export interface SidebarIssueSettings {
+  sortBy: IssueSortField
+  sortDirection: SortDirection
+  /** Null until somebody chooses: then only open work is listed. */
+  hiddenStatuses: string[] | null
+  assignee: 'anyone' | 'me' | 'my_agents' | 'me_and_my_agents'
+  showSubIssues: boolean
+}
+
+/** Which projects the work panel lists, and how. */
+export interface SidebarProjectSettings {
+  ordering: 'manual' | 'name' | 'updated' | 'created'
+  statuses: ProjectStatus[]
+  onlyMine: boolean
+  showCount: boolean
+  showNoProject: boolean
+  minimalIcons: boolean
+}
+
+export const DEFAULT_SIDEBAR_ISSUE_SETTINGS: SidebarIssueSettings = {
+  sortBy: 'updated_at',
+  sortDirection: 'desc',
+  hiddenStatuses: null,
+  assignee: 'anyone',
+  showSubIssues: true,
+}
+
+export const DEFAULT_SIDEBAR_PROJECT_SETTINGS: SidebarProjectSettings = {
+  ordering: 'manual',
+  statuses: ['planned', 'in_progress', 'paused'],
+  onlyMine: false,
+  showCount: false,
+  showNoProject: true,
+  minimalIcons: false,
+}
+
+type StatusEntry = Pick<IssueStatus, 'key' | 'category'>
+
+export const openStatusKeys = (statuses: readonly StatusEntry[]): string[] =>
+  statuses.filter(({ category }) => category !== 'done' && category !== 'closed').map(({ key }) => key)
+
+export const shownSidebarStatuses = (
+  { hiddenStatuses }: Pick<SidebarIssueSettings, 'hiddenStatuses'>,
+  statuses: readonly StatusEntry[],
+): string[] =>
+  hiddenStatuses
+    ? statuses.map(({ key }) => key).filter((key) => !hiddenStatuses.includes(key))
+    : openStatusKeys(statuses)

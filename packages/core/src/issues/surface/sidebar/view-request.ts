@@ -1,0 +1,73 @@
+import type { IssueView } from '../../../api/endpoints/views.ts'
+import type { IssueTableScope } from '../../../types/issue-table.ts'
+import { NEGATABLE_FILTER_DIMENSIONS, simpleFieldValues } from '../../filters/dimensions.ts'
+import { emptyFilterFields, readFilterFields } from '../../filters/filter-fields.ts'
+import { countAdvancedConditions } from '../../filters/filter-tree.ts'
+import { mergeViewStatePersisted } from '../../stores/stored-view-state.ts'
+import { defaultViewState } from '../../stores/view-state.ts'
+import { assigneeTypesFilter } from '../query-plan.ts'
+import { issueTableFilters, issueTableSort, sortedIds } from '../table-query.ts'
+import type { SidebarRequest } from './row-requests.ts'
+
+type ViewScope = Partial<Pick<IssueView, 'scope_type' | 'scope_id' | 'scope_variant'>>
+type StoredView = ViewScope & Partial<Pick<IssueView, 'query' | 'display'>>
+
+const MY_RELATIONS = ['assigned', 'created', 'involved', 'any'] as const
+
+/** Null for a scope that this build can't list. */
+export function viewTableScope({ scope_type, scope_id, scope_variant }: ViewScope): IssueTableScope | null {
+  const kind = scope_variant === 'members' || scope_variant === 'agents' ? scope_variant : 'all'
+  switch (scope_type ?? 'workspace') {
+    case 'workspace':
+      return { kind: 'workspace', ...assigneeTypesFilter(kind) }
+    case 'project':
+      return scope_id ? { kind: 'project', project_id: scope_id, ...assigneeTypesFilter(kind) } : null
+    case 'my': {
+      const relation = MY_RELATIONS.find((known) => known === (scope_variant ?? 'any'))
+      return relation ? { kind: 'my', relation } : null
+    }
+    default:
+      return null
+  }
+}
+
+/** Lists what the view's own page shows when it is first opened. */
+export function viewSidebarRequest(
+  view: StoredView,
+  today: string,
+  unreadIssueIds: Iterable<string> = [],
+): SidebarRequest | null {
+  const scope = viewTableScope(view)
+  if (!scope) return null
+  const state = mergeViewStatePersisted({ ...view.query, ...view.display }, defaultViewState())
+  return {
+    table: {
+      scope,
+      filters: {
+        ...issueTableFilters(state, scope, today),
+        ...(state.agentRunningFilter && { working_only: true }),
+        ...(state.agentIdleFilter && { idle_only: true }),
+        ...(state.unreadFilter && { unread_issue_ids: sortedIds(unreadIssueIds) }),
+        include_sub_issues: state.showSubIssues,
+      },
+      sort: issueTableSort(state),
+    },
+  }
+}
+
+/** Its request waits until the viewer's unread issues are known. */
+export const viewSidebarNeedsUnread = ({ query }: Pick<StoredView, 'query'>): boolean =>
+  readFilterFields(query, emptyFilterFields()).unreadFilter
+
+/** How many filters a saved view sets. "Is not" adds none of its own. */
+export function issueViewFilterCount(query: unknown): number {
+  const fields = readFilterFields(query, emptyFilterFields())
+  const chosen = [
+    ...NEGATABLE_FILTER_DIMENSIONS.map((dimension) => simpleFieldValues(fields, dimension).length > 0),
+    fields.agentRunningFilter,
+    fields.agentIdleFilter,
+    fields.unreadFilter,
+  ]
+  const properties = Object.keys(fields.propertyFilters).length
+  return chosen.filter(Boolean).length + properties + countAdvancedConditions(fields.advancedFilter)
+}
