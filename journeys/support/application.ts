@@ -213,6 +213,9 @@ export class Application {
       ),
     ).then(({ code }) => code)
   }
+  get pid(): number {
+    return this.#process.pid ?? 0
+  }
   /** Like a power cut for the main process: kill -9. */
   async kill(): Promise<void> {
     this.#process.kill('SIGKILL')
