@@ -1,0 +1,58 @@
+import { LinkifyIt } from 'linkify-it'
+
+export interface DetectedLink {
+  kind: 'url' | 'email' | 'file'
+  text: string
+  target: string
+  start: number
+  end: number
+}
+
+const linkify = new LinkifyIt()
+
+// The library finds an address only after a space or a punctuation mark, but Chinese and Japanese put none before it. So the
+// places where one can begin are found here, and the library says how far it goes.
+const beginning =
+  /(?<![a-z0-9_])(?:(https?:)(?=\/\/)|(www\.)(?=[^\s.]))|(?<![\w.+@/-])([\w.+-]{1,64})@(?=[\p{L}\p{N}])|(?<![\p{L}\p{N}_/.~-])((?:~|\.\.?)\/(?:[\p{L}\p{N}_@.+-]{1,255}\/)*[\p{L}\p{N}_@.+-]{1,255}\.[a-z0-9]{1,10})(?![\p{L}\p{N}_/-])/giu
+
+// A library that goes on here would take in what closes the text's own markup, or the next cell of a table.
+const neverInAddress = /[\\`|]|\*\*|~~|[*~]+$/
+
+const quickTest = /:\/\/|www\.|@|~\/|\.\//i
+
+export const mayHoldLinks = (text: string): boolean => quickTest.test(text)
+
+/** Whether a found address becomes a link by itself. "plan.md" is a file here, not a site in Moldova. */
+export function shouldAutoLink(value: string): boolean {
+  return /^(?:https?:\/\/|www\.)/i.test(value) || /^[^\s@/:]+@[^\s@/:]+\.[^\s@/:]+$/.test(value)
+}
+
+/** Web and e-mail addresses and file paths in plain text, in their order. */
+export function detectLinks(text: string): DetectedLink[] {
+  if (!mayHoldLinks(text)) return []
+  const found: DetectedLink[] = []
+  beginning.lastIndex = 0
+  for (let match = beginning.exec(text); match; match = beginning.exec(text)) {
+    const start = match.index
+    const [, scheme, www, mailbox, path] = match
+    const length = path
+      ? path.length
+      : scheme
+        ? scheme.length + linkify.testSchemaAt(text, scheme, start + scheme.length)
+        : linkify.testSchemaAt(text, www ? '//' : 'mailto:', start)
+    const whole = text.slice(start, start + length)
+    const cut = whole.search(neverInAddress)
+    let address = cut < 0 ? whole : whole.slice(0, cut)
+    if (address.endsWith('==') && text.slice(0, start).endsWith('==')) address = address.slice(0, -2)
+    if (!path && !shouldAutoLink(address)) continue
+    found.push({
+      kind: path ? 'file' : mailbox ? 'email' : 'url',
+      text: address,
+      target: (www ? 'https://' : mailbox ? 'mailto:' : '') + address,
+      start,
+      end: start + address.length,
+    })
+    beginning.lastIndex = start + address.length
+  }
+  return found
+}

@@ -1,0 +1,51 @@
+import { findBlockCodeRanges } from './block-scan.ts'
+import { unescapeMarkdownLabel } from './escapes.ts'
+import { RangeSet } from './ranges.ts'
+
+const attachment = '/api/attachments/[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/download'
+/** What may stand as the address of a file card. */
+export const FILE_CARD_URL_PATTERN = new RegExp(`/uploads/[^)]*|https?://[^)]+|${attachment}`)
+
+const allowed = new RegExp(`^(?:https?://|/uploads/|${attachment}$)`, 'i')
+/** Whether a card's address may be opened. No stored card leads anywhere else. */
+export const isAllowedFileCardHref = (href: string): boolean => allowed.test(href)
+
+/** A file card from where it begins in a text, with its name still escaped. */
+export const fileCardSource = `!file\\[((?:\\\\.|[^\\]\\\\])*)\\]\\((${FILE_CARD_URL_PATTERN.source})\\)`
+const cardLine = new RegExp(`^${fileCardSource}$`, 'i')
+const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
+
+const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
+const imagePath = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
+
+/** Whether a link that fills its line is an uploaded file, as stored before there were cards. */
+function isFileCardUrl(address: string, cdnDomain: string): boolean {
+  if (!URL.canParse(address)) return false
+  const { hostname, pathname } = new URL(address)
+  return (hostname === cdnDomain || objectStorage.test(hostname)) && !imagePath.test(pathname)
+}
+
+const attributeValue = (value: string) =>
+  value.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')
+
+const fileCardElement = (href: string, filename: string) =>
+  `<div data-type="fileCard" data-href="${attributeValue(href)}" data-filename="${attributeValue(filename)}"></div>`
+
+/** Turns lines that are nothing but a file into the element that editor and renderer draw as a card. */
+export function preprocessFileCards(markdown: string, cdnDomain: string): string {
+  if (!markdown.includes('](')) return markdown
+  const code = new RangeSet(findBlockCodeRanges(markdown))
+  let start = 0
+  const lines = markdown.split('\n').map((line) => {
+    const [at, text] = [start, line.trim()]
+    start += line.length + 1
+    const [, name, href] = cardLine.exec(text) ?? []
+    const [, label, address] = href ? [] : (linkLine.exec(text) ?? [])
+    if (!href && !(address && isFileCardUrl(address, cdnDomain))) return line
+    if (code.at(at)) return line
+    // The indentation says to which list item a card belongs.
+    const indent = line.slice(0, line.length - line.trimStart().length)
+    return indent + (href ? fileCardElement(href, unescapeMarkdownLabel(name!)) : fileCardElement(address!, label!))
+  })
+  return lines.join('\n')
+}

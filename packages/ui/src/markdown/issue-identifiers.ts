@@ -1,0 +1,28 @@
+import { findCodeRanges } from './code-ranges.ts'
+import { detectLinks } from './detect-links.ts'
+import { findHtmlTagRanges, findMarkdownLinkRanges } from './link-ranges.ts'
+import { RangeSet } from './ranges.ts'
+
+export const ISSUE_IDENTIFIER_PATTERN = /^[A-Z][A-Z0-9]*-\d+$/
+
+/** Tells a mention by identifier from one by the issue's id, which never has this form. */
+export const isIssueIdentifier = (value: string): boolean => ISSUE_IDENTIFIER_PATTERN.test(value)
+
+// Not in a longer word, a path, or a file's name.
+const identifier = /(?<![\w./-])[A-Z][A-Z0-9]*-\d+(?![\w/-]|\.[a-z0-9])/gi
+
+/** Turns bare issue identifiers into mentions. For reading only: an editor would store the identifier as the issue's id. */
+export function preprocessIssueIdentifiers(text: string): string {
+  if (!/[A-Z][A-Z0-9]*-\d/.test(text)) return text
+  const codeRanges = findCodeRanges(text)
+  const code = new RangeSet(codeRanges)
+  const taken = new RangeSet([
+    ...findMarkdownLinkRanges(text),
+    ...findHtmlTagRanges(text, codeRanges),
+    ...detectLinks(text),
+  ])
+  return text.replace(identifier, (found, start: number) => {
+    const free = isIssueIdentifier(found) && !code.at(start) && !taken.overlapping({ start, end: start + found.length })
+    return free ? `[${found}](mention://issue/${found})` : found
+  })
+}

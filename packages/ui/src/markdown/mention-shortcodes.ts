@@ -1,0 +1,10 @@
+/** Turns the old form of a mention, `[@ id="…" label="…"]`, into the present one. */
+export function preprocessMentionShortcodes(text: string): string {
+  if (!text.includes('[@ ')) return text
+  return text.replace(/\[@\s+([^\]]*)\]/g, (shortcode, attributes: string) => {
+    const { id, label } = Object.fromEntries(
+      Array.from(attributes.matchAll(/(\w+)="([^"]*)"/g), ([, name, value]) => [name!, value!]),
+    )
+    return id && label ? `[@${label}](mention://member/${id})` : shortcode
+  })
+}

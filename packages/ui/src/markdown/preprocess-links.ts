@@ -1,0 +1,30 @@
+import { findCodeRanges } from './code-ranges.ts'
+import { detectLinks, type DetectedLink } from './detect-links.ts'
+import { escapeLinkText, markdownDestination } from './escapes.ts'
+import { findHtmlTagRanges, findMarkdownLinkRanges } from './link-ranges.ts'
+import { RangeSet } from './ranges.ts'
+
+const linkedBy = ({ start, end }: DetectedLink, text: string) => {
+  const before = text.slice(Math.max(0, start - 2), start)
+  const pair = (text[start - 1] ?? '') + (text[end] ?? '')
+  return before === '](' || before === '][' || pair === '[]' || pair === '<>'
+}
+
+/** Markdown that shows an address as it is and leads to it. */
+const asLink = ({ text, target }: DetectedLink) => `[${escapeLinkText(text)}](${markdownDestination(target)})`
+
+/** Turns bare addresses and file paths into links, except where they are code, part of a link, or in an HTML tag. */
+export function preprocessLinks(text: string): string {
+  const links = detectLinks(text)
+  if (links.length === 0) return text
+  const codeRanges = findCodeRanges(text)
+  const code = new RangeSet(codeRanges)
+  const taken = new RangeSet([...findMarkdownLinkRanges(text), ...findHtmlTagRanges(text, codeRanges)])
+  let [result, done] = ['', 0]
+  for (const link of links) {
+    if (code.at(link.start) || taken.overlapping(link) || linkedBy(link, text)) continue
+    result += text.slice(done, link.start) + asLink(link)
+    done = link.end
+  }
+  return result + text.slice(done)
+}
