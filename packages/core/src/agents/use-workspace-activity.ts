@@ -1,18 +1,35 @@
-import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { useQueryClient } from '@tanstack/react-query'
+import { useSyncExternalStore } from 'react'
+import { createSharedReading, readingForEachWorkspace } from '../actors/shared-reading.ts'
 import { buildActivityMap, type ActivityMap } from './activity.ts'
 import { agentListOptions } from './agent-list.ts'
 import { agentActivity30dOptions } from './agent-lists.ts'
 
+export interface WorkspaceActivity {
+  byAgent: ActivityMap
+  loading: boolean
+}
+
 const none: ActivityMap = new Map()
 
+const activityReading = readingForEachWorkspace<WorkspaceActivity>((client, ws) => {
+  const [agentList, bucketList] = [agentListOptions(ws), agentActivity30dOptions(ws)]
+  return createSharedReading<WorkspaceActivity>({
+    client,
+    lists: () => [agentList, bucketList],
+    derive() {
+      const agents = client.getQueryState(agentList.queryKey)
+      const buckets = client.getQueryState(bucketList.queryKey)
+      return {
+        byAgent: agents?.data && buckets?.data ? buildActivityMap(agents.data, buckets.data, Date.now()) : none,
+        loading: [agents, buckets].some((list) => (list?.status ?? 'pending') === 'pending'),
+      }
+    },
+  })
+})
+
 /** What each agent ran over the last 30 days. One request serves every row. */
-export function useWorkspaceActivityMap(ws: string): { byAgent: ActivityMap; loading: boolean } {
-  const agents = useQuery(agentListOptions(ws))
-  const buckets = useQuery(agentActivity30dOptions(ws))
-  const byAgent = useMemo(
-    () => (agents.data && buckets.data ? buildActivityMap(agents.data, buckets.data, Date.now()) : none),
-    [agents.data, buckets.data],
-  )
-  return { byAgent, loading: agents.isPending || buckets.isPending }
+export function useWorkspaceActivityMap(ws: string): WorkspaceActivity {
+  const { subscribe, getSnapshot } = activityReading(useQueryClient(), ws)
+  return useSyncExternalStore(subscribe, getSnapshot)
 }

@@ -1,2 +1,67 @@
-// placeholder: the card itself
-export const AgentProfileCard = ({ agentId }: { agentId: string }) => <span data-actor={agentId} />
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Settings } from 'lucide-react'
+import { CardChip } from '../../actors/profile-card/card-chip.tsx'
+import { CardRows, MetaRow } from '../../actors/profile-card/card-rows.tsx'
+import { ProfileCard, ProfileCardWithoutActor } from '../../actors/profile-card/profile-card.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { AgentAvailabilityLine } from './agent-availability-line.tsx'
+import { ModelRow, RuntimeRow, SkillsRow } from './agent-profile-rows.tsx'
+import { VisibilityBadge } from './visibility-badge.tsx'
+
+/** Who an agent is, where it runs and whose it is. */
+export function AgentProfileCard({ agentId }: { agentId: string }) {
+  const { t } = useT('agents')
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const agents = useQuery(agentListOptions(ws))
+  const runtimes = useQuery(runtimeListOptions(ws))
+  const members = useQuery(memberListOptions(ws))
+
+  const agent = agents.data?.find(({ id }) => id === agentId)
+  if (!agent)
+    return <ProfileCardWithoutActor isLoading={agents.isPending} text={t(($) => $.profile_card.unavailable)} />
+
+  const isArchived = Boolean(agent.archived_at)
+  const page = paths.agentDetail(agentId)
+  const owner = agent.owner_id && members.data?.find(({ user_id }) => user_id === agent.owner_id)
+  return (
+    <ProfileCard
+      actor={agent}
+      kind="agent"
+      badge={
+        isArchived ? (
+          <CardChip>{t(($) => $.row.archived)}</CardChip>
+        ) : (
+          <VisibilityBadge value={agent.visibility ?? 'workspace'} compact />
+        )
+      }
+      status={isArchived ? undefined : <AgentAvailabilityLine workspaceId={ws} agentId={agentId} />}
+      link={isArchived ? undefined : { href: page, label: t(($) => $.profile_card.detail_link) }}
+      description={agent.description}
+    >
+      <CardRows>
+        <RuntimeRow agent={agent} runtime={runtimes.data?.find(({ id }) => id === agent.runtime_id)} />
+        <ModelRow model={agent.model} thinkingLevel={agent.thinking_level} />
+        {agent.skills && agent.skills.length > 0 && <SkillsRow skills={agent.skills.map(({ name }) => name)} />}
+        {owner && <MetaRow label={t(($) => $.profile_card.owner_label)} value={owner.name} />}
+      </CardRows>
+      {!isArchived && (
+        <>
+          <Separator />
+          <Button variant="outline" size="xs" className="self-start" render={<AppLink href={`${page}?view=general`} />}>
+            <Settings />
+            {t(($) => $.detail.settings)}
+          </Button>
+        </>
+      )}
+    </ProfileCard>
+  )
+}

@@ -1,0 +1,15 @@
+import type { AgentTask, AgentTaskStatus } from '../types/task.ts'
+
+const ended: ReadonlySet<AgentTaskStatus> = new Set(['completed', 'failed', 'cancelled'] as const)
+
+type EndedTask = Pick<AgentTask, 'status' | 'completed_at' | 'created_at'>
+const endOf = ({ completed_at, created_at }: EndedTask) => Date.parse(completed_at ?? created_at) || 0
+
+/** The run that ended last, however it ended. */
+export function pickLatestTerminal<Task extends EndedTask>(tasks: readonly Task[]): Task | undefined {
+  let latest: Task | undefined
+  for (const task of tasks) {
+    if (ended.has(task.status) && (!latest || endOf(task) > endOf(latest))) latest = task
+  }
+  return latest
+}

@@ -1,0 +1,13 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
+import type { ReactNode } from 'react'
+
+/** A small stamp that gives way when there is no room, and then shows its text as a tooltip. */
+export const CardChip = ({ className, children }: { className?: string; children: ReactNode }) => (
+  <TruncatedTooltip content={children}>
+    <Badge variant="secondary" className={cn('h-[18px] min-w-0 flex-initial rounded-xs px-1.5 text-micro', className)}>
+      <span className="truncate">{children}</span>
+    </Badge>
+  </TruncatedTooltip>
+)

@@ -1,0 +1,39 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import type { ReactNode } from 'react'
+
+/** Rows with a label each. All values begin on one line; a long language makes the first column wider. */
+export const CardRows = ({
+  labelWidth = 'short',
+  children,
+}: {
+  labelWidth?: 'short' | 'long'
+  children: ReactNode
+}) => (
+  <dl
+    className={cn(
+      'grid items-center gap-x-3 gap-y-1.5 text-caption',
+      labelWidth === 'short'
+        ? 'grid-cols-[minmax(3rem,max-content)_minmax(0,1fr)]'
+        : 'grid-cols-[minmax(4rem,max-content)_minmax(0,1fr)]',
+    )}
+  >
+    {children}
+  </dl>
+)
+
+export const CardRow = ({ label, children }: { label: string; children: ReactNode }) => (
+  <>
+    <dt className="text-muted-foreground">{label}</dt>
+    <dd className="flex min-w-0 items-center gap-1.5">{children}</dd>
+  </>
+)
+
+/** A row with a text, which shows whole in a tooltip when it is cut. */
+export const MetaRow = ({ label, value, mono = false }: { label: string; value: string; mono?: boolean }) => (
+  <CardRow label={label}>
+    <TruncatedTooltip content={value}>
+      <span className={cn('truncate', mono && 'font-mono text-micro font-normal')}>{value}</span>
+    </TruncatedTooltip>
+  </CardRow>
+)

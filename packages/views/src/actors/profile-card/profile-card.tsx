@@ -1,0 +1,70 @@
+import { initialsOf } from '@quorvel/core/actors/initials.ts'
+import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
+import { ActorAvatar as Mark } from '@quorvel/ui/components/common/actor-avatar.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import type { ReactNode } from 'react'
+import { AppLink } from '../../navigation/app-link.tsx'
+
+export interface ProfileCardProps {
+  actor: { name: string; avatar_url?: string | null }
+  kind: 'member' | 'agent' | 'squad'
+  /** Beside the name. */
+  badge?: ReactNode
+  /** Under the name. */
+  status?: ReactNode
+  /** To the actor's own page. */
+  link?: { href: string; label: string }
+  description?: string
+  children?: ReactNode
+}
+
+/** What a popup tells of one actor. Everything in it is read, nothing is changed. */
+export const ProfileCard = ({ actor, kind, badge, status, link, description, children }: ProfileCardProps) => (
+  <div className="group/card flex flex-col gap-3">
+    <div className="flex items-center gap-3">
+      <Mark
+        name={actor.name}
+        initials={initialsOf(actor.name)}
+        avatarUrl={resolvePublicFileUrl(actor.avatar_url)}
+        isAgent={kind === 'agent'}
+        isSquad={kind === 'squad'}
+        size="xl"
+      />
+      <div className="flex min-w-0 flex-1 flex-col gap-0.5">
+        <div className="flex min-w-0 items-center gap-1.5">
+          <TruncatedTooltip content={actor.name}>
+            <span className="truncate text-body font-semibold">{actor.name}</span>
+          </TruncatedTooltip>
+          {badge}
+        </div>
+        {status}
+      </div>
+      {link && (
+        <AppLink
+          href={link.href}
+          className="flex-none self-start text-caption text-muted-foreground opacity-0 group-hover/card:opacity-100 hover:text-foreground focus-visible:opacity-100"
+        >
+          {link.label}
+        </AppLink>
+      )}
+    </div>
+    {description && <p className="line-clamp-2 text-label font-normal text-muted-foreground">{description}</p>}
+    {children}
+  </div>
+)
+
+/** Stands where the list that names the actor is still on its way. */
+export const ProfileCardPlaceholder = () => (
+  <div className="flex items-center gap-3">
+    <Skeleton className="size-10 flex-none rounded-full" />
+    <div className="flex flex-col gap-1.5">
+      <Skeleton className="h-4 w-28" />
+      <Skeleton className="h-3 w-20" />
+    </div>
+  </div>
+)
+
+/** Either the placeholder, or what is said of somebody who isn't there. */
+export const ProfileCardWithoutActor = ({ isLoading, text }: { isLoading: boolean; text: string }) =>
+  isLoading ? <ProfileCardPlaceholder /> : <p className="text-caption text-muted-foreground">{text}</p>

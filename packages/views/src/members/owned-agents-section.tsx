@@ -1,0 +1,37 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { ActorAvatar } from '../actors/actor-avatar.tsx'
+import { CardActorLink, CardSection } from '../actors/profile-card/card-section.tsx'
+
+const SHOWN = 2
+
+/** The first of a person's agents, which come in order. */
+export function OwnedAgentsSection({ agents }: { agents: readonly Agent[] }) {
+  const { t } = useT('members')
+  const paths = useWorkspacePaths()
+  const hidden = agents.length - SHOWN
+  return (
+    <CardSection
+      heading={t(($) => $.card.agents_section, { count: agents.length })}
+      more={hidden > 0 && t(($) => $.card.more_agents, { count: hidden })}
+    >
+      {agents.slice(0, SHOWN).map(({ id, name, description }) => (
+        <CardActorLink
+          key={id}
+          href={paths.agentDetail(id)}
+          avatar={<ActorAvatar actorType="agent" actorId={id} showStatusDot profileLink={false} />}
+          name={name}
+          description={description}
+        >
+          <span
+            aria-hidden
+            className="flex-none text-caption text-muted-foreground opacity-0 group-hover/line:opacity-100"
+          >
+            {t(($) => $.card.detail_link)}
+          </span>
+        </CardActorLink>
+      ))}
+    </CardSection>
+  )
+}

@@ -1,0 +1,21 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ReactNode } from 'react'
+
+export interface KpiCardProps {
+  label: ReactNode
+  value: ReactNode
+  hint?: ReactNode
+  /** "brand" or "success". */
+  accent?: string
+}
+
+const accents: Record<string, string> = { brand: 'text-brand', success: 'text-success' }
+
+/** One figure with what it counts. */
+export const KpiCard = ({ label, value, hint, accent = '' }: KpiCardProps) => (
+  <div className="flex flex-col gap-1">
+    <span className="text-micro tracking-wide text-muted-foreground uppercase">{label}</span>
+    <span className={cn('text-display-sm leading-none tabular-nums', accents[accent])}>{value}</span>
+    {hint !== undefined && hint !== null && <span className="text-caption text-muted-foreground">{hint}</span>}
+  </div>
+)
