@@ -49,18 +49,18 @@ async function timeSwitch(page: Page, digit: number): Promise<number> {
     const picture = new Promise<number>((resolve) => {
       const look = () => {
         if (!isShown()) return requestAnimationFrame(look)
-        // Runs once this frame is drawn.
-        const { port1, port2 } = new MessageChannel()
-        port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
-        return port2.postMessage(null)
+        return setTimeout(() => resolve(performance.timeOrigin + performance.now())) // runs once this frame is drawn
       }
       requestAnimationFrame(look)
     })
     return { picture }
   }, digit - 1)
+  await page.keyboard.down('ControlOrMeta')
   const pressed = performance.timeOrigin + performance.now()
-  await page.keyboard.press(`ControlOrMeta+${digit}`)
+  const key = page.keyboard.press(String(digit))
   const taken = (await shown.evaluate(({ picture }) => picture)) - pressed
+  await key
+  await page.keyboard.up('ControlOrMeta')
   await shown.dispose()
   return taken
 }

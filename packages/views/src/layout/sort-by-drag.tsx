@@ -3,7 +3,7 @@ import { Accessibility, PointerActivationConstraints, PointerSensor } from '@dnd
 import { RestrictToElement } from '@dnd-kit/dom/modifiers'
 import { DragDropProvider } from '@dnd-kit/react'
 import { isSortable } from '@dnd-kit/react/sortable'
-import type { ReactNode, RefObject } from 'react'
+import { useMemo, type ComponentProps, type ReactNode, type RefObject } from 'react'
 import { useDragClickGuard } from './use-drag-click-guard.ts'
 
 /** On a control inside an entry: a press there never drags. */
@@ -16,6 +16,11 @@ const sensors = [
     preventActivation: ({ target }) => target instanceof Element && target.closest('[data-no-drag]') !== null,
   }),
 ]
+
+type Options = ComponentProps<typeof DragDropProvider>
+
+// It would make each entry a button of its own, beside the link inside it.
+const plugins: Options['plugins'] = (defaults) => defaults.filter((plugin) => plugin !== Accessibility)
 
 interface SortByDragProps {
   axis: 'horizontal' | 'vertical'
@@ -30,15 +35,18 @@ interface SortByDragProps {
 /** Entries below it (`useSortable`) change places by drag. They may be links: the release that ends a drag follows none. */
 export function SortByDrag({ axis, within, onMove, onDragStart, children }: SortByDragProps) {
   const guard = useDragClickGuard()
+  const modifiers = useMemo(
+    () => [
+      axis === 'horizontal' ? RestrictToHorizontalAxis : RestrictToVerticalAxis,
+      ...(within ? [RestrictToElement.configure({ element: () => within.current })] : []),
+    ],
+    [axis, within],
+  )
   return (
     <DragDropProvider
       sensors={sensors}
-      modifiers={[
-        axis === 'horizontal' ? RestrictToHorizontalAxis : RestrictToVerticalAxis,
-        ...(within ? [RestrictToElement.configure({ element: () => within.current })] : []),
-      ]}
-      // It would make each entry a button of its own, beside the link inside it.
-      plugins={(defaults) => defaults.filter((plugin) => plugin !== Accessibility)}
+      modifiers={modifiers}
+      plugins={plugins}
       onDragStart={() => {
         guard.arm()
         onDragStart?.()

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import { navigateWithIntent, resolveClickIntent } from './click-intent.ts'
-import { useNavigation } from './navigation-context.tsx'
+import { useNavigationActions } from './navigation-context.tsx'
 import { useRouteDataPrefetch } from './route-data-prefetch.ts'
 
 export interface AppLinkProps extends ComponentProps<'a'> {
@@ -25,7 +25,7 @@ export function AppLink({
   children,
   ...props
 }: AppLinkProps) {
-  const navigation = useNavigation()
+  const navigation = useNavigationActions()
   const prefetcher = useRouteDataPrefetch()
   const { openInNewTab } = navigation
 

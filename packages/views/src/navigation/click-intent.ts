@@ -1,4 +1,4 @@
-import type { NavigationAdapter } from './navigation-adapter.ts'
+import type { NavigationActions } from './navigation-adapter.ts'
 
 /** Where a click wants its destination: here, in a tab that is shown, or in one behind. */
 export type ClickIntent = 'push' | 'foreground-tab' | 'background-tab'
@@ -14,7 +14,7 @@ export function resolveClickIntent({ button, metaKey, ctrlKey, shiftKey }: Click
 
 /** Goes where an intent says. A window without tabs opens the web address in a new browser window instead. */
 export function navigateWithIntent(
-  navigation: NavigationAdapter,
+  navigation: NavigationActions,
   href: string,
   intent: ClickIntent,
   newTabTitle?: string,

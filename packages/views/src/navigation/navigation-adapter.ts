@@ -1,14 +1,18 @@
-/** How screens move: each kind of window supplies its own. Test for an optional member before using it. */
-export interface NavigationAdapter {
+/** Where the window is. */
+export interface NavigationPlace {
+  pathname: string
+  searchParams: URLSearchParams
+  /** With its "#", or empty. */
+  hash: string
+}
+
+/** What moves the window. Test for an optional member before using it. */
+export interface NavigationActions {
   push: (path: string) => void
   replace: (path: string) => void
   back: () => void
   forward?: () => void
   canGoBack?: () => boolean
-  pathname: string
-  searchParams: URLSearchParams
-  /** With its "#", or empty. */
-  hash: string
   /** Its presence says that links may open tabs. */
   openInNewTab?: (path: string, title?: string, options?: { activate?: boolean }) => void
   openWorkspaceInNewWindow?: (slug: string) => void
@@ -20,3 +24,6 @@ export interface NavigationAdapter {
   /** In a browser only: hands the page over to the desktop application. */
   openInDesktop?: () => void
 }
+
+/** How screens move: each kind of window supplies its own. */
+export interface NavigationAdapter extends NavigationActions, NavigationPlace {}

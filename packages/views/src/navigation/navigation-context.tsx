@@ -1,9 +1,11 @@
 import { setWorkspaceListCache } from '@quorvel/core/paths/known-workspaces.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { createContext, use, useCallback, useMemo, useState, useTransition, type ReactNode } from 'react'
-import type { NavigationAdapter } from './navigation-adapter.ts'
+import { shallow } from 'zustand/shallow'
+import type { NavigationActions, NavigationAdapter } from './navigation-adapter.ts'
 
 const NavigationContext = createContext<NavigationAdapter | null>(null)
+const NavigationActionsContext = createContext<NavigationActions | null>(null)
 export const NavigationPendingContext = createContext(false)
 /** Takes +1 when a screen starts loading what it moves to, and -1 when it has it. */
 export const NavigationPendingReportContext = createContext<(delta: number) => void>(() => {})
@@ -12,32 +14,46 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
   const [isMoving, startTransition] = useTransition()
   const [pending, setPending] = useState(0)
   const report = useCallback((delta: number) => setPending((count) => Math.max(0, count + delta)), [])
-  const adapter = useMemo<NavigationAdapter>(
+  const { pathname, searchParams, hash, ...given } = value
+  // They stay the same while the window moves, and with them all links on the page.
+  const [held, setHeld] = useState<NavigationActions>(given)
+  if (!shallow(held, given)) setHeld(given)
+  const actions = useMemo<NavigationActions>(
     () => ({
-      ...value,
-      push: (path) => startTransition(() => value.push(path)),
-      replace: (path) => startTransition(() => value.replace(path)),
+      ...held,
+      push: (path) => startTransition(() => held.push(path)),
+      replace: (path) => startTransition(() => held.replace(path)),
     }),
-    [value],
+    [held],
+  )
+  const adapter = useMemo<NavigationAdapter>(
+    () => ({ ...actions, pathname, searchParams, hash }),
+    [actions, pathname, searchParams, hash],
   )
   // While rendering, so that the first path that a screen below reads is read rightly.
   setWorkspaceListCache(useQueryClient())
   return (
-    <NavigationContext value={adapter}>
-      <NavigationPendingReportContext value={report}>
-        <NavigationPendingContext value={isMoving || pending > 0}>{children}</NavigationPendingContext>
-      </NavigationPendingReportContext>
-    </NavigationContext>
+    <NavigationActionsContext value={actions}>
+      <NavigationContext value={adapter}>
+        <NavigationPendingReportContext value={report}>
+          <NavigationPendingContext value={isMoving || pending > 0}>{children}</NavigationPendingContext>
+        </NavigationPendingReportContext>
+      </NavigationContext>
+    </NavigationActionsContext>
   )
 }
 
 /** For what can also stand alone, outside any window's navigation. */
 export const useOptionalNavigation = (): NavigationAdapter | null => use(NavigationContext)
 
-export function useNavigation(): NavigationAdapter {
-  const navigation = useOptionalNavigation()
-  if (!navigation) throw new Error('useNavigation needs a NavigationProvider around it')
-  return navigation
+function provided<Value>(value: Value | null): Value {
+  if (!value) throw new Error('Navigation needs a NavigationProvider around it')
+  return value
 }
+
+/** Draws the reader anew with each move of the window. What only leads somewhere takes `useNavigationActions`. */
+export const useNavigation = (): NavigationAdapter => provided(use(NavigationContext))
+
+export const useNavigationActions = (): NavigationActions => provided(use(NavigationActionsContext))
 
 export const useIsNavigating = (): boolean => use(NavigationPendingContext)

@@ -1,10 +1,10 @@
 import { useCallback, type MouseEvent } from 'react'
 import { navigateWithIntent, resolveClickIntent, type ClickIntent } from './click-intent.ts'
-import { useNavigation } from './navigation-context.tsx'
+import { useNavigationActions } from './navigation-context.tsx'
 
 /** Makes rows that are no anchors behave like links. */
 export function useRowLink() {
-  const navigation = useNavigation()
+  const navigation = useNavigationActions()
   return useCallback(
     (href: string, newTabTitle?: string, onNavigateInPlace?: () => void) => {
       const open = (intent: ClickIntent) => {

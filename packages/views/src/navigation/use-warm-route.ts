@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
-import { useNavigation } from './navigation-context.tsx'
+import { useNavigationActions } from './navigation-context.tsx'
 
 const warmed = new Set<string>()
 
 /** Loads the code of a kind of page once, when the browser has nothing else to do. Windows that load everything at the start have no `prefetch`. */
 export function useWarmRoute(kind: 'doc' | 'issue', href: string | null | undefined): void {
-  const { prefetch } = useNavigation()
+  const { prefetch } = useNavigationActions()
   useEffect(() => {
     if (!href || !prefetch || warmed.has(kind)) return undefined
     const warm = () => {

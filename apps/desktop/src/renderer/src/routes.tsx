@@ -1,20 +1,19 @@
 import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
-import { lazy, type ComponentType, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import type { RouteObject } from 'react-router'
 import { IssueViewUrlSync } from './platform/issue-views-url-sync.tsx'
+import { lazyScreen, type LoadScreen } from './platform/lazy-screen.tsx'
 import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
 import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
-type Load = () => Promise<{ default: ComponentType }>
-
 /** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
-function page(path: string, load: Load, around = (screen: ReactNode) => screen): RouteObject {
-  const Screen = lazy(load)
+function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
+  const Screen = lazyScreen(load)
   return { path, element: around(<Screen />) }
 }
 
-const issueDetail: Load = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
+const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
 const withWorkspaceView = (screen: ReactNode) => (
   <IssueViewUrlSync scope={WORKSPACE_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 )

@@ -1,8 +1,8 @@
-import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
 /** Pages for everybody, on the web site of the server. */
 export function useOutsideLinks() {
-  const { getShareableUrl } = useNavigation()
+  const { getShareableUrl } = useNavigationActions()
   return {
     docs: getShareableUrl('/docs'),
     changelog: getShareableUrl('/changelog'),

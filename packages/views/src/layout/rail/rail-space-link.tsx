@@ -4,7 +4,7 @@ import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-toolti
 import type { LucideIcon } from 'lucide-react'
 import { useRowMenu } from '../../common/point-menu.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import type { RailSpaceId } from '../space-for-path.ts'
 import { RailBadgeMark, type RailBadge } from './rail-badge-mark.tsx'
 import { RailSpaceMenu } from './rail-space-menu.tsx'
@@ -25,7 +25,7 @@ interface RailSpaceLinkProps {
 export function RailSpaceLink({ space, href, icon: Icon, label, fullLabel, active, badge }: RailSpaceLinkProps) {
   const peek = usePeekHandlers(space, true)
   const menu = useRowMenu()
-  const { openInNewTab } = useNavigation()
+  const { openInNewTab } = useNavigationActions()
   const link = (
     <AppLink
       href={href}

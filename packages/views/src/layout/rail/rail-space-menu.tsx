@@ -16,7 +16,7 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { CheckCheck, Link, RotateCcw, SquareArrowOutUpRight } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
-import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { copyText } from '../copy-text.ts'
 import type { RailSpaceId } from '../space-for-path.ts'
@@ -33,7 +33,7 @@ interface RailSpaceMenuProps {
 export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps) {
   const { t } = useT('layout')
   const { t: common } = useT('common')
-  const { getShareableUrl } = useNavigation()
+  const { getShareableUrl } = useNavigationActions()
   const navigate = useIntentNavigate()
   const { order, setOrder } = useRailOrderStore()
 

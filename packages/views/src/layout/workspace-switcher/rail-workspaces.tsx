@@ -20,7 +20,7 @@ import { Mail, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useRowMenu } from '../../common/point-menu.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { UnreadDot } from './unread-dot.tsx'
 import { usePinWorkspace } from './use-pin-workspace.ts'
@@ -36,7 +36,7 @@ export function RailWorkspaces() {
   const { t } = useT('layout')
   const currentId = useWorkspaceId()
   const { workspaces } = useWorkspaceList()
-  const { workspacesInOtherWindows } = useNavigation()
+  const { workspacesInOtherWindows } = useNavigationActions()
   const { data: summary = [] } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: currentId !== '' })
   const invitations = useInvitations()
   const [elsewhere, setElsewhere] = useState<string[]>([])
@@ -104,7 +104,7 @@ interface WorkspaceRowsProps {
 
 function WorkspaceRows({ currentId, unread, elsewhere }: WorkspaceRowsProps) {
   const { workspaces } = useWorkspaceList()
-  const { openWorkspaceInNewWindow } = useNavigation()
+  const { openWorkspaceInNewWindow } = useNavigationActions()
   const togglePin = usePinWorkspace()
   return workspaces.map((workspace) => {
     const { id, slug } = workspace

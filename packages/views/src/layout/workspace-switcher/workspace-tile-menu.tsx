@@ -13,7 +13,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
-import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { copyText } from '../copy-text.ts'
 import { usePinWorkspace } from './use-pin-workspace.ts'
 import { WorkspaceAvatar } from './workspace-avatar.tsx'
@@ -26,7 +26,7 @@ interface WorkspaceTileMenuProps {
 /** What can be done with the workspace that the window shows. */
 export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) {
   const { t } = useT('layout')
-  const { push, getShareableUrl } = useNavigation()
+  const { push, getShareableUrl } = useNavigationActions()
   const togglePin = usePinWorkspace()
   const userId = useAuthStore(({ user }) => user?.id)
   const { data: members = [] } = useQuery(memberListOptions(workspace.id))

@@ -1,6 +1,6 @@
 import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
-import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import type { NavigationActions, NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useMemo, useState, type ReactNode } from 'react'
 import { getInitialRuntimeConfig } from '../../../shared/runtime-config.ts'
@@ -17,18 +17,20 @@ export function requireRuntimeAppUrl(): string {
 
 /** The navigation of a window with tabs, for everything that the window shows. */
 export function DesktopNavigationProvider({ children }: { children: ReactNode }) {
-  const [appUrl] = useState(requireRuntimeAppUrl)
+  const [actions] = useState<NavigationActions>(() => {
+    const appUrl = requireRuntimeAppUrl()
+    return { ...tabNavigation, getShareableUrl: (path) => appUrl + path }
+  })
   const url = useActiveTabUrl() ?? '/'
   const adapter = useMemo<NavigationAdapter>(() => {
     const { pathname, suffix } = splitTabUrl(url)
     const hashAt = suffix.indexOf('#')
     return {
-      ...tabNavigation,
+      ...actions,
       pathname,
       searchParams: searchParamsOfSuffix(suffix),
       hash: hashAt < 0 ? '' : suffix.slice(hashAt),
-      getShareableUrl: (path) => appUrl + path,
     }
-  }, [appUrl, url])
+  }, [actions, url])
   return <NavigationProvider value={adapter}>{children}</NavigationProvider>
 }

@@ -4,6 +4,7 @@ import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../app-router.ts'
 import { useActiveTabIdentity } from '../stores/tab-store.ts'
 import { initIssueViewTabs } from './issue-views.ts'
+import { warmScreens } from './lazy-screen.tsx'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
 
@@ -15,6 +16,7 @@ export function initTabCoordinator(): void {
   isStarted = true
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
+  void warmScreens()
 }
 
 /** The active tab's page. */

@@ -12,7 +12,7 @@ import { SearchCommand } from '@quorvel/views/search/search-command.tsx'
 import { StarPrompt } from '@quorvel/views/whats-new/star-prompt.tsx'
 import { WhatsNewDeck } from '@quorvel/views/whats-new/whats-new-deck.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
-import { useSyncExternalStore } from 'react'
+import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { InternalLinkHandler } from '../bridges/internal-links.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
@@ -57,11 +57,16 @@ export function DesktopShell() {
   )
 }
 
-function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
+/** By itself, so that a move draws anew only what asks for the shell, and not the frame below. */
+function RenderedShell({ children }: { children: ReactNode }) {
   const renderedPathname = useRenderedRouteStore((state) => state.pathname)
+  return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
+}
+
+function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
   return (
     <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell">
-      <AppShellProvider renderedPathname={renderedPathname}>
+      <RenderedShell>
         {hasWorkspace && (
           <>
             <GlobalShortcuts />
@@ -87,7 +92,7 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
           </MainCanvas>
           {hasWorkspace && <AppBottomBar />}
         </div>
-      </AppShellProvider>
+      </RenderedShell>
     </SidebarProvider>
   )
 }

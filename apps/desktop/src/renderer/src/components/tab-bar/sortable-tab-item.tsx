@@ -6,7 +6,7 @@ import { useRowMenu } from '@quorvel/views/common/point-menu.ts'
 import { NO_DRAG } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { usePresence } from '@quorvel/views/layout/use-presence.ts'
 import { Pin, PinOff, X, type LucideIcon } from 'lucide-react'
-import { useEffect, useEffectEvent, useState, type KeyboardEvent } from 'react'
+import { memo, useEffect, useState, type KeyboardEvent } from 'react'
 import { exemptFromDrag } from '../../shell/window-drag.ts'
 import { useTabStore } from '../../stores/tab-store.ts'
 import type { Tab } from '../../stores/tab-types.ts'
@@ -26,10 +26,11 @@ export interface SortableTabItemProps {
   isNew: boolean
   /** It is closed, and folds up in its place. */
   isLeaving: boolean
-  onFolded: () => void
+  onFolded: (id: string) => void
 }
 
-export function SortableTabItem({
+/** Remembered, because with each switch all tabs are looked at and two have changed. */
+export const SortableTabItem = memo(function SortableTabItem({
   tab,
   index,
   isActive,
@@ -48,10 +49,9 @@ export function SortableTabItem({
   const menu = useRowMenu()
   const { ref: element, presence } = usePresence<HTMLDivElement>(!isLeaving)
   const { isDragging } = useSortable({ id, index, element, disabled: isLeaving })
-  const fold = useEffectEvent(onFolded)
   useEffect(() => {
-    if (!presence) fold()
-  }, [presence])
+    if (!presence) onFolded(id)
+  }, [id, presence, onFolded])
   const canClose = !pinned && !isOnly
   const name = pinned ? t(($) => $.desktop.tab_bar.pinned_name, { title }) : title
 
@@ -131,7 +131,7 @@ export function SortableTabItem({
       {menu.menu.point && <TabMenu state={menu} {...{ tab, title, canClose, canCloseOthers, canCloseRight }} />}
     </div>
   )
-}
+})
 
 /** Keeps what the tab turned out to show: its title for the next start, and the issue behind its address. */
 function useRememberPresentation({ id, title: held }: Tab, { title, titleResolved, issueIdentity }: ShownTab): void {

@@ -5,7 +5,16 @@ import { useScrollFade } from '@quorvel/ui/hooks/use-scroll-fade.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { SortByDrag } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { Plus } from 'lucide-react'
-import { Fragment, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import {
+  Fragment,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type RefObject,
+} from 'react'
 import { exemptFromDrag } from '../../shell/window-drag.ts'
 import { useActiveGroup, useTabStore } from '../../stores/tab-store.ts'
 import type { TabGroup } from '../../stores/tab-types.ts'
@@ -102,8 +111,11 @@ function isOutOfView(scroller: HTMLElement | null, tabId: string): boolean {
 function Tabs({ group: { tabs, activeTabId }, strip }: { group: TabGroup; strip: RefObject<HTMLElement | null> }) {
   const [shown, setShown] = useState(() => ({ tabs, entries: entriesOf(tabs) }))
   if (shown.tabs !== tabs) setShown({ tabs, entries: updateEntries(shown.entries, tabs) })
-  const drop = (id: string) =>
-    setShown((current) => ({ ...current, entries: current.entries.filter(({ tab }) => tab.id !== id) }))
+  const drop = useCallback(
+    (id: string) =>
+      setShown((current) => ({ ...current, entries: current.entries.filter(({ tab }) => tab.id !== id) })),
+    [],
+  )
 
   const unpinned = tabs.filter(({ pinned }) => !pinned)
   const lastPinned = unpinned.length > 0 ? tabs.findLast(({ pinned }) => pinned) : undefined
@@ -123,7 +135,7 @@ function Tabs({ group: { tabs, activeTabId }, strip }: { group: TabGroup; strip:
               canCloseRight={tabs.slice(index + 1).some(({ pinned }) => !pinned)}
               isNew={isNew}
               isLeaving={isLeaving}
-              onFolded={() => drop(tab.id)}
+              onFolded={drop}
             />
             {tab === lastPinned && <span aria-hidden className="h-4 w-px flex-none bg-input opacity-45" />}
           </Fragment>

@@ -7,7 +7,7 @@ import {
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import type { useRowMenu } from '@quorvel/views/common/point-menu.ts'
 import { copyText } from '@quorvel/views/layout/copy-text.ts'
-import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
+import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import { AppWindow, Link, Pin, PinOff, X } from 'lucide-react'
 import { toast } from 'sonner'
 import { parseIssueWindowPath } from '../../../../shared/issue-window.ts'
@@ -27,7 +27,7 @@ export interface TabMenuProps {
 /** What a right click on a tab offers. */
 export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, state }: TabMenuProps) {
   const { t } = useT('settings')
-  const { getShareableUrl } = useNavigation()
+  const { getShareableUrl } = useNavigationActions()
   const issueWindow = parseIssueWindowPath(tab.url)
 
   const copy = async () => {

@@ -1,0 +1,35 @@
+import { use, type ComponentType } from 'react'
+
+export type LoadScreen = () => Promise<{ default: ComponentType }>
+
+const loaders: (() => Promise<void>)[] = []
+
+/**
+ * A screen whose code loads with its first visit. Unlike React's own `lazy` it shows at once when its code is there already: that
+ * would leave the page blank first, and React holds back whatever follows a blank page for 300 ms.
+ */
+export function lazyScreen(load: LoadScreen): ComponentType {
+  let Loaded: ComponentType | undefined
+  let loading: Promise<void> | undefined
+  const start = () =>
+    (loading ??= load().then(
+      (module) => void (Loaded = module.default),
+      (error: unknown) => {
+        loading = undefined // another visit tries again
+        throw error
+      },
+    ))
+  loaders.push(start)
+  return function Screen() {
+    if (!Loaded) use(start())
+    return Loaded && <Loaded />
+  }
+}
+
+/** Loads the code of all screens, one at a time while the page has nothing to do, so that no first visit waits for it. */
+export async function warmScreens(): Promise<void> {
+  for (const load of loaders) {
+    await new Promise((resolve) => requestIdleCallback(resolve))
+    await load().catch(() => {}) // the visit will say so
+  }
+}
