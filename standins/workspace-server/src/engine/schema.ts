@@ -2,7 +2,7 @@
  * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
  * records in `links`, so that a new family needs no table.
  */
-export const schemaVersion = 4
+export const schemaVersion = 5
 
 export const schema = `
 CREATE TABLE records (
@@ -42,10 +42,12 @@ CREATE INDEX issues_status_updated ON issues (workspace_id, status, updated_at, 
 CREATE INDEX issues_status_position ON issues (workspace_id, status, position, id);
 CREATE INDEX issues_updated ON issues (workspace_id, updated_at, id);
 CREATE INDEX issues_position ON issues (workspace_id, position, id);
+CREATE INDEX issues_priority ON issues (workspace_id, priority, position, id);
+CREATE INDEX issues_creator ON issues (workspace_id, creator_type, creator_id, position, id);
 CREATE INDEX issues_assignee ON issues (workspace_id, assignee_type, assignee_id, status);
 CREATE INDEX issues_project ON issues (workspace_id, project_id, status);
 CREATE INDEX issues_progress ON issues (project_id, status_category);
-CREATE INDEX issues_parent ON issues (parent_issue_id, status_category);
+CREATE INDEX issues_parent ON issues (parent_issue_id, status_category, workspace_id);
 CREATE INDEX issues_duplicate ON issues (duplicate_of_id) WHERE duplicate_of_id IS NOT NULL;
 
 -- For readers who are on their way through a long list.

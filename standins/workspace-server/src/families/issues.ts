@@ -156,7 +156,7 @@ export const issueRoutes = [
   inWorkspace('GET /api/issues/child-progress', ({ store, workspace }) => ({
     progress: store.db.all(
       `SELECT parent_issue_id, count(*) FILTER (WHERE status_category IN ('done', 'closed')) AS done, count(*) AS total
-       FROM issues WHERE workspace_id = ? AND parent_issue_id IS NOT NULL GROUP BY parent_issue_id`,
+       FROM issues INDEXED BY issues_parent WHERE workspace_id = ? AND parent_issue_id IS NOT NULL GROUP BY parent_issue_id`,
       [workspace.id],
     ),
   })),

@@ -24,6 +24,11 @@ export function seedLarge(store: Store, count: number): void {
   const counter = `issues:${workspace.id}`
   const start = store.db.get<{ value: number }>('SELECT value FROM counters WHERE name = ?', [counter])?.value ?? 0
   const now = Date.parse(store.now())
+  const labels = store.db.all<{ id: string }>(
+    `SELECT id FROM records WHERE kind = 'label' AND workspace_id = ? AND document ->> 'resource_type' = 'issue'`,
+    [workspace.id],
+  )
+  let parent: string | null = null
   for (let index = 1; index <= count; index += 1) {
     const model = models[index % models.length]
     // Most work is finished, as anywhere.
@@ -42,6 +47,8 @@ export function seedLarge(store: Store, count: number): void {
       priority,
       priority_rank: priorities.indexOf(priority),
       position: index,
+      // One in four is a part of the one before.
+      parent_issue_id: index % 4 === 0 ? parent : null,
       properties: {},
       duplicate_of_id: null,
       status_before_duplicate: null,
@@ -52,6 +59,11 @@ export function seedLarge(store: Store, count: number): void {
       last_activity_at: time,
     }
     issues.insert(store, issue)
+    parent = issue.id
+    const label = index % 3 === 0 && labels[index % labels.length]
+    if (label) store.db.run('INSERT INTO issue_labels (label_id, issue_id) VALUES (?, ?)', [label.id, issue.id])
   }
   store.db.run('UPDATE counters SET value = ? WHERE name = ?', [start + count, counter])
+  // Lets the database know that there are many issues and few runs, so that it starts from the runs.
+  store.db.exec('ANALYZE')
 }

@@ -31,12 +31,18 @@ export function countFacet(
   const without = property_id ? `property:${property_id}` : ownFilter[kind]
   const where = compile(query, from, without ? { without } : {})
   const path = pathOf(property_id ?? '')
-  const keys: Record<IssueTableFacetKind, { by: string; join?: string }> = {
+  const keys: Record<IssueTableFacetKind, { by: string; join?: string; columns?: string }> = {
     status: { by: `${issue}.status` },
     priority: { by: `${issue}.priority` },
-    assignee: { by: `coalesce(${issue}.assignee_type || ':' || ${issue}.assignee_id, '${nothing}')` },
-    creator: { by: `${issue}.creator_type || ':' || ${issue}.creator_id` },
-    project: { by: `coalesce(${issue}.project_id, '${nothing}')` },
+    assignee: {
+      by: `coalesce(${issue}.assignee_type || ':' || ${issue}.assignee_id, '${nothing}')`,
+      columns: `${issue}.assignee_type, ${issue}.assignee_id`,
+    },
+    creator: {
+      by: `${issue}.creator_type || ':' || ${issue}.creator_id`,
+      columns: `${issue}.creator_type, ${issue}.creator_id`,
+    },
+    project: { by: `coalesce(${issue}.project_id, '${nothing}')`, columns: `${issue}.project_id` },
     label: { by: 'label_id', join: `JOIN issue_labels ON issue_id = ${issue}.id` },
     property: {
       by: `CASE WHEN held.type IN ('true', 'false') THEN held.type ELSE coalesce(CAST(held.value AS TEXT), '${nothing}') END`,
@@ -47,9 +53,10 @@ export function countFacet(
       join: `JOIN tasks ON tasks.issue_id = ${issue}.id AND tasks.status = 'running'`,
     },
   }
-  const { by, join = '' } = keys[kind]
+  // Grouped by the bare columns, as an index has them, and not by what is made of them.
+  const { by, join = '', columns = by } = keys[kind]
   const values = call.store.db.all<{ key: string; count: number }>(
-    `SELECT ${by} AS key, count(*) AS count FROM issues ${issue} ${join} WHERE ${where.sql} GROUP BY 1 ORDER BY count DESC, key`,
+    `SELECT ${by} AS key, count(*) AS count FROM issues ${issue} ${join} WHERE ${where.sql} GROUP BY ${columns} ORDER BY count DESC, key`,
     [...(kind === 'property' ? [path] : []), ...where.values],
   )
   return { kind, ...(property_id && { property_id }), values }

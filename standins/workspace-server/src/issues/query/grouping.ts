@@ -7,7 +7,7 @@ import { agents } from '../../families/agents.ts'
 import { projects } from '../../families/projects.ts'
 import { squads } from '../../families/squads.ts'
 import { catalogOf, categories } from '../../families/statuses.ts'
-import { identifierOf, issues } from '../issue.ts'
+import { identifierOf, type StoredIssue } from '../issue.ts'
 import { properties } from '../properties.ts'
 import { pathOf } from './property.ts'
 
@@ -16,12 +16,16 @@ export interface Grouping {
   /** What keys begin with, and what follows there for issues without a value. */
   prefix: string
   empty: string
-  by: (issue: string) => string
+  /** The value is what these hold, joined by colons. Columns with an index count and find quickest. */
+  by: (issue: string) => string[]
   /** Nothing for a group that the caller may not know of. */
   describe: (value: string | null) => { value: IssueTableGroupValue; name?: string } | undefined
   /** These stand in this order, and also without issues. All others are sorted by name. */
   fixed?: string[]
 }
+
+/** The value as one text, or null where the issue has none. */
+export const valueOf = ({ by }: Grouping, issue: string): string => by(issue).join(` || ':' || `)
 
 const actorIn = (text: string) => {
   const colon = text.indexOf(':')
@@ -40,7 +44,7 @@ export function groupingOf(call: Call, kind: string, propertyId = ''): Grouping 
       return {
         prefix: 'status:',
         empty: '',
-        by: (issue) => `${issue}.status`,
+        by: (issue) => [`${issue}.status`],
         describe: (status) => ({ value: { kind, status: status ?? '' } }),
         fixed: catalogOf(store, workspace.id)
           .filter(({ archived_at }) => !archived_at)
@@ -50,7 +54,7 @@ export function groupingOf(call: Call, kind: string, propertyId = ''): Grouping 
       return {
         prefix: 'status:',
         empty: '',
-        by: (issue) => `${issue}.status_category`,
+        by: (issue) => [`${issue}.status_category`],
         describe: (status) => ({ value: { kind: 'status', status: status ?? '' } }),
         fixed: categories,
       }
@@ -58,7 +62,7 @@ export function groupingOf(call: Call, kind: string, propertyId = ''): Grouping 
       return {
         prefix: 'assignee:',
         empty: 'unassigned',
-        by: (issue) => `${issue}.assignee_type || ':' || ${issue}.assignee_id`,
+        by: (issue) => [`${issue}.assignee_type`, `${issue}.assignee_id`],
         describe(text) {
           const actor = text === null ? null : actorIn(text)
           return { value: { kind, actor }, name: (actor && nameOf(call, actor)) ?? '' }
@@ -68,30 +72,50 @@ export function groupingOf(call: Call, kind: string, propertyId = ''): Grouping 
       return {
         prefix: 'project:',
         empty: 'none',
-        by: (issue) => `${issue}.project_id`,
+        by: (issue) => [`${issue}.project_id`],
         describe: (id) => ({
           value: { kind, project_id: id },
           name: (id && projects.find(store, id)?.title) || '',
         }),
       }
     case 'parent':
-      return {
-        prefix: 'parent:',
-        empty: 'none',
-        by: (issue) => `${issue}.parent_issue_id`,
-        describe(id) {
-          if (id === null) return { value: { kind, parent_id: null, value_state: 'unset' } }
-          const parent = issues.find(store, id)
-          if (!parent || !canSee(sightOfCall(call), parent.project_id)) return undefined
-          const { title, status } = parent
-          const shown = { id, identifier: identifierOf(call, parent), title, status }
-          return { value: { kind, parent_id: id, value_state: 'value', parent: shown }, name: title }
-        },
-      }
+      return groupingByParent(call)
     case 'property':
       return groupingByProperty(call, propertyId)
     default:
       return refuse(400, `Issues cannot be grouped by "${kind}".`, { code: 'invalid_query' })
+  }
+}
+
+type Parent = Pick<StoredIssue, 'id' | 'number' | 'title' | 'status' | 'project_id'>
+
+function groupingByParent(call: Call): Grouping {
+  const { store, workspace } = call
+  const kind = 'parent'
+  // All at once, when the first is asked for: there can be thousands, and each is a group of its own.
+  let parents: Map<string, Parent> | undefined
+  function readParents() {
+    const sight = sightOfCall(call)
+    const rows = store.db.all<Parent>(
+      `SELECT id, number, title, status, project_id FROM issues
+       WHERE workspace_id = ? AND id IN (SELECT parent_issue_id FROM issues WHERE parent_issue_id IS NOT NULL)`,
+      [workspace.id],
+    )
+    return new Map(rows.filter(({ project_id }) => canSee(sight, project_id)).map((parent) => [parent.id, parent]))
+  }
+  return {
+    prefix: 'parent:',
+    empty: 'none',
+    by: (issue) => [`${issue}.parent_issue_id`],
+    describe(id) {
+      if (id === null) return { value: { kind, parent_id: null, value_state: 'unset' } }
+      parents ??= readParents()
+      const parent = parents.get(id)
+      if (!parent) return undefined
+      const { title, status } = parent
+      const shown = { id, identifier: identifierOf(call, parent), title, status }
+      return { value: { kind, parent_id: id, value_state: 'value', parent: shown }, name: title }
+    },
   }
 }
 
@@ -105,7 +129,7 @@ function groupingByProperty({ store, workspace }: Call, id: string): Grouping {
   return {
     prefix: `property:${id}:`,
     empty: '',
-    by: (issue) => (isCheckbox ? `json_type(${issue}.properties, ${path})` : `${issue}.properties ->> ${path}`),
+    by: (issue) => [isCheckbox ? `json_type(${issue}.properties, ${path})` : `${issue}.properties ->> ${path}`],
     describe: (value) => ({
       value: {
         kind: 'property',

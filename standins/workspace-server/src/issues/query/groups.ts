@@ -1,10 +1,14 @@
-import type { IssueTableGroup, IssueTableGroupDescriptor } from '@quorvel/core/types/issue-table.ts'
+import type {
+  IssueTableGroup,
+  IssueTableGroupDescriptor,
+  IssueTableGroupValue,
+} from '@quorvel/core/types/issue-table.ts'
 import type { Call } from '../../engine/call.ts'
 import { sightOfCall } from '../../engine/people.ts'
 import { refuse } from '../../engine/refusal.ts'
 import { all, type Condition, sql } from './condition.ts'
 import type { Viewpoint } from './dimensions.ts'
-import { type Grouping, groupingOf } from './grouping.ts'
+import { type Grouping, groupingOf, valueOf } from './grouping.ts'
 
 /** A lane is a group; a compound group splits each of its lanes into cells. */
 function partsOf(call: Call, group: IssueTableGroup): { lanes: Grouping; cells?: Grouping } {
@@ -29,7 +33,11 @@ export function groupCondition(from: Viewpoint, group: IssueTableGroup, key: str
 function has({ by, prefix, empty }: Grouping, issue: string, key: string): Condition {
   if (!key.startsWith(prefix)) return refuse(400, 'This group belongs to another list.', { code: 'invalid_query' })
   const value = key.slice(prefix.length)
-  return value === empty ? sql(`(${by(issue)}) IS NULL`) : sql(`${by(issue)} = ?`, value)
+  const columns = by(issue)
+  if (value === empty) return all(columns.map((column) => sql(`${column} IS NULL`)))
+  const [first = '', ...rest] = value.split(':')
+  const parts = columns.length === 1 ? [value] : [first, rest.join(':')]
+  return all(columns.map((column, index) => sql(`${column} = ?`, parts[index] ?? '')))
 }
 
 function hasUnavailableParent({ call, issue }: Viewpoint): Condition {
@@ -48,31 +56,46 @@ interface Count {
   count: number
 }
 
+const byName = new Intl.Collator().compare
+
 const total = (counts: Count[]) => counts.reduce((sum, { count }) => sum + count, 0)
 
-export function listGroups(
-  { call, issue }: Viewpoint,
-  group: IssueTableGroup,
-  condition: Condition,
-): IssueTableGroupDescriptor[] {
+/** A group in its place, which is described when its page is read. */
+export interface ListedGroup {
+  count: number
+  describe: () => IssueTableGroupDescriptor
+}
+
+export function listGroups({ call, issue }: Viewpoint, group: IssueTableGroup, condition: Condition): ListedGroup[] {
   const { lanes, cells } = partsOf(call, group)
   const counts = call.store.db.all<Count>(
-    `SELECT ${lanes.by(issue)} AS lane, ${cells ? `${cells.by(issue)} AS cell, ` : ''}count(*) AS count
-     FROM issues ${issue} WHERE ${condition.sql} GROUP BY ${cells ? 'lane, cell' : 'lane'}`,
+    `SELECT ${valueOf(lanes, issue)} AS lane, ${cells ? `${valueOf(cells, issue)} AS cell, ` : ''}count(*) AS count
+     FROM issues ${issue} WHERE ${condition.sql} GROUP BY ${[lanes, cells].flatMap((part) => part?.by(issue) ?? []).join(', ')}`,
     condition.values,
   )
   const fixed = lanes.fixed ?? []
   const byLane = new Map<string | null, Count[]>(fixed.map((value) => [value, []]))
-  for (const count of counts) byLane.set(count.lane, [...(byLane.get(count.lane) ?? []), count])
+  for (const count of counts) {
+    const members = byLane.get(count.lane)
+    if (members) members.push(count)
+    else byLane.set(count.lane, [count])
+  }
 
-  const cellsOf = (lane: string, members: Count[]) =>
-    cells && {
-      secondary_groups: (cells.fixed ?? []).flatMap((value) => {
-        const described = cells.describe(value)
-        const count = total(members.filter(({ cell }) => cell === value))
-        return described ? { key: `${lane}|${cells.prefix}${value}`, count, value: described.value } : []
+  const listed = (key: string, value: IssueTableGroupValue, members: Count[]): ListedGroup => ({
+    count: total(members),
+    describe: () => ({
+      key,
+      count: total(members),
+      value,
+      ...(cells && {
+        secondary_groups: (cells.fixed ?? []).flatMap((cell) => {
+          const described = cells.describe(cell)
+          const count = total(members.filter((member) => member.cell === cell))
+          return described ? { key: `${key}|${cells.prefix}${cell}`, count, value: described.value } : []
+        }),
       }),
-    }
+    }),
+  })
 
   const unseen: Count[] = []
   const shown = [...byLane].flatMap(([value, members]) => {
@@ -81,21 +104,14 @@ export function listGroups(
       unseen.push(...members)
       return []
     }
-    const key = `${lanes.prefix}${value ?? lanes.empty}`
     // First what has a place of its own, then the others by name, and what has no value last.
     const rank = value === null ? 2 : fixed.includes(value) ? 0 : 1
-    const descriptor = { key, count: total(members), value: described.value, ...cellsOf(key, members) }
-    return { rank, name: described.name ?? '', descriptor }
+    const entry = listed(`${lanes.prefix}${value ?? lanes.empty}`, described.value, members)
+    return { rank, name: described.name ?? '', entry }
   })
-  const ordered: IssueTableGroupDescriptor[] = shown
-    .toSorted((one, other) => one.rank - other.rank || (one.rank === 1 ? one.name.localeCompare(other.name) : 0))
-    .map(({ descriptor }) => descriptor)
-  if (unseen.length > 0)
-    ordered.push({
-      key: unavailable,
-      count: total(unseen),
-      value: { kind: 'parent', parent_id: null, value_state: 'unavailable' },
-      ...cellsOf(unavailable, unseen),
-    })
-  return ordered
+  const ordered = shown
+    .toSorted((one, other) => one.rank - other.rank || (one.rank === 1 ? byName(one.name, other.name) : 0))
+    .map(({ entry }) => entry)
+  const hidden: IssueTableGroupValue = { kind: 'parent', parent_id: null, value_state: 'unavailable' }
+  return unseen.length > 0 ? [...ordered, listed(unavailable, hidden, unseen)] : ordered
 }

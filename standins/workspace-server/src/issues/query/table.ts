@@ -216,7 +216,7 @@ export function listTableGroups(call: WorkspaceCall) {
   const start = cursor ? Number(fromCursor(cursor, fingerprint)[0]) : 0
   const end = start + limit
   return {
-    groups: groups.slice(start, end),
+    groups: groups.slice(start, end).map((listed) => listed.describe()),
     total: groups.reduce((sum, { count }) => sum + count, 0),
     next_cursor: end < groups.length ? toCursor([fingerprint, end, '']) : null,
   }
