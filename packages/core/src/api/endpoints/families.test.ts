@@ -7,7 +7,7 @@ import { ApiClient } from '../client.ts'
 import { endpointFamilies } from '../endpoints.ts'
 import type { Http } from '../http.ts'
 import { setSchemaLogger } from '../parse.ts'
-import { archivedInboxQuery } from './archived-inbox-query.ts'
+import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
 import { AgentTaskListSchema } from './tasks.ts'
 import { PreviewTooLargeError, PreviewUnsupportedError } from './attachments.ts'
 

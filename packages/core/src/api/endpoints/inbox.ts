@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { ActorType } from '../../types/actor.ts'
 import type { InboxFilters, InboxItem, IssueUnreadMark, NotificationPreferences } from '../../types/inbox.ts'
 import type { Http } from '../http.ts'
-import { archivedInboxQuery } from './archived-inbox-query.ts'
+import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
 import { flag, lenient, maybe, number, record, text, textOrNull, word } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
 

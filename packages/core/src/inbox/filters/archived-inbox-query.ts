@@ -1,0 +1,32 @@
+import { toDateOnly } from '../../lib/dates.ts'
+import type { InboxFilters } from '../../types/inbox.ts'
+import { effectiveNegated } from './inbox-filters.ts'
+
+/** How many days back each choice reaches, today included. */
+const RECEIVED_DAYS = { today: 1, last_7_days: 7, last_30_days: 30 }
+
+/** Always a start of day for the viewer: the archive's entries are named by it, and would else change with each look. */
+export function inboxReceivedAfter(received: NonNullable<InboxFilters['received']>, now: Date): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - RECEIVED_DAYS[received] + 1)
+}
+
+/** The archive's filter parameters, in a fixed order: the request and its cache entry's name are both built from them. */
+export function archivedInboxQuery(filters: InboxFilters, now = new Date()): Record<string, string> {
+  const { types, actors, statuses, priorities, projects, assignees, labels, dueDates, received, unreadOnly } = filters
+  const joined = (values: readonly string[]) => values.toSorted().join(',')
+  const parameters = {
+    types: joined(types),
+    actors: joined(actors),
+    statuses: joined(statuses),
+    priorities: joined(priorities),
+    projects: joined(projects),
+    assignees: joined(assignees),
+    labels: joined(labels),
+    due_dates: joined(dueDates),
+    negated: joined(effectiveNegated(filters)),
+    today: dueDates.length > 0 ? toDateOnly(now) : '',
+    received_after: received ? inboxReceivedAfter(received, now).toISOString() : '',
+    unread_only: unreadOnly ? 'true' : '',
+  }
+  return Object.fromEntries(Object.entries(parameters).filter(([, value]) => value !== ''))
+}

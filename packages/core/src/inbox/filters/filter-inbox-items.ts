@@ -1,0 +1,38 @@
+import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import { groupInboxRows, inboxRowKey, sortInboxNewestFirst, withCommentAnchor } from './inbox-rows.ts'
+import { agentMatches, compile, passes } from './match-inbox.ts'
+
+export interface InboxFilterFacts {
+  /** The issues that agents work on or are about to. */
+  activeIssueIds?: ReadonlySet<string>
+  /**
+   * The row that is open beside the list. Opening marks it read, and a reply may start or stop an agent: it must not vanish for that,
+   * but for every other reason it does.
+   */
+  pinnedUnreadKey?: string | null
+  pinnedAgentKey?: string | null
+  now?: Date
+}
+
+const nobody: ReadonlySet<string> = new Set()
+
+/** One row for each issue, newest first: its latest notification among those that were asked for. */
+export function filterInboxItems(
+  items: readonly InboxItem[],
+  filters: InboxFilters,
+  { activeIssueIds = nobody, pinnedUnreadKey, pinnedAgentKey, now = new Date() }: InboxFilterFacts = {},
+): InboxItem[] {
+  const { notification, issue } = compile(filters, now)
+  const rows = groupInboxRows(items).flatMap((group) => {
+    const row = isSnoozed(group[0]!, now) ? undefined : group.find((item) => passes(notification, item))
+    if (!row || !passes(issue, row)) return []
+    const key = inboxRowKey(row)
+    const isListed =
+      (!filters.unreadOnly || !row.read || key === pinnedUnreadKey) &&
+      (agentMatches(filters, row, activeIssueIds) || key === pinnedAgentKey)
+    return isListed ? withCommentAnchor(row, group) : []
+  })
+  return sortInboxNewestFirst(rows, now)
+}
+
+const isSnoozed = ({ snoozed_until }: InboxItem, now: Date) => Date.parse(snoozed_until ?? '') > now.getTime()

@@ -1,0 +1,125 @@
+import { DUE_DATE_FILTERS } from '../../issues/filters/dimensions.ts'
+import { isRecord, readKnown, readTexts } from '../../issues/filters/filter-fields.ts'
+import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
+import { INBOX_TYPE_GROUPS } from './notification-types.ts'
+
+/** In the order of the filter menu. */
+export const INBOX_DIMENSIONS = [
+  'unread',
+  'type',
+  'actor',
+  'received',
+  'status',
+  'priority',
+  'agent',
+  'project',
+  'assignee',
+  'label',
+  'dueDate',
+] as const satisfies InboxDimension[]
+
+/** Where the dimensions that take several values keep them. These have an "is" / "is not" switch. */
+export const INBOX_DIMENSION_FIELD = {
+  type: 'types',
+  actor: 'actors',
+  status: 'statuses',
+  priority: 'priorities',
+  project: 'projects',
+  assignee: 'assignees',
+  label: 'labels',
+  dueDate: 'dueDates',
+} as const satisfies Partial<Record<InboxDimension, keyof InboxFilters>>
+export type InboxListDimension = keyof typeof INBOX_DIMENSION_FIELD
+
+export const NEGATABLE_INBOX_DIMENSIONS = Object.keys(INBOX_DIMENSION_FIELD) as InboxListDimension[]
+
+export const isInboxListDimension = (dimension: InboxDimension): dimension is InboxListDimension =>
+  Object.hasOwn(INBOX_DIMENSION_FIELD, dimension)
+
+/** What only newer servers tell of a notification's issue. */
+export const INBOX_ISSUE_FIELD_DIMENSIONS = ['project', 'assignee', 'label', 'dueDate'] as const
+
+export const EMPTY_INBOX_FILTERS: InboxFilters = {
+  unreadOnly: false,
+  types: [],
+  actors: [],
+  received: null,
+  statuses: [],
+  priorities: [],
+  agent: null,
+  projects: [],
+  assignees: [],
+  labels: [],
+  dueDates: [],
+  negated: [],
+}
+
+/** The dimensions that narrow, in the order of the menu. */
+export const activeInboxFilterKeys = (filters: InboxFilters): InboxDimension[] =>
+  INBOX_DIMENSIONS.filter((dimension) => {
+    if (isInboxListDimension(dimension)) return filters[INBOX_DIMENSION_FIELD[dimension]].length > 0
+    return dimension === 'unread' ? filters.unreadOnly : filters[dimension] !== null
+  })
+
+/** An "is not" without values means nothing. */
+export const effectiveNegated = (filters: InboxFilters): InboxDimension[] => {
+  const active = activeInboxFilterKeys(filters)
+  return filters.negated.filter((dimension) => active.includes(dimension))
+}
+
+export function withoutInboxFilter(filters: InboxFilters, dimension: InboxDimension): InboxFilters {
+  if (!isInboxListDimension(dimension))
+    return { ...filters, ...(dimension === 'unread' ? { unreadOnly: false } : { [dimension]: null }) }
+  return {
+    ...filters,
+    [INBOX_DIMENSION_FIELD[dimension]]: [],
+    negated: filters.negated.filter((negated) => negated !== dimension),
+  }
+}
+
+const oneOf = <T extends string>(known: readonly T[], stored: unknown): T | null =>
+  known.find((value) => value === stored) ?? null
+
+/** Reads a stored selection of any age. What this build doesn't know filters nothing. */
+export function sanitizeInboxFilters(stored: unknown): InboxFilters {
+  const entry = isRecord(stored) ? stored : {}
+  const texts = (field: keyof InboxFilters) => readTexts(entry[field]) ?? []
+  const filters: InboxFilters = {
+    unreadOnly: entry['unreadOnly'] === true,
+    types: readKnown(INBOX_TYPE_GROUPS)(entry['types']) ?? [],
+    actors: texts('actors'),
+    received: oneOf(['today', 'last_7_days', 'last_30_days'], entry['received']),
+    statuses: texts('statuses'),
+    priorities: texts('priorities'),
+    // Once there was only a switch for issues that no agent works on.
+    agent: oneOf(['running', 'idle'], entry['agent']) ?? (entry['idleOnly'] === true ? 'idle' : null),
+    projects: texts('projects'),
+    assignees: texts('assignees'),
+    labels: texts('labels'),
+    dueDates: readKnown(DUE_DATE_FILTERS)(entry['dueDates']) ?? [],
+    negated: readKnown(NEGATABLE_INBOX_DIMENSIONS)(entry['negated']) ?? [],
+  }
+  return { ...filters, negated: effectiveNegated(filters) }
+}
+
+/** Whether the server sends what a filter needs; "unknown" until a row has told. */
+export type InboxFilterSupport = 'supported' | 'unsupported' | 'unknown'
+
+/**
+ * The part of a selection that a list can honour. The rest stays chosen but waits: held against rows without these fields it would
+ * hide them all, and an archive that doesn't know a parameter would answer with something else.
+ */
+export function effectiveInboxFilters(
+  filters: InboxFilters,
+  support: { priority: InboxFilterSupport; issueFields: InboxFilterSupport; archived?: boolean },
+): InboxFilters {
+  const { priority, issueFields, archived = false } = support
+  const dropped = new Set<InboxDimension>()
+  if (priority !== 'supported') dropped.add('priority')
+  if (issueFields !== 'supported') {
+    for (const dimension of INBOX_ISSUE_FIELD_DIMENSIONS) dropped.add(dimension)
+    if (archived) for (const dimension of ['type', 'received', ...filters.negated] as const) dropped.add(dimension)
+  }
+  if (archived) dropped.add('agent')
+  return [...dropped].reduce(withoutInboxFilter, filters)
+}

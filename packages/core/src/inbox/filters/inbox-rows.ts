@@ -1,0 +1,51 @@
+import type { InboxItem } from '../../types/inbox.ts'
+
+/** All notifications of an issue make one row; one without an issue is a row of its own. */
+export const inboxRowKey = ({ issue_id, id }: Pick<InboxItem, 'issue_id' | 'id'>): string => issue_id ?? id
+
+/** When a notification came, or came back. */
+export const inboxRowTime = ({ created_at, snoozed_until }: InboxItem, now = new Date()): number => {
+  const [created, returned] = [Date.parse(created_at), Date.parse(snoozed_until ?? '')]
+  return returned > created && returned <= now.getTime() ? returned : created
+}
+
+const newestFirstBy = (timeOf: (item: InboxItem) => number) => (one: InboxItem, other: InboxItem) =>
+  timeOf(other) - timeOf(one)
+
+export const sortInboxNewestFirst = (items: readonly InboxItem[], now = new Date()): InboxItem[] =>
+  items.toSorted(newestFirstBy((item) => inboxRowTime(item, now)))
+
+/** Each row's notifications, newest first; the rows stand in the order in which they are first met. */
+export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
+  const groups = new Map<string, InboxItem[]>()
+  for (const item of items) {
+    const group = groups.get(inboxRowKey(item))
+    if (group) group.push(item)
+    else groups.set(inboxRowKey(item), [item])
+  }
+  return [...groups.values()].map((group) => group.toSorted(newestFirstBy(({ created_at }) => Date.parse(created_at))))
+}
+
+/** The comment or the agent's run that a notification is about. */
+export function inboxTimelineTarget({ details }: InboxItem): string | undefined {
+  const target = details?.['comment_id'] ?? details?.['task_id']
+  return typeof target === 'string' && target ? target : undefined
+}
+
+/** The row with the place where its issue opens: at the first thing not yet read, else at the latest. */
+export function withCommentAnchor(
+  row: InboxItem,
+  group: readonly InboxItem[],
+  { keepRequestTarget = true }: { keepRequestTarget?: boolean } = {},
+): InboxItem {
+  const { comment_id, ...details } = row.details ?? {}
+  if (keepRequestTarget && row.type.startsWith('app_') && details['request_id']) return row
+
+  const withTarget = (items: readonly InboxItem[]) => items.filter((item) => inboxTimelineTarget(item) !== undefined)
+  const unread = group.filter(({ read }) => !read)
+  // A reaction points at a comment that is often much older than the rest.
+  const news = withTarget(unread).filter(({ type }) => type !== 'reaction_added')
+  const anchor = unread.length > 0 ? (news.at(-1) ?? withTarget(unread).at(-1)) : withTarget(group)[0]
+  const target = anchor && inboxTimelineTarget(anchor)
+  return target === comment_id ? row : { ...row, details: { ...details, ...(target && { comment_id: target }) } }
+}

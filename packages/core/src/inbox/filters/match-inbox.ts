@@ -1,0 +1,75 @@
+import { toDateOnly } from '../../lib/dates.ts'
+import { DUE_DATE_FILTERS, FILTER_NONE_VALUE } from '../../issues/filters/dimensions.ts'
+import { dueDateMatches } from '../../issues/filters/due-dates.ts'
+import type { InboxDimension, InboxFilters, InboxItem } from '../../types/inbox.ts'
+import { inboxReceivedAfter } from './archived-inbox-query.ts'
+import { INBOX_DIMENSION_FIELD, type InboxListDimension } from './inbox-filters.ts'
+import { inboxTypeGroup } from './notification-types.ts'
+
+type Test = (item: InboxItem) => boolean
+export type InboxTests = ReadonlyMap<InboxDimension, Test>
+
+const actorKey = (type: string | null | undefined, id: string | null | undefined) =>
+  type && id ? `${type}:${id}` : undefined
+
+/** What a notification is in a dimension. Null when it has no issue, or its server didn't say. */
+export function dimensionValues(item: InboxItem, dimension: InboxListDimension, today: string): string[] | null {
+  if (dimension === 'type') return [inboxTypeGroup(item.type)]
+  if (dimension === 'actor') return [actorKey(item.actor_type, item.actor_id) ?? []].flat()
+  if (!item.issue_id) return null
+  switch (dimension) {
+    case 'status':
+      return item.issue_status ? [item.issue_status] : null
+    case 'priority':
+      return item.issue_priority ? [item.issue_priority] : null
+    case 'project':
+      return [item.issue_project_id ?? FILTER_NONE_VALUE]
+    case 'assignee':
+      return [actorKey(item.issue_assignee_type, item.issue_assignee_id) ?? FILTER_NONE_VALUE]
+    case 'label':
+      return item.issue_label_ids ?? []
+    default:
+      return DUE_DATE_FILTERS.filter((bucket) => dueDateMatches(item.issue_due_date, bucket, today))
+  }
+}
+
+/** Nothing for a dimension without a selection. What has no answer never passes, "is not" included. */
+export function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, today: string): Test | undefined {
+  const chosen: readonly string[] = filters[INBOX_DIMENSION_FIELD[dimension]]
+  const negated = filters.negated.includes(dimension)
+  if (chosen.length === 0) return undefined
+  return (item) => {
+    const values = dimensionValues(item, dimension, today)
+    return values !== null && values.some((value) => chosen.includes(value)) !== negated
+  }
+}
+
+/** The filter as tests: those that any notification of a row may pass, and those that its issue must. */
+export function compile(filters: InboxFilters, now: Date): { notification: InboxTests; issue: InboxTests } {
+  const today = toDateOnly(now)
+  const testsOf = (dimensions: readonly InboxListDimension[]) =>
+    new Map<InboxDimension, Test>(
+      dimensions.flatMap((dimension) => {
+        const test = dimensionTest(filters, dimension, today)
+        return test ? [[dimension, test]] : []
+      }),
+    )
+  const notification = testsOf(['type', 'actor'])
+  if (filters.received) {
+    const start = inboxReceivedAfter(filters.received, now).getTime()
+    notification.set('received', ({ created_at }) => Date.parse(created_at) >= start)
+  }
+  return { notification, issue: testsOf(['status', 'priority', 'project', 'assignee', 'label', 'dueDate']) }
+}
+
+export const passes = (tests: InboxTests, item: InboxItem, except?: InboxDimension): boolean =>
+  [...tests].every(([dimension, test]) => dimension === except || test(item))
+
+export function agentMatches(
+  { agent }: InboxFilters,
+  { issue_id }: InboxItem,
+  activeIssueIds: ReadonlySet<string>,
+): boolean {
+  if (!agent) return true
+  return issue_id !== null && activeIssueIds.has(issue_id) === (agent === 'running')
+}
