@@ -1,16 +1,28 @@
-import { QueryObserver, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import {
+  MutationObserver,
+  QueryObserver,
+  type MutationOptions,
+  type QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '../../api/api-error.ts'
 import type { AuthStore } from '../../auth/auth-store.ts'
+import { attaching, detaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
+import { labelKeys } from '../../labels/keys.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
 import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
 import { attachRealtimeSync } from '../../realtime/sync.ts'
 import { WSClient } from '../../realtime/ws-client.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
+import { batchUpdateIssuesOptions } from '../mutations/batch-update-issues.ts'
+import { issueCreateOptions } from '../mutations/create-issue.ts'
+import { batchDeleteIssuesOptions, deleteIssueOptions } from '../mutations/delete-issues.ts'
+import { updateIssueOptions, type IssueUpdateInput } from '../mutations/update-issue.ts'
+import { useFakeApi } from '../testing/fake-api.ts'
 import { ModelServer } from '../testing/model-server.ts'
 import { flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
-import { beginIssueWrite } from './issue-write.ts'
 
 const WS = 'w1'
 const CHANGES = 500
@@ -27,6 +39,9 @@ function randomFrom(seed: number) {
   const upTo = (end: number) => Math.floor(next() * end)
   return { next, upTo, oneOf: <T>(values: readonly T[]): T => values[upTo(values.length)]! }
 }
+
+type Fields = Omit<Partial<Issue>, 'id' | 'blocked_by' | 'revision'>
+type Neighbours = NonNullable<IssueUpdateInput['move_intent']>
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
@@ -63,10 +78,12 @@ const keys: QueryKey[] = [
   issueKeys.sidebar(WS, 'project:p1', {}, 50),
   issueKeys.projectGantt(WS, 'p1'),
   issueKeys.childProgress(WS),
+  labelKeys.list(WS),
 ]
 
-/** An entry that is only read by issue id has no order of its own. */
+/** An entry that is only read by issue id has no order of its own, and one of labels need not know of other changes. */
 const comparable = (data: unknown) => {
+  if (typeof data === 'object' && data && 'issue_revision' in data) return { ...data, issue_revision: undefined }
   const list = data as BucketedIssueList | undefined
   if (!list?.byStatus) return data
   return flattenIssueBuckets(list)
@@ -91,8 +108,8 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       lastFrameAt = Math.max(lastFrameAt, Date.now() + random.upTo(300))
       setTimeout(() => client.dispatch(structuredClone(frame)), lastFrameAt - Date.now())
     })
-    const change = (): Partial<Issue> =>
-      random.oneOf<() => Partial<Issue>>([
+    const change = (): Fields =>
+      random.oneOf<() => Fields>([
         () => ({ title: `Title ${random.upTo(1000)}` }),
         () => ({ status: random.oneOf(statuses) }),
         () => ({ status: random.oneOf(statuses), position: random.upTo(100) }),
@@ -121,26 +138,59 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
     keys.forEach(show)
     for (const id of server.ids().slice(0, 3)) show(issueKeys.children(WS, id))
 
-    const write = async (id: string) => {
-      const patch = change()
-      const running = beginIssueWrite(cache, WS, [id], patch)
+    const failures = new Set<unknown>()
+    const failed = (error: Error) => {
+      failures.add(error)
+      return error
+    }
+    /** A request can fail before the server has done anything, or on the way back. */
+    const answer = async <T>(act: () => T): Promise<T> => {
       const fate = random.next()
       await wait(random.upTo(200))
-      // A request can fail before the server has done anything, or on the way back.
-      const saved = fate < 0.2 ? undefined : server.update(id, patch)
+      if (fate < 0.2) throw failed(new ApiError('Refused', 503, 'Service Unavailable'))
+      const done = act()
       await wait(random.upTo(200))
-      if (saved && fate > 0.3) running.succeed([saved])
-      else running.fail()
-      running.settle()
+      if (fate < 0.3) throw failed(new TypeError('Failed to fetch'))
+      return done
     }
+    const found = <T>(record: T | undefined): T => {
+      if (record === undefined) throw failed(new ApiError('Not found', 404, 'Not Found'))
+      return record
+    }
+    useFakeApi({
+      updateIssue: (id: string, fields: Fields) => answer(() => found(server.update(id, fields))),
+      moveIssue: (id: string, { before_id, after_id: _, ...fields }: Fields & Neighbours) =>
+        answer(() => found(server.move(id, fields, before_id))),
+      batchUpdateIssues: (ids: string[], fields: Fields) =>
+        answer(() => ({ updated: ids.filter((id) => server.update(id, fields)).length })),
+      deleteIssue: (id: string) => answer(() => found(server.delete(id) || undefined)),
+      batchDeleteIssues: (ids: string[]) => answer(() => ({ deleted: ids.filter((id) => server.delete(id)).length })),
+      attachLabel: (id: string, labelId: string) => answer(() => found(server.attachLabel(id, labelId))),
+      detachLabel: (id: string, labelId: string) => answer(() => found(server.detachLabel(id, labelId))),
+    })
 
-    const writes = new Set<Promise<void>>()
+    const writes = new Set<Promise<unknown>>()
+    const write = <V>(options: MutationOptions<never, Error, V, never> | object, variables: V) =>
+      writes.add(
+        new MutationObserver<unknown, Error, V>(cache, options as MutationOptions<unknown, Error, V>)
+          .mutate(variables)
+          .catch((error: unknown) => {
+            if (!failures.has(error)) throw error
+          }),
+      )
+    const updating = updateIssueOptions(cache, WS)
+    const some = () => server.ids().filter(() => random.next() < 0.2)
+    const labelChange = (issueId: string) => ({ issueId, labelId: `l${random.upTo(5)}` })
+    const labelling = (kind: typeof attaching) =>
+      issueLabelWriteOptions(cache, WS, kind, (named: ReturnType<typeof labelChange>) => named)
+    const creating = issueCreateOptions(cache, WS, (fields: Partial<Issue>) => answer(() => server.create(fields)))
     /** Waits until nothing is on its way, and holds every entry against a fresh read. */
     const expectTruth = async () => {
       await vi.advanceTimersByTimeAsync(8000)
       await Promise.all(writes)
       writes.clear()
-      for (const query of cache.getQueryCache().findAll({ queryKey: issueKeys.all(WS) })) {
+      const entries = [issueKeys.all(WS), labelKeys.all(WS)]
+      for (const query of entries.flatMap((queryKey) => cache.getQueryCache().findAll({ queryKey }))) {
         const { queryKey, state } = query
         // An entry that nobody looks at may wait for its next reader, if it knows that it has to be read.
         if (state.isInvalidated && !query.isActive()) continue
@@ -154,14 +204,28 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       const act = random.oneOf<() => unknown>([
         () => server.update(id, change()),
         () => server.update(id, change()),
-        () => writes.add(write(id)),
-        () => writes.add(write(id)),
-        () => server.setLabels(id, [{ id: `l${random.upTo(5)}`, name: 'Label', color: '#112233' }]),
+        () => write(updating, { id, ...change() }),
+        () => write(updating, { id, ...change() }),
+        () =>
+          write(updating, {
+            id,
+            status: random.oneOf(statuses),
+            position: random.upTo(100),
+            move_intent: { before_id: random.oneOf(server.ids()), after_id: null },
+          }),
+        () => write(batchUpdateIssuesOptions(cache, WS), { ids: some(), updates: change() }),
+        () => write(labelling(attaching), labelChange(id)),
+        () => write(labelling(detaching), labelChange(id)),
+        () => server.attachLabel(id, `l${random.upTo(5)}`),
         () => server.setProperties(id, { size: random.upTo(5) }),
         () => server.comment(id),
-        () => random.next() < 0.2 && server.create({ id: `${seed}-new-${n}`, ...change() }),
-        () => random.next() < 0.1 && server.ids().length > 8 && server.delete(server.ids().at(-1)!),
+        () => server.ids().length < 25 && server.create({ id: `${seed}-new-${n}`, ...change() }),
+        () => server.ids().length < 25 && write(creating, { id: `${seed}-new-${n}`, ...change() }),
+        () => server.ids().length > 12 && server.delete(id),
+        () => server.ids().length > 12 && write(deleteIssueOptions(cache, WS), id),
+        () => server.ids().length > 12 && write(batchDeleteIssuesOptions(cache, WS), some().slice(0, 3)),
         () => show(issueKeys.detail(WS, id)),
+        () => show(labelKeys.byIssue(WS, id)),
         () => random.next() < 0.5 && stops.length > 30 && stops.pop()!(),
       ])
       act()

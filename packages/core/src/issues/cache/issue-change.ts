@@ -15,7 +15,7 @@ import {
 } from './buckets.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import type { IssueEntry } from './issue-entry-index.ts'
-import { changeCopies } from './issue-patches.ts'
+import { changeCopies, withFields } from './issue-patches.ts'
 import {
   flatWindowNeedsReconcile,
   issueChangedDims,
@@ -99,7 +99,7 @@ export function applyIssueChange(
     const { query, shape } = entry
     write(
       entry,
-      shape.change(query.state.data, id, (copy) => (accepts(copy) ? { ...copy, ...patch } : copy)),
+      shape.change(query.state.data, id, (copy) => (accepts(copy) ? withFields(copy, patch) : copy)),
     )
     return accepted
   }
@@ -114,8 +114,10 @@ export function applyIssueChange(
   for (const entry of holding) {
     if (entry.shape.kind !== 'children') continue
     const leaves = patch.parent_issue_id !== undefined && patch.parent_issue_id !== entry.query.queryKey.at(-1)
-    if (!leaves) patchCopies(entry)
-    else if (copiesIn(entry, id).some(accepts))
+    if (!leaves) {
+      const accepted = patchCopies(entry)
+      if (accepted && patchFieldChanged(patch, accepted, 'position')) markStale(entry)
+    } else if (copiesIn(entry, id).some(accepts))
       write(
         entry,
         (entry.query.state.data as Issue[]).filter((issue) => issue.id !== id),

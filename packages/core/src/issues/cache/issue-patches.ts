@@ -18,11 +18,17 @@ export function changeCopies(
   return next !== held
 }
 
+/** The very same issue when it has all these values already, so that nothing that shows it draws again. */
+export const withFields = (issue: Issue, patch: Partial<Issue>): Issue =>
+  Object.entries(patch).every(([field, value]) => Object.is(issue[field as keyof Issue], value))
+    ? issue
+    : { ...issue, ...patch }
+
 /** A copy that is as new as the patch has it already. The copy keeps its revision: that belongs to whole copies. */
 export const mergeIssuePatch = (issue: Issue, patch: Partial<Issue>, orderRevision?: number): Issue =>
   orderRevision !== undefined && issue.revision !== undefined && issue.revision >= orderRevision
     ? issue
-    : { ...issue, ...patch }
+    : withFields(issue, patch)
 
 /** Lays a part of an issue (its labels, metadata or properties) over every copy that is older than `orderRevision`. */
 export function patchIssueSnapshot(

@@ -59,6 +59,9 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
         () => {
           endPending()
           for (const { id, change } of changes.toReversed()) rollbackIssueChange(cache, ws, id, change)
+          // The server may have done it all the same, and the answer got lost.
+          for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
+          for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
         },
         { atOnce: true },
       ),

@@ -1,4 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query'
+import type { IssueLabels } from '../../labels/issue-label-write.ts'
 import type { RealtimeMessage } from '../../realtime/ws-client.ts'
 import type { Issue, IssueLabel } from '../../types/issue.ts'
 import { bucketIssues } from '../cache/buckets.ts'
@@ -7,6 +8,12 @@ import { makeIssue } from './fake-api.ts'
 
 type Filter = Partial<Pick<Issue, 'assignee_id' | 'project_id'>>
 type Group = { kind: string }
+
+const LABELS: IssueLabel[] = ['bug', 'idea', 'later', 'urgent', 'wish'].map((name, n) => ({
+  id: `l${n}`,
+  name,
+  color: '#112233',
+}))
 
 /** The truth about some issues: small enough to be right, and with the answers that each kind of cached entry asks for. */
 export class ModelServer {
@@ -48,9 +55,19 @@ export class ModelServer {
     return saved
   }
 
-  setLabels(id: string, labels: IssueLabel[]): void {
-    this.changePart(id, { labels }, 'issue_labels:changed')
+  /** Puts the card before another one, in place of the position that the page guessed. */
+  move(id: string, fields: Partial<Issue>, beforeId: string | null): Issue | undefined {
+    const next = beforeId === null ? undefined : this.issues.get(beforeId)
+    return this.update(id, { ...fields, position: (next?.position ?? 1000) - 0.5 })
   }
+
+  attachLabel = (id: string, labelId: string): IssueLabels | undefined =>
+    this.changeLabels(id, (held) =>
+      held.some((label) => label.id === labelId) ? held : [...held, LABELS.find((label) => label.id === labelId)!],
+    )
+
+  detachLabel = (id: string, labelId: string): IssueLabels | undefined =>
+    this.changeLabels(id, (held) => held.filter((label) => label.id !== labelId))
 
   setProperties(id: string, properties: Record<string, unknown>): void {
     this.changePart(id, { properties }, 'issue_properties:changed')
@@ -62,15 +79,22 @@ export class ModelServer {
       this.send({ type: 'comment:created', payload: { comment: { issue_id: id }, issue_revision: saved.revision } })
   }
 
-  delete(id: string): void {
-    if (!this.issues.delete(id)) return
+  /** Whether it was there. */
+  delete(id: string): boolean {
+    if (!this.issues.delete(id)) return false
     this.send({ type: 'issue:deleted', payload: { issue_id: id } })
     for (const child of this.issues.values())
       if (child.parent_issue_id === id) this.update(child.id, { parent_issue_id: null })
+    return true
   }
 
   /** What a fresh read of a cached entry answers. Nothing for an issue that is gone. */
-  read([, , family, ...segments]: QueryKey): unknown {
+  read([kind, , family, ...segments]: QueryKey): unknown {
+    if (kind === 'labels') {
+      if (family === 'list') return { labels: structuredClone(LABELS), total: LABELS.length }
+      const { labels, revision: issue_revision } = this.issues.get(segments[0] as string) ?? {}
+      return labels && structuredClone({ labels, issue_revision })
+    }
     const all = [...this.issues.values()].toSorted((a, b) => a.position - b.position || (a.id < b.id ? -1 : 1))
     const matching = (filter: unknown) =>
       all.filter((issue) =>
@@ -109,11 +133,19 @@ export class ModelServer {
     return structuredClone(answers[family as string]!())
   }
 
-  private changePart(id: string, part: Partial<Issue>, type: string): void {
+  private changeLabels(id: string, change: (held: IssueLabel[]) => IssueLabel[]): IssueLabels | undefined {
+    const labels = change(this.issues.get(id)?.labels ?? [])
+    const issue_revision = this.changePart(id, { labels }, 'issue_labels:changed')
+    return issue_revision === undefined ? undefined : structuredClone({ labels, issue_revision })
+  }
+
+  /** Answers the issue's new revision, or nothing when it is gone. */
+  private changePart(id: string, part: Partial<Issue>, type: string): number | undefined {
     const before = this.issues.get(id)
-    if (!before) return
+    if (!before) return undefined
     const { revision } = this.store({ ...before, ...part })
     this.send({ type, payload: { issue_id: id, issue_revision: revision, ...part } })
+    return revision
   }
 
   private store(issue: Issue): Issue {
