@@ -12,7 +12,7 @@ import { reportAgentIssueDone } from './star-prompt.ts'
 
 export interface IssueUpdateInput extends IssueUpdate {
   id: string
-  /** The neighbours between which a card was dropped. `position` then only serves this page: the server finds its own. */
+  /** The cards above and below the place where one was dropped. `position` then only serves this page: the server finds its own. */
   move_intent?: { before_id: string | null; after_id: string | null }
 }
 

@@ -1,0 +1,31 @@
+import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
+import { agentTasksKeys, workspaceWorkingAgentsKeys } from '../../agents/keys.ts'
+import { api } from '../../api/client.ts'
+
+/** Runs begin and end faster than lists of them are worth an event each. */
+const whileLookedAt = { staleTime: 30_000, gcTime: 300_000, refetchOnWindowFocus: true }
+
+/** Who works now: in the workspace, on the user's own issues by a relation, or below one issue. */
+export const workspaceWorkingAgentsOptions = (
+  ws: string,
+  type?: string,
+  mineRelation?: string | null,
+  parentIssueId?: string | null,
+) =>
+  queryOptions({
+    queryKey: [...workspaceWorkingAgentsKeys.all(ws), type ?? null, mineRelation ?? null, parentIssueId ?? null],
+    queryFn: () => api.getWorkspaceWorkingAgents(type, mineRelation, parentIssueId),
+    enabled: ws !== '',
+    ...whileLookedAt,
+  })
+
+/** What an agent has done, newest first. */
+export const agentTasksOptions = (ws: string, agentId: string) =>
+  infiniteQueryOptions({
+    queryKey: [...agentTasksKeys.of(ws, agentId), 'pages'],
+    queryFn: ({ pageParam, signal }) => api.listAgentTasksPage(agentId, { before: pageParam, signal }),
+    initialPageParam: null as string | null,
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    enabled: ws !== '' && agentId !== '',
+    ...whileLookedAt,
+  })

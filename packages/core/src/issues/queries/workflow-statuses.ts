@@ -1,0 +1,48 @@
+import type { IssueWorkflow } from '../../api/endpoints/workflows.ts'
+import type { Issue, IssueStatusCategory } from '../../types/issue.ts'
+import type { Project } from '../../types/project.ts'
+
+type IssuePlace = Pick<Issue, 'project_id'>
+type ProjectWorkflow = Pick<Project, 'id' | 'workflow_id'>
+
+/** The workflow whose statuses an issue may take: its project's, or the workspace's default one. */
+export function issueStatusWorkflow(
+  workflows: readonly IssueWorkflow[],
+  projects: readonly ProjectWorkflow[],
+  { project_id }: IssuePlace,
+): IssueWorkflow | undefined {
+  const project = projects.find(({ id }) => id === project_id)
+  // A project that isn't loaded may have any workflow.
+  if (project_id && !project) return undefined
+  const chosen = project?.workflow_id
+  return workflows.find(({ id, is_default }) => (chosen ? id === chosen : is_default))
+}
+
+/** The statuses that every one of these issues may take. Null when nothing limits them. */
+export function sharedWorkflowStatusKeys(
+  workflows: readonly IssueWorkflow[],
+  projects: readonly ProjectWorkflow[],
+  issues: readonly IssuePlace[],
+): Set<string> | null {
+  const governing = new Set(issues.flatMap((issue) => issueStatusWorkflow(workflows, projects, issue) ?? []))
+  const [first, ...others] = [...governing].map(({ steps }) => new Set(steps.map(({ status_key }) => status_key)))
+  return first ? new Set([...first].filter((key) => others.every((keys) => keys.has(key)))) : null
+}
+
+/** The column to which a step hands finished work, or nothing. It is what the agent that works there is told. */
+export function workflowNextStatus(
+  { steps }: Pick<IssueWorkflow, 'steps'>,
+  statusKey: string,
+  categoryOf?: (statusKey: string) => IssueStatusCategory,
+): string {
+  const at = steps.findIndex(({ status_key }) => status_key === statusKey)
+  const step = steps[at]
+  if (!step) return ''
+  if (step.next_status_key) return step.next_status_key
+  const category = categoryOf?.(statusKey)
+  if (category === 'done' || category === 'closed') return ''
+  const next = steps
+    .slice(at + 1)
+    .find(({ status_key }) => status_key !== 'blocked' && categoryOf?.(status_key) !== 'closed')
+  return next?.status_key ?? ''
+}
