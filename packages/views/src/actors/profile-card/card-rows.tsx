@@ -22,10 +22,17 @@ export const CardRows = ({
   </dl>
 )
 
-export const CardRow = ({ label, children }: { label: string; children: ReactNode }) => (
+interface CardRowProps {
+  label: string
+  /** For several small things rather than one long one. */
+  wraps?: boolean
+  children: ReactNode
+}
+
+export const CardRow = ({ label, wraps = false, children }: CardRowProps) => (
   <>
-    <dt className="text-muted-foreground">{label}</dt>
-    <dd className="flex min-w-0 items-center gap-1.5">{children}</dd>
+    <dt className={cn('text-muted-foreground', wraps && 'self-start')}>{label}</dt>
+    <dd className={cn('flex min-w-0 items-center', wraps ? 'flex-wrap gap-1' : 'gap-1.5')}>{children}</dd>
   </>
 )
 

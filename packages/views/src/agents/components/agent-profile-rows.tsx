@@ -65,11 +65,13 @@ export function SkillsRow({ skills }: { skills: readonly string[] }) {
   const { t } = useT('agents')
   const hidden = skills.length - SHOWN_SKILLS
   return (
-    <CardRow label={t(($) => $.profile_card.skills_label)}>
+    <CardRow label={t(($) => $.profile_card.skills_label)} wraps>
       {skills.slice(0, SHOWN_SKILLS).map((skill) => (
-        <CardChip key={skill}>{skill}</CardChip>
+        <CardChip key={skill} className="max-w-28">
+          {skill}
+        </CardChip>
       ))}
-      {hidden > 0 && <CardChip className="flex-none tabular-nums">{`+${hidden}`}</CardChip>}
+      {hidden > 0 && <CardChip className="tabular-nums">{`+${hidden}`}</CardChip>}
     </CardRow>
   )
 }

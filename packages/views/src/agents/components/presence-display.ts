@@ -1,6 +1,6 @@
 import type { AgentAvailability, AgentWorkload } from '@quorvel/core/agents/presence.ts'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
-import { Archive, CircleDashed, Clock, CloudOff, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
+import { Archive, CircleDashed, Clock, Unplug, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
 import type { ComponentType } from 'react'
 
 interface AvailabilityDisplay {
@@ -14,8 +14,8 @@ const hollow = 'border border-faint-foreground bg-surface'
 
 export const availabilityConfig: Record<AgentAvailability, AvailabilityDisplay> = {
   online: { dotClass: 'bg-success', textClass: 'text-success', icon: Wifi },
-  unstable: { dotClass: 'bg-warning', textClass: 'text-warning', icon: WifiOff },
-  offline: { dotClass: hollow, textClass: 'text-muted-foreground', icon: CloudOff },
+  unstable: { dotClass: 'bg-warning', textClass: 'text-warning', icon: Unplug },
+  offline: { dotClass: hollow, textClass: 'text-muted-foreground', icon: WifiOff },
   archived: { dotClass: hollow, textClass: 'text-muted-foreground', icon: Archive },
 }
 

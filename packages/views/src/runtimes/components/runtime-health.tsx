@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { RuntimeHealth } from '@quorvel/core/runtimes/runtime-health.ts'
 import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
-import { Unplug, Wifi, WifiLow, WifiOff, type LucideIcon } from 'lucide-react'
+import { PowerOff, Unplug, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 
 /** What the health is made of may still be on its way. */
@@ -21,9 +21,9 @@ export const HEALTH_VISUAL: Record<RuntimeHealth, { dot: string; tone: string }>
 
 export const HEALTH_ICON: Record<RuntimeHealth, { Icon: LucideIcon; tone: string }> = {
   online: { Icon: Wifi, tone: 'text-success' },
-  recently_lost: { Icon: WifiLow, tone: 'text-warning' },
+  recently_lost: { Icon: Unplug, tone: 'text-warning' },
   offline: { Icon: WifiOff, tone: 'text-muted-foreground' },
-  long_offline: { Icon: Unplug, tone: 'text-muted-foreground' },
+  long_offline: { Icon: PowerOff, tone: 'text-muted-foreground' },
 }
 
 export function useHealthLabel(): (health: RuntimeHealth) => string {

@@ -1,0 +1,103 @@
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import english from '@quorvel/core/locales/en.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { vi } from 'vitest'
+import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
+import { NavigationProvider } from '../navigation/navigation-context.tsx'
+
+export const makeAgent = (id: string, fields: Partial<Agent> = {}): Agent => ({
+  id,
+  workspace_id: 'acme',
+  name: id,
+  ...fields,
+})
+export const makeMember = (user_id: string, fields: Partial<Member> = {}): Member => ({
+  id: `membership-of-${user_id}`,
+  user_id,
+  name: user_id,
+  email: `${user_id}@acme.example`,
+  role: 'member',
+  ...fields,
+})
+export const makeSquad = (id: string, fields: Partial<Squad> = {}): Squad => ({
+  id,
+  workspace_id: 'acme',
+  name: id,
+  leader_id: '',
+  ...fields,
+})
+export const makeTask = (agent_id: string, fields: Partial<AgentTask> = {}): AgentTask => ({
+  id: `${agent_id}-${JSON.stringify(fields)}`,
+  agent_id,
+  issue_id: '',
+  status: 'running',
+  created_at: '2026-01-01T00:00:00Z',
+  ...fields,
+})
+
+export interface Directory {
+  agents?: Agent[]
+  members?: Member[]
+  squads?: Squad[]
+  runtimes?: AgentRuntime[]
+  tasks?: AgentTask[]
+  runCounts?: { agent_id: string; run_count: number }[]
+}
+
+/** The workspace "acme" with these people and agents. */
+export function serveDirectory(directory: Directory) {
+  setCurrentWorkspace('acme', 'acme')
+  const answer = <Entry,>(entries: Entry[] = []) => vi.fn(() => Promise.resolve(entries))
+  return useFakeApi({
+    getBaseUrl: () => location.origin,
+    listAgents: answer(directory.agents),
+    listMembers: answer(directory.members),
+    listSquads: answer(directory.squads),
+    listRuntimes: answer(directory.runtimes),
+    listAgentTaskSnapshot: answer(directory.tasks),
+    listAgentRunCounts: answer(directory.runCounts),
+    getIssue: vi.fn((id: string) => Promise.resolve({ id, identifier: 'QRV-7', title: 'Wings fall off in the rain' })),
+  })
+}
+
+/** Where clicks lead to. */
+export const went = vi.fn<(how: string, path: string) => void>()
+
+const navigation: NavigationAdapter = {
+  push: (path) => went('push', path),
+  replace: (path) => went('replace', path),
+  back: () => {},
+  pathname: '/',
+  searchParams: new URLSearchParams(),
+  hash: '',
+  openInNewTab: (path, _title, options) => went(options?.activate ? 'foreground' : 'background', path),
+  getShareableUrl: (path) => `https://team.example${path}`,
+}
+
+const resources = { en: english }
+
+/** What stands around every screen of a window. */
+export function InWindow({ client, children }: { client?: QueryClient; children: ReactNode }) {
+  return (
+    <I18nProvider locale="en" resources={resources}>
+      <QueryClientProvider client={client ?? testCache()}>
+        <NavigationProvider value={navigation}>
+          <WorkspaceSlugProvider slug="acme">
+            <TooltipProvider>{children}</TooltipProvider>
+          </WorkspaceSlugProvider>
+        </NavigationProvider>
+      </QueryClientProvider>
+    </I18nProvider>
+  )
+}
+
+export const testCache = () => new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })
