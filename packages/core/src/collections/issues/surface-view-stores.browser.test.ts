@@ -1,0 +1,64 @@
+import { beforeEach, expect, it } from 'vitest'
+import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
+import {
+  clearIssueSurfaceViewState,
+  getIssueSurfaceViewStore,
+  seedIssueSurfaceViewState,
+} from './surface-view-stores.ts'
+
+const switchTo = async (slug: string | null) => {
+  setCurrentWorkspace(slug, slug)
+  await Promise.resolve()
+}
+const stateOf = (surfaceKey: string) => getIssueSurfaceViewStore(surfaceKey).getState()
+const nameOf = (surfaceKey: string) => `quorvel_issue_surface:${surfaceKey}:acme`
+
+beforeEach(async () => {
+  await switchTo(null)
+  localStorage.clear()
+  await switchTo('acme')
+})
+
+it('keeps each page’s view by itself, so that another window’s pages stay as they were left', () => {
+  localStorage.setItem(nameOf('project:other'), JSON.stringify({ state: { viewMode: 'table' }, version: 1 }))
+  stateOf('workspace:all').setViewMode('list')
+  expect(JSON.parse(localStorage.getItem(nameOf('workspace:all'))!).state.viewMode).toBe('list')
+  expect(stateOf('project:other').viewMode).toBe('table')
+})
+
+it('shows nothing of one workspace in another', async () => {
+  stateOf('workspace:all').toggleProjectFilter('of acme')
+  await switchTo('other')
+  expect(stateOf('workspace:all').projectFilters).toEqual([])
+  await switchTo('acme')
+  expect(stateOf('workspace:all').projectFilters).toEqual(['of acme'])
+})
+
+it('opens a saved view as it was defined, and later as it was left', () => {
+  const definition = { viewMode: 'table', statusFilters: ['todo'], labelFilters: null }
+  seedIssueSurfaceViewState('view:1', definition)
+  expect(stateOf('view:1')).toMatchObject({ ...definition, labelFilters: [] })
+  stateOf('view:1').toggleStatusFilter('todo')
+  seedIssueSurfaceViewState('view:1', definition)
+  expect(stateOf('view:1').statusFilters).toEqual([])
+
+  clearIssueSurfaceViewState('view:1')
+  expect(localStorage.getItem(nameOf('view:1'))).toBeNull()
+})
+
+it('brings settings that nobody chose up to today’s, but no saved view', () => {
+  const old = { sortBy: 'position', sortDirection: 'asc', hiddenStatuses: [] }
+  for (const key of ['project:1', 'view:2'])
+    localStorage.setItem(nameOf(key), JSON.stringify({ state: old, version: 0 }))
+  expect(stateOf('project:1')).toMatchObject({
+    sortBy: 'updated_at',
+    sortDirection: 'desc',
+    hiddenStatuses: ['cancelled'],
+  })
+  expect(stateOf('view:2')).toMatchObject(old)
+  stateOf('project:1').setSortBy('position')
+  expect(JSON.parse(localStorage.getItem(nameOf('project:1'))!)).toMatchObject({
+    state: { sortBy: 'position' },
+    version: 1,
+  })
+})
