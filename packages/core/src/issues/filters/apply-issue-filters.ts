@@ -50,21 +50,27 @@ export function applyIssueFilters(issues: readonly Issue[], filters: IssueFilter
   })
 }
 
-/** The same from a page's own record of filters and facts. */
-export const filterIssues = (
-  issues: readonly Issue[],
-  flat: Omit<IssueFilterFields, 'statusFilters'> &
-    Partial<Pick<IssueFilterFields, 'statusFilters'>> &
-    Omit<IssueFilterContext, 'relation'> & {
-      relationContext?: IssueFilterContext['relation']
-      showSubIssues?: boolean
-    },
-): Issue[] => {
-  const { agentRunningFilter, agentIdleFilter, unreadFilter, relationContext, statusFilters = [], ...rest } = flat
+/** A page's own record of its filters and of what it has read. */
+export interface ActiveIssueFilters
+  extends Omit<IssueFilterFields, 'statusFilters'>, Omit<IssueFilterContext, 'relation'> {
+  /** Absent where lanes are filtered by all but the status. */
+  statusFilters?: string[]
+  showSubIssues?: boolean
+  relationContext?: IssueFilterContext['relation']
+}
+
+export function filterIssues(issues: readonly Issue[], active: ActiveIssueFilters): Issue[] {
+  const { statusFilters = [], agentRunningFilter, agentIdleFilter, unreadFilter, relationContext } = active
   return applyIssueFilters(
     issues,
-    { ...rest, statusFilters, workingOnly: agentRunningFilter, idleOnly: agentIdleFilter, unreadOnly: unreadFilter },
-    { ...rest, relation: relationContext },
+    {
+      ...active,
+      statusFilters,
+      workingOnly: agentRunningFilter,
+      idleOnly: agentIdleFilter,
+      unreadOnly: unreadFilter,
+    },
+    { ...active, relation: relationContext },
   )
 }
 

@@ -1,8 +1,17 @@
 const DAY = 86_400_000
 
-/** Counted on the calendar alone: no time zone and no change of clocks can shift a day. */
+/** Lists ask for the same few days over and over. */
+const dayNumbers = new Map<string, number | undefined>()
+
 function dayNumber(day: string | null | undefined): number | undefined {
-  const time = /^\d{4}-\d{2}-\d{2}$/.test(day ?? '') ? Date.parse(`${day}T00:00:00Z`) : Number.NaN
+  if (!day) return undefined
+  if (!dayNumbers.has(day)) dayNumbers.set(day, readDay(day))
+  return dayNumbers.get(day)
+}
+
+/** Counted on the calendar alone: no time zone and no change of clocks can shift a day. */
+function readDay(day: string): number | undefined {
+  const time = /^\d{4}-\d{2}-\d{2}$/.test(day) ? Date.parse(`${day}T00:00:00Z`) : Number.NaN
   // 30 February reads as 2 March.
   return Number.isNaN(time) || new Date(time).toISOString().slice(0, 10) !== day ? undefined : time / DAY
 }

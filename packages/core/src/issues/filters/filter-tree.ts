@@ -44,6 +44,9 @@ export const propertyFilterField = (propertyId: string): PropertyField => `${PRO
 export const propertyIdOfField = (field: unknown): string | null =>
   typeof field === 'string' && field.startsWith(PROPERTY_PREFIX) ? field.slice(PROPERTY_PREFIX.length) || null : null
 
+/** Groupings, sorts and table columns name properties the same way. */
+export { propertyIdOfField as propertyIdFromViewKey }
+
 export const isPropertyCondition = ({ field }: FilterCondition): boolean => propertyIdOfField(field) !== null
 
 /** Leaves out what constrains nothing: as a satisfied member of an "any" group it would let every issue through. */

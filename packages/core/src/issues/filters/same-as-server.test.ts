@@ -85,10 +85,11 @@ describe('a page finds among its issues what the server finds', () => {
 })
 
 describe('a page asks the server for what it means', () => {
+  const usesDueDates = ({ filters }: FilterCase) => JSON.stringify(filters).includes('due_dates')
   const meansNothing = new Set(['a negation without values', 'empty members, which drop out', 'only empty members'])
   it.each(filterCases.filter(({ when }) => !meansNothing.has(when)))('$when', (named) => {
     const sent = issueTableFilters(fieldsOf(named), { kind: 'workspace' }, today)
     const addedByThePage = { include_sub_issues: undefined, unread_issue_ids: undefined }
-    expect(sent).toEqual({ ...named.filters, ...addedByThePage, ...(named.filters.due_dates && { today }) })
+    expect(sent).toEqual({ ...named.filters, ...addedByThePage, ...(usesDueDates(named) && { today }) })
   })
 })

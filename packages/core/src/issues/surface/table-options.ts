@@ -1,5 +1,6 @@
 import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { hashQueryKey } from '../../cache/hash-query-key.ts'
 import type {
   IssueTableFacetsRequest,
   IssueTableGroup,
@@ -9,6 +10,12 @@ import type {
 import { issueKeys } from '../keys.ts'
 
 const GROUPS_PER_PAGE = 100
+
+/**
+ * Nothing is tried again by itself: each branch offers that. A query can hold thousands of ids and is hashed on every render, so it
+ * must be the same object as long as it says the same.
+ */
+const tableRead = { retry: false, queryKeyHashFn: hashQueryKey } as const
 
 /**
  * One page of one branch. Each has an entry of its own, so that a branch whose first page has changed can drop the pages behind it
@@ -21,7 +28,7 @@ export const issueTableRowPageOptions = (ws: string, request: IssueTablePageRequ
     queryKey: [...branch, 'page', page.cursor],
     queryFn: () => api.listIssueTableRows(request),
     placeholderData: keepPreviousData,
-    retry: false,
+    ...tableRead,
     retryOnMount: false,
     // A page that failed stays so until somebody asks for it again.
     refetchOnMount: ({ state }) => state.status !== 'error',
@@ -36,12 +43,12 @@ export const issueTableGroupsOptions = (ws: string, query: IssueTableQuery, grou
     initialPageParam: null as string | null,
     getNextPageParam: ({ next_cursor }) => next_cursor ?? undefined,
     placeholderData: keepPreviousData,
-    retry: false,
+    ...tableRead,
   })
 
 export const issueTableFacetsOptions = (ws: string, request: IssueTableFacetsRequest) =>
   queryOptions({
     queryKey: issueKeys.tableFacets(ws, request),
     queryFn: () => api.listIssueTableFacets(request),
-    retry: false,
+    ...tableRead,
   })

@@ -30,7 +30,7 @@ export const filterCaseIssues: FilterCaseIssue[] = [
     project: 'app',
     labels: ['bug', 'ui'],
     due: '2026-11-12',
-    properties: { size: 3, tags: ['red', 'blue'], note: 'Ask Nils first', urgent: true },
+    properties: { size: 3, tags: ['red', 'blue'], note: 'Ask Nils first', urgent: true, met: '2026-11-02' },
   },
   {
     name: 'ana’s',
@@ -40,7 +40,7 @@ export const filterCaseIssues: FilterCaseIssue[] = [
     creator: 'ana',
     project: 'app',
     due: '2026-11-09',
-    properties: { size: 12, urgent: false },
+    properties: { size: 12, urgent: false, met: '2026-12-01' },
   },
   {
     name: 'fern’s',
@@ -131,6 +131,11 @@ export const filterCases: FilterCase[] = [
     filters: { relations: ['created'] },
     finds: ['bare', 'mine', 'fern’s', 'waiting', 'finished', 'part'],
   },
+  {
+    when: 'neither mine nor my agents’',
+    filters: { relations: ['assigned', 'my_agents'], negate: ['relations'] },
+    finds: ['bare', 'ana’s', 'finished', 'part'],
+  },
   { when: 'a relation nobody knows', filters: { relations: ['admired'], statuses: ['done'] }, finds: ['finished'] },
   { when: 'without a due date', filters: { due_dates: ['none'] }, finds: ['bare'] },
   { when: 'overdue', filters: { due_dates: ['overdue'] }, finds: ['ana’s', 'finished'] },
@@ -151,6 +156,16 @@ export const filterCases: FilterCase[] = [
     when: 'a larger number, not a later text',
     filters: { properties: { size: [{ op: 'gt', value: '3' }] } },
     finds: ['ana’s'],
+  },
+  {
+    when: 'a day before another',
+    filters: { properties: { met: [{ op: 'before', value: '2026-11-30' }] } },
+    finds: ['mine'],
+  },
+  {
+    when: 'a value or none',
+    filters: { properties: { size: [{ op: 'lte', value: '3' }, '__none__'] }, project_ids: ['app'] },
+    finds: ['mine'],
   },
   { when: 'one value of a list', filters: { properties: { tags: ['blue'] } }, finds: ['mine'] },
   {
@@ -195,6 +210,13 @@ export const filterCases: FilterCase[] = [
     when: 'nobody in a condition',
     filters: { advanced: group('all', condition('assignees', ['none', 'member:ana'])) },
     finds: ['bare', 'ana’s', 'finished', 'part'],
+  },
+  {
+    when: 'not a property’s value: what has none stays',
+    filters: {
+      advanced: group('all', condition('property:size', ['3'], true), condition('due_dates', ['overdue'], true)),
+    },
+    finds: ['bare', 'fern’s', 'waiting', 'part'],
   },
   { when: 'an empty list of unread issues', filters: { unread_issue_ids: [] }, finds: [] },
   {

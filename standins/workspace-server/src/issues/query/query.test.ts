@@ -41,7 +41,13 @@ beforeAll(() => {
     ['shop', 'paused'],
   ] as const)
     ids.set(title, insert(me, projects, { ...place, title, status }).id)
-  const types: Record<string, PropertyType> = { size: 'number', tags: 'multi_text', note: 'text', urgent: 'checkbox' }
+  const types: Record<string, PropertyType> = {
+    size: 'number',
+    tags: 'multi_text',
+    note: 'text',
+    urgent: 'checkbox',
+    met: 'date',
+  }
   for (const [name, type] of Object.entries(types))
     ids.set(name, insert(me, properties, { ...place, name, type, config: {} }).id)
 
