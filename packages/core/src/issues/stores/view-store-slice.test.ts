@@ -94,6 +94,7 @@ it('tells nobody when nothing changes', () => {
   state.enterAdvancedFilter()
   state.exitAdvancedFilter()
   state.clearFilterDimension('property:unknown')
+  state.clearFilterDimension('status')
   state.setFilterNegated('status', false)
   state.showStatus('todo')
   expect(heard).not.toHaveBeenCalled()

@@ -7,6 +7,7 @@ import {
   effectiveNegatedFilters,
   EMPTY_SIMPLE_FILTER_FIELDS,
   type FilterDimension,
+  filterDimensionHasSelection,
   isFilterDimension,
 } from '../filters/dimensions.ts'
 import { emptyFilterFields } from '../filters/filter-fields.ts'
@@ -170,12 +171,16 @@ function sortedBy({ sortDirections }: IssueViewState, field: IssueSortField, dir
   return { ...sort, sortDirections: { ...sortDirections, [field]: sort.sortDirection } }
 }
 
-const withoutDimension = ({ negatedFilters }: IssueViewState, dimension: FilterDimension): Change => ({
-  [DIMENSION_LIST[dimension]]: [],
-  ...(dimension === 'assignee' && { includeNoAssignee: false }),
-  ...(dimension === 'project' && { includeNoProject: false }),
-  negatedFilters: negatedFilters.filter((negated) => negated !== dimension),
-})
+function withoutDimension(state: IssueViewState, dimension: FilterDimension): Change | undefined {
+  const { negatedFilters } = state
+  if (!filterDimensionHasSelection(state, dimension) && !negatedFilters.includes(dimension)) return undefined
+  return {
+    [DIMENSION_LIST[dimension]]: [],
+    ...(dimension === 'assignee' && { includeNoAssignee: false }),
+    ...(dimension === 'project' && { includeNoProject: false }),
+    negatedFilters: negatedFilters.filter((negated) => negated !== dimension),
+  }
+}
 
 function withoutProperty({ propertyFilters }: IssueViewState, field: string): Change | undefined {
   const id = propertyIdOfField(field)
