@@ -45,18 +45,17 @@ export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
   const toggleActorIn = (field: 'assigneeFilters' | 'creatorFilters') => (actor: ActorRef) =>
     change((state) => ({ [field]: toggled(state[field], actor, isSameActor) }))
   const setMembers = (propertyId: string, next: (held: PropertyFilterMember[]) => PropertyFilterMember[]) =>
-    change(({ propertyFilters: { [propertyId]: held = [], ...others } }) => {
-      const members = next(held)
-      return { propertyFilters: members.length > 0 ? { ...others, [propertyId]: members } : others }
+    change((state) => {
+      const members = next(state.propertyFilters[propertyId] ?? [])
+      if (members.length === 0) return withoutProperty(state, propertyId)
+      return { propertyFilters: { ...state.propertyFilters, [propertyId]: members } }
     })
 
   return {
     ...defaultViewState(),
 
-    setViewMode: (viewMode) =>
-      change(({ sortBy, sortDirection }) => ({ viewMode, ...normalizeSort(sortBy, sortDirection) })),
-    setGrouping: (grouping) =>
-      change(({ sortBy, sortDirection }) => ({ grouping, ...normalizeSort(sortBy, sortDirection) })),
+    setViewMode: (viewMode) => set({ viewMode }),
+    setGrouping: (grouping) => set({ grouping }),
     setGanttZoom: (ganttZoom) => set({ ganttZoom }),
     toggleGanttShowCompleted: flip('ganttShowCompleted'),
 
@@ -104,7 +103,9 @@ export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
     resetFiltersTo: (snapshot) => set(snapshot),
     clearFilterDimension: (dimension) =>
       change((state) =>
-        isFilterDimension(dimension) ? withoutDimension(state, dimension) : withoutProperty(state, dimension),
+        isFilterDimension(dimension)
+          ? withoutDimension(state, dimension)
+          : withoutProperty(state, propertyIdOfField(dimension) ?? ''),
       ),
 
     setSortBy: (field) =>
@@ -182,8 +183,7 @@ function withoutDimension(state: IssueViewState, dimension: FilterDimension): Ch
   }
 }
 
-function withoutProperty({ propertyFilters }: IssueViewState, field: string): Change | undefined {
-  const id = propertyIdOfField(field)
-  if (id === null || !Object.hasOwn(propertyFilters, id)) return undefined
+function withoutProperty({ propertyFilters }: IssueViewState, id: string): Change | undefined {
+  if (!Object.hasOwn(propertyFilters, id)) return undefined
   return { propertyFilters: Object.fromEntries(Object.entries(propertyFilters).filter(([held]) => held !== id)) }
 }
