@@ -3,6 +3,7 @@ import { useCallback } from 'react'
 import { api } from '../../api/client.ts'
 import type { PluginHookRequest } from '../../api/endpoints/plugins.ts'
 import { refresh } from '../../cache/entries.ts'
+import { useRefreshingMutation } from '../use-refreshing-mutation.ts'
 import { pluginKeys } from './plugin-keys.ts'
 
 /** Reads everything about a workspace's plugins again. */
@@ -11,9 +12,8 @@ export function useInvalidatePlugins(ws: string): () => void {
   return useCallback(() => refresh(client, pluginKeys.all(ws)), [client, ws])
 }
 
-function usePluginWrite<Variables, Answer>(ws: string, mutationFn: (variables: Variables) => Promise<Answer>) {
-  return useMutation({ mutationFn, onSettled: useInvalidatePlugins(ws) })
-}
+const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variables) => Promise<Answer>) =>
+  useRefreshingMutation(call, [pluginKeys.all(ws)])
 
 /** What a person would agree to. No query, since it belongs to one deliberate step and must not run again by itself. */
 export const usePreviewPlugin = (ws: string) =>

@@ -1,7 +1,8 @@
-import { queryOptions, useMutation, useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
-import { inRefreshBatch, refresh } from '../../cache/entries.ts'
+import { refresh } from '../../cache/entries.ts'
 import { workspaceKeys } from '../keys.ts'
+import { useRefreshingMutation } from '../use-refreshing-mutation.ts'
 
 /** The tool servers that an agent has been given. */
 export const agentMcpServerKeys = {
@@ -25,50 +26,41 @@ export const agentMcpServersOptions = (agentId: string) =>
     enabled: agentId !== '',
   })
 
-function refreshAll(client: QueryClient, keys: readonly QueryKey[]): void {
-  inRefreshBatch(client, () => keys.forEach((key) => refresh(client, key)), { atOnce: true })
-}
-
-export function useCreateWorkspaceMcpServer(ws: string) {
-  const client = useQueryClient()
-  return useMutation({
-    mutationFn: ({ name, config }: { name: string; config: unknown }) => api.createWorkspaceMcpServer(ws, name, config),
-    onSettled: () => refresh(client, workspaceKeys.mcpServers(ws)),
-  })
-}
+export const useCreateWorkspaceMcpServer = (ws: string) =>
+  useRefreshingMutation(
+    ({ name, config }: { name: string; config: unknown }) => api.createWorkspaceMcpServer(ws, name, config),
+    [workspaceKeys.mcpServers(ws)],
+  )
 
 type ServerChange = { serverId: string } & ({ name: string } | { config: unknown })
 
 /** Ends once every list that names the server shows it as it is now. */
 export function useUpdateWorkspaceMcpServer(ws: string) {
   const client = useQueryClient()
-  const keys = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
+  const families = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
   return useMutation({
     mutationFn: ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
     async onSettled() {
-      refreshAll(client, keys)
-      const running = keys.flatMap((queryKey) => client.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching' }))
-      await Promise.allSettled(running.flatMap(({ promise }) => promise ?? []))
+      for (const family of families) refresh(client, family)
+      const reads = families.flatMap((queryKey) =>
+        client.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching' }),
+      )
+      await Promise.allSettled(reads.flatMap(({ promise }) => promise ?? []))
     },
   })
 }
 
-export function useDeleteWorkspaceMcpServer(ws: string) {
-  const client = useQueryClient()
-  return useMutation({
-    mutationFn: (serverId: string) => api.deleteWorkspaceMcpServer(ws, serverId),
-    onSettled: () => refreshAll(client, [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]),
-  })
-}
+export const useDeleteWorkspaceMcpServer = (ws: string) =>
+  useRefreshingMutation(
+    (serverId: string) => api.deleteWorkspaceMcpServer(ws, serverId),
+    [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()],
+  )
 
 /** Any call that changes which servers an agent has. */
-export function useAgentMcpMutation<Variables, Answer>(
+export const useAgentMcpMutation = <Variables, Answer>(
   agentId: string,
   call: (variables: Variables) => Promise<Answer>,
-) {
-  const client = useQueryClient()
-  return useMutation({ mutationFn: call, onSettled: () => refresh(client, agentMcpServerKeys.of(agentId)) })
-}
+) => useRefreshingMutation(call, [agentMcpServerKeys.of(agentId)])
 
 export const useAddAgentMcpServer = (agentId: string) =>
   useAgentMcpMutation(agentId, (serverId: string) => api.addAgentMcpServer(agentId, serverId))

@@ -1,0 +1,56 @@
+import { z } from 'zod'
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+import { defaultStorage } from '../platform/storage.ts'
+
+const dollars = z.number().min(0)
+const ModelPricingSchema = z.object({ input: dollars, output: dollars, cacheRead: dollars, cacheWrite: dollars })
+/** In dollars for a million tokens. */
+export type ModelPricing = z.infer<typeof ModelPricingSchema>
+
+interface CustomPricingState {
+  pricings: Record<string, ModelPricing>
+  setCustomPricing: (model: string, pricing: ModelPricing) => void
+  removeCustomPricing: (model: string) => void
+}
+
+const STORAGE_KEY = 'quorvel_runtime_custom_pricing'
+
+function readPricings(stored: unknown): CustomPricingState['pricings'] {
+  const pricings = (stored as Partial<CustomPricingState> | undefined)?.pricings ?? {}
+  return Object.fromEntries(
+    Object.entries(pricings).filter(([, pricing]) => ModelPricingSchema.safeParse(pricing).success),
+  )
+}
+
+/** Prices that the person gave for models which the application knows none of. They belong to the device. */
+export const useCustomPricingStore = create<CustomPricingState>()(
+  persist(
+    (set) => ({
+      pricings: {},
+      setCustomPricing: (model, pricing) => set(({ pricings }) => ({ pricings: { ...pricings, [model]: pricing } })),
+      removeCustomPricing: (model) =>
+        set((state) => {
+          if (!Object.hasOwn(state.pricings, model)) return state
+          return { pricings: Object.fromEntries(Object.entries(state.pricings).filter(([name]) => name !== model)) }
+        }),
+    }),
+    {
+      name: STORAGE_KEY,
+      storage: createJSONStorage(() => defaultStorage),
+      partialize: ({ pricings }) => ({ pricings }),
+      merge: (stored, current) => ({ ...current, pricings: readPricings(stored) }),
+    },
+  ),
+)
+
+// Each window writes the whole list, so it has to know what the others have added.
+if (typeof window !== 'undefined')
+  window.addEventListener('storage', ({ key }) => {
+    if (key === STORAGE_KEY) void useCustomPricingStore.persist.rehydrate()
+  })
+
+export function getCustomPricing(model: string): ModelPricing | undefined {
+  const { pricings } = useCustomPricingStore.getState()
+  return Object.hasOwn(pricings, model) ? pricings[model] : undefined
+}

@@ -1,0 +1,83 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { LocalSkillImport, LocalSkillImportRequest, LocalSkillList } from '../api/endpoints/skills.ts'
+import { runDiscoveryJob } from './discovery-job.ts'
+import { runtimeLocalSkillsKeys } from './keys.ts'
+
+/** A tool server that is set up on the machine itself. */
+export interface RuntimeMcpServer {
+  name: string
+  transport?: string
+  enabled?: boolean
+  source?: string
+}
+
+/** What a runtime's machine brings along. */
+export interface RuntimeCapabilities {
+  skills: LocalSkillList['skills']
+  supported: boolean
+  mcpServers: RuntimeMcpServer[]
+  mcpSupported: boolean
+}
+
+const POLL_INTERVAL_MS = 500
+const POLL_TIMEOUT_MS = 60_000
+/** A skill's files travel with it. */
+const IMPORT_POLL_TIMEOUT_MS = 120_000
+
+const hasFailed = ({ status }: { status: string }) => status === 'failed' || status === 'timeout'
+
+export async function resolveRuntimeLocalSkills(runtimeId: string): Promise<RuntimeCapabilities> {
+  const answer = await runDiscoveryJob({
+    start: () => api.initiateListLocalSkills(runtimeId),
+    ask: (id) => api.getListLocalSkillsResult(runtimeId, id),
+    intervalMs: POLL_INTERVAL_MS,
+    timeoutMs: POLL_TIMEOUT_MS,
+    timeoutMessage: 'runtime local skill discovery timed out',
+  })
+  if (hasFailed(answer)) throw new Error(answer.error || 'runtime local skill discovery failed')
+  return {
+    skills: answer.skills,
+    supported: answer.supported,
+    mcpServers: answer.mcp_servers as RuntimeMcpServer[],
+    mcpSupported: answer.mcp_supported,
+  }
+}
+
+/** Ask only a runtime that is online: another one can't answer. */
+export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) =>
+  queryOptions({
+    queryKey: runtimeId ? runtimeLocalSkillsKeys.forRuntime(runtimeId) : runtimeLocalSkillsKeys.all(),
+    queryFn: () => resolveRuntimeLocalSkills(runtimeId ?? ''),
+    enabled: Boolean(runtimeId),
+    retry: false,
+  })
+
+/** The same answer tells of the machine's skills and of its tool servers. */
+export const runtimeCapabilitiesOptions = runtimeLocalSkillsOptions
+
+export type SkillImportOutcome =
+  | { status: 'conflict'; conflict: NonNullable<LocalSkillImport['conflict']> }
+  | { status: 'created' | 'updated'; skill: NonNullable<LocalSkillImport['skill']> }
+
+/** Copies one of the machine's skills into the workspace. */
+export async function resolveRuntimeLocalSkillImport(
+  runtimeId: string,
+  request: LocalSkillImportRequest,
+): Promise<SkillImportOutcome> {
+  const answer = await runDiscoveryJob({
+    start: () => api.initiateImportLocalSkill(runtimeId, request),
+    ask: (id) => api.getImportLocalSkillResult(runtimeId, id),
+    intervalMs: POLL_INTERVAL_MS,
+    timeoutMs: IMPORT_POLL_TIMEOUT_MS,
+    timeoutMessage: 'runtime local skill import timed out',
+  })
+  const { status, error, conflict, skill, action } = answer
+  if (status === 'conflict') {
+    if (!conflict) throw new Error('runtime local skill import conflict missing details')
+    return { status, conflict }
+  }
+  if (hasFailed(answer)) throw new Error(error || 'runtime local skill import failed')
+  if (!skill) throw new Error('runtime local skill import did not return a skill')
+  return { status: action === 'overwrite' ? 'updated' : 'created', skill }
+}

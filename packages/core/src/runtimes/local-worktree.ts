@@ -1,0 +1,22 @@
+import type { AgentRuntime } from '../types/runtime.ts'
+
+const CAPABILITY = 'local-worktree-v1'
+
+/**
+ * Whether a machine says that it can give each run a working copy of its own. Only its newest runtime counts: an older one that was
+ * removed keeps what it said, though the machine may run an older program now.
+ */
+export function runtimeAdvertisesLocalWorktree(
+  runtimes: readonly Pick<AgentRuntime, 'daemon_id' | 'last_seen_at' | 'metadata'>[],
+  daemonId: string | null | undefined,
+): boolean {
+  if (!daemonId) return false
+  const newest = runtimes
+    .filter(({ daemon_id }) => daemon_id === daemonId)
+    .reduce<(typeof runtimes)[number] | undefined>(
+      (latest, next) => (latest && (next.last_seen_at ?? '') <= (latest.last_seen_at ?? '') ? latest : next),
+      undefined,
+    )
+  const capabilities = newest?.metadata?.['capabilities']
+  return Array.isArray(capabilities) && capabilities.includes(CAPABILITY)
+}

@@ -1,0 +1,64 @@
+import { agentTaskSnapshotKeys } from '../agents/keys.ts'
+import { ApiError } from '../api/api-error.ts'
+import { api } from '../api/client.ts'
+import type { CloudRuntimeNodeInput } from '../api/endpoints/cloud.ts'
+import type { RuntimeProfileInput } from '../api/endpoints/runtimes.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from './keys.ts'
+
+// Profiles name their runtimes too.
+const profileFamilies = (ws: string) => [runtimeProfileKeys.all(ws), runtimeKeys.all(ws)]
+// Whoever loses a runtime shows it, and so does the work that waited for it.
+const bindingFamilies = (ws: string) => [runtimeKeys.all(ws), workspaceKeys.agents(ws), agentTaskSnapshotKeys.all(ws)]
+
+export const useCreateRuntimeProfile = (ws: string) =>
+  useRefreshingMutation((data: RuntimeProfileInput) => api.createRuntimeProfile(ws, data), profileFamilies(ws))
+
+export const useUpdateRuntimeProfile = (ws: string) =>
+  useRefreshingMutation(
+    ({ profileId, patch }: { profileId: string; patch: RuntimeProfileInput }) =>
+      api.updateRuntimeProfile(ws, profileId, patch),
+    profileFamilies(ws),
+  )
+
+export const useDeleteRuntimeProfile = (ws: string) =>
+  useRefreshingMutation((profileId: string) => api.deleteRuntimeProfile(ws, profileId), profileFamilies(ws))
+
+/** What the server says of a profile that runtimes still use. Null for every other failure. */
+export function parseRuntimeProfileBoundConflict(error: unknown): { message: string } | null {
+  if (!(error instanceof ApiError) || error.status !== 409) return null
+  const body = (typeof error.body === 'object' && error.body) as Record<string, unknown> | false | null
+  const told = [body && body['message'], body && body['error']]
+  const message = told.find((text): text is string => typeof text === 'string' && text.trim() !== '')
+  return { message: message ?? error.message }
+}
+
+/** The expected ids are the plan that the person agreed to. The server refuses when it has changed since. */
+export const useUnbindAgentsAndDeleteRuntime = (ws: string) =>
+  useRefreshingMutation(
+    ({ runtimeId, expectedActiveAgentIds }: { runtimeId: string; expectedActiveAgentIds: string[] }) =>
+      api.unbindAgentsAndDeleteRuntime(runtimeId, expectedActiveAgentIds),
+    bindingFamilies(ws),
+  )
+
+export interface AccessRevocation {
+  runtimeId: string
+  expectedNonownerAgentIds: string[]
+  expectedTaskIds: string[]
+  sharedWith: string[]
+}
+
+/** Takes a runtime back from all but the named members, by a plan as above. */
+export const useRevokeRuntimeWorkspaceAccess = (ws: string) =>
+  useRefreshingMutation(
+    ({ runtimeId, expectedNonownerAgentIds, expectedTaskIds, sharedWith }: AccessRevocation) =>
+      api.revokeRuntimeWorkspaceAccess(runtimeId, expectedNonownerAgentIds, expectedTaskIds, sharedWith),
+    bindingFamilies(ws),
+  )
+
+export const useCreateCloudRuntimeNode = (ws: string) =>
+  useRefreshingMutation((data: CloudRuntimeNodeInput) => api.createCloudRuntimeNode(data), [cloudRuntimeKeys.all(ws)])
+
+export const useDeleteCloudRuntimeNode = (ws: string) =>
+  useRefreshingMutation((instanceId: string) => api.deleteCloudRuntimeNode(instanceId), [cloudRuntimeKeys.all(ws)])

@@ -1,0 +1,15 @@
+import { useMutation, useQueryClient, type QueryKey } from '@tanstack/react-query'
+import { inRefreshBatch, refresh } from '../cache/entries.ts'
+
+/** A write after which whole families are read again, whether it succeeded or not. */
+export function useRefreshingMutation<Variables, Answer>(
+  mutationFn: (variables: Variables) => Promise<Answer>,
+  families: readonly QueryKey[],
+) {
+  const client = useQueryClient()
+  return useMutation({
+    mutationFn,
+    onSettled: () =>
+      inRefreshBatch(client, () => families.forEach((family) => refresh(client, family)), { atOnce: true }),
+  })
+}
