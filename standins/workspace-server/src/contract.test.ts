@@ -10,6 +10,7 @@ import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
 import type { At, Line } from './contract/line.ts'
 import { session } from './contract/session.ts'
+import { wakeups } from './contract/wakeups.ts'
 import { workspaces } from './contract/workspaces.ts'
 import { startServer, type WorkspaceServer } from './server.ts'
 
@@ -18,7 +19,16 @@ import { startServer, type WorkspaceServer } from './server.ts'
  * table a server of its own. A line fails when the answer lacks what it names, or when the client warned about the answer,
  * which it does before it falls back to an empty one.
  */
-const families: Record<string, Line[]> = { agents, catalog, comments, inboxAndSearch, issues, session, workspaces }
+const families: Record<string, Line[]> = {
+  agents,
+  catalog,
+  comments,
+  inboxAndSearch,
+  issues,
+  session,
+  wakeups,
+  workspaces,
+}
 
 describe.each(Object.entries(families))('%s', (_, lines) => {
   const warnings: unknown[] = []

@@ -27,6 +27,8 @@ import { pullRequestRoutes } from './families/pull-requests.ts'
 import { quickActionRoutes } from './families/quick-actions.ts'
 import { resourceLabelRoutes } from './families/resource-labels.ts'
 import { squadWorkRoutes } from './families/squad-work.ts'
+import { projectFolderRoutes } from './families/project-folders.ts'
+import { wakeupRoutes } from './families/wakeups.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -58,4 +60,6 @@ export const routes: Route[] = [
   ...quickActionRoutes,
   ...resourceLabelRoutes,
   ...squadWorkRoutes,
+  ...projectFolderRoutes,
+  ...wakeupRoutes,
 ]

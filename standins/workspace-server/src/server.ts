@@ -5,7 +5,7 @@ import { serveSocket } from './engine/socket.ts'
 import { createSteering, type Steering } from './engine/steering.ts'
 import { openStore, type Store } from './engine/store.ts'
 import { routes } from './families.ts'
-import { startPractice } from './runs/practice.ts'
+import { startClockwork } from './clockwork.ts'
 import { type Variant, demonstrationToken, seed } from './seed/seed.ts'
 
 export interface ServerOptions {
@@ -51,7 +51,7 @@ export async function startServer({
   const url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
   store.baseUrl = url
   const stopSocket = serveSocket(server, store, steering)
-  const stopPractice = practice ? startPractice(store, onDefect) : () => {}
+  const stopClockwork = practice ? startClockwork(store, onDefect) : () => {}
 
   return {
     url,
@@ -60,7 +60,7 @@ export async function startServer({
     store,
     steering,
     async stop() {
-      stopPractice()
+      stopClockwork()
       stopSocket()
       const closed = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()

@@ -4,6 +4,7 @@ import { flag, optional, readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
 import { change, tell } from '../engine/write.ts'
 import { findIssue, issues, type StoredIssue } from '../issues/issue.ts'
 import { leaveActivity } from '../issues/notices.ts'
@@ -14,13 +15,16 @@ export const pullRequests = records<StoredPullRequest>('pull_request', 'pull req
 
 const linked = 'pull_request'
 
-function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): IssuePullRequestsResponse {
-  const found = store.db
+export const pullRequestsOf = (store: Store, issueId: string): StoredPullRequest[] =>
+  store.db
     .all<{ to_id: string }>('SELECT to_id FROM links WHERE kind = ? AND from_id = ? ORDER BY created_at', [
       linked,
-      issue.id,
+      issueId,
     ])
     .flatMap(({ to_id }) => pullRequests.find(store, to_id) ?? [])
+
+function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): IssuePullRequestsResponse {
+  const found = pullRequestsOf(store, issue.id)
   const open = found.filter(({ state }) => state === 'open' || state === 'draft')
   const isOff = issue.metadata['pr_auto_complete_disabled'] === true
   return {

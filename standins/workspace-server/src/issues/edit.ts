@@ -17,6 +17,7 @@ import { followers, leaveActivity, notify, subscribe } from './notices.ts'
 import { readProperties } from './properties.ts'
 import { isFinished, labelsOf, showIssue } from './show.ts'
 import { without } from '../engine/without.ts'
+import { ringSystemRules } from '../wakeups/system-rules.ts'
 import { briefOf, type Handoff, handoffInto } from '../workflows/workflows.ts'
 
 type Input = Record<string, unknown>
@@ -422,6 +423,7 @@ function steerRuns(call: Call, next: StoredIssue, held: StoredIssue, input: Inpu
   if (previous && input['stop_previous_assignee_runs'] === true)
     cancelRuns(call, { agentId: previous.agentId, issueId: next.id })
   if (input['suppress_run'] === true) return
+  if (isFinished(next) && !isFinished(held)) ringSystemRules(call, next)
   if (isReassigned) startRun(call, next, 'assignment', handoff && briefOf(call, handoff))
   else if (canStart(next) && !canStart(held)) startRun(call, next, 'status')
 }

@@ -1,7 +1,7 @@
 import type { TaskMessage, TaskUsage } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
-import { memberships, workspaces } from '../engine/people.ts'
+import { onBehalfOf } from '../engine/background.ts'
 import type { Store } from '../engine/store.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
@@ -34,9 +34,8 @@ export interface Run {
 type Moment = 'dispatch' | 'running' | 'waiting_local_directory' | 'completed' | 'failed'
 
 export function readRun(store: Store, row: Row): Run | undefined {
-  const workspace = workspaces.find(store, String(row['workspace_id']))
   const agentId = String(row['agent_id'])
-  if (!workspace || !agents.find(store, agentId)) return undefined
+  if (!agents.find(store, agentId)) return undefined
   const document = JSON.parse(String(row['document'])) as {
     source: string
     initiator_id?: string
@@ -45,20 +44,24 @@ export function readRun(store: Store, row: Row): Run | undefined {
     new_issue?: Record<string, unknown>
     practice?: PracticePlan
   }
-  const userId = document.initiator_id ?? ''
-  const role = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]?.role ?? 'member'
-  return {
-    call: { store, workspace, role, actor: { type: 'agent', id: agentId }, userId },
-    id: String(row['id']),
-    agentId,
-    issue: row['issue_id'] ? issues.find(store, String(row['issue_id'])) : undefined,
-    source: document.source,
-    triggerCommentId: document.trigger_comment_id,
-    summary: document.trigger_summary ?? '',
-    newIssue: document.new_issue,
-    plan: document.practice ?? {},
-    step: Number(row['step']),
-  }
+  const call = onBehalfOf(store, String(row['workspace_id']), document.initiator_id ?? '', {
+    type: 'agent',
+    id: agentId,
+  })
+  return (
+    call && {
+      call,
+      id: String(row['id']),
+      agentId,
+      issue: row['issue_id'] ? issues.find(store, String(row['issue_id'])) : undefined,
+      source: document.source,
+      triggerCommentId: document.trigger_comment_id,
+      summary: document.trigger_summary ?? '',
+      newIssue: document.new_issue,
+      plan: document.practice ?? {},
+      step: Number(row['step']),
+    }
+  )
 }
 
 const stateOf: Record<Moment, string> = {
@@ -180,31 +183,5 @@ export function playDue(store: Store): number | undefined {
     const wait = Date.parse(next.at) - Date.parse(store.now())
     if (wait > 0) return wait
     playStep(store, next.id)
-  }
-}
-
-/** Keeps the agents at work until the result is called. */
-export function startPractice(store: Store, onDefect: (error: unknown, what: string) => void): () => void {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  function play() {
-    clearTimeout(timer)
-    try {
-      const wait = playDue(store)
-      if (wait !== undefined) timer = setTimeout(play, Math.min(wait, 60_000))
-    } catch (error) {
-      onDefect(error, 'A practice run')
-      timer = setTimeout(play, 5000)
-    }
-  }
-  const stopListening = store.onAnnounced((news) => {
-    if (news.some(({ type }) => /^(task:(queued|cancelled)|agent:|daemon:)/.test(type))) {
-      clearTimeout(timer)
-      timer = setTimeout(play)
-    }
-  })
-  play()
-  return () => {
-    stopListening()
-    clearTimeout(timer)
   }
 }

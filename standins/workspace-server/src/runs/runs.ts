@@ -29,6 +29,10 @@ export interface RunRequest {
   squad_id?: string
   is_leader_task?: boolean
   source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
+  wakeup_id?: string
+  autopilot_run_id?: string
+  doc_id?: string
+  doc_thread_id?: string
   trigger_comment_id?: string
   trigger_summary?: string
   /** Fields of the issue that the run is to create. */

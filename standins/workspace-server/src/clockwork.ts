@@ -1,0 +1,39 @@
+import type { Store } from './engine/store.ts'
+import { playDue } from './runs/practice.ts'
+import { listenForWakeups, ringWakeups } from './wakeups/wakeups.ts'
+
+/** What happens by itself. Each does whatever is due by now, and answers how many milliseconds there are until there is more. */
+const works: ((store: Store) => number | undefined)[] = [ringWakeups, playDue]
+
+export function doDue(store: Store): number | undefined {
+  const waits = works.map((work) => work(store)).filter((wait) => wait !== undefined)
+  return waits.length > 0 ? Math.min(...waits) : undefined
+}
+
+/** Keeps agents at work and schedules on time until the result is called. */
+export function startClockwork(store: Store, onDefect: (error: unknown, what: string) => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function work() {
+    clearTimeout(timer)
+    try {
+      const wait = doDue(store)
+      if (wait !== undefined) timer = setTimeout(work, Math.min(wait, 60_000))
+    } catch (error) {
+      onDefect(error, 'What was due')
+      timer = setTimeout(work, 5000)
+    }
+  }
+  const stopWakeups = listenForWakeups(store)
+  const stopListening = store.onAnnounced((news) => {
+    if (news.some(({ type }) => /^(task:(queued|cancelled)|agent:|daemon:|.*wakeup|autopilot:)/.test(type))) {
+      clearTimeout(timer)
+      timer = setTimeout(work)
+    }
+  })
+  work()
+  return () => {
+    stopWakeups()
+    stopListening()
+    clearTimeout(timer)
+  }
+}

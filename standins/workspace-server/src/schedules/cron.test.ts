@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { nextRuns, readSchedule, UnreadableSchedule } from './cron.ts'
+
+it.each([
+  ['0 9 * * 1-5', 'UTC', '2026-11-13T10:00:00.000Z', ['2026-11-16T09:00:00.000Z', '2026-11-17T09:00:00.000Z']],
+  ['TZ=Asia/Tokyo 0 9 * * *', 'UTC', '2026-11-13T10:00:00.000Z', ['2026-11-14T00:00:00.000Z']],
+  ['*/20 8 * * MON,fri', 'UTC', '2026-11-13T08:20:00.000Z', ['2026-11-13T08:40:00.000Z', '2026-11-16T08:00:00.000Z']],
+  // With both kinds of days limited, either is enough: Friday the 13th, Sunday the 15th.
+  ['0 0 15 * 5', 'UTC', '2026-11-12T10:00:00.000Z', ['2026-11-13T00:00:00.000Z', '2026-11-15T00:00:00.000Z']],
+  // 02:30 is left out on the day when summer time begins; afterwards nine o'clock comes an hour earlier.
+  ['30 2 * * *', 'Europe/Oslo', '2027-03-27T12:00:00.000Z', ['2027-03-29T00:30:00.000Z']],
+  ['0 9 28 3 *', 'Europe/Oslo', '2027-03-01T00:00:00.000Z', ['2027-03-28T07:00:00.000Z']],
+  ['0 0 30 2 *', 'UTC', '2026-11-13T10:00:00.000Z', []],
+])('runs "%s" in %s after %s at %j', (expression, zone, after, runs) => {
+  expect(nextRuns(readSchedule(expression, zone), after, Math.max(1, runs.length))).toEqual(runs)
+})
+
+it.each(['', '0 9 * *', '60 9 * * *', '0 9 * * 7', '0 9-8 * * *', '0 9 * * x', '*/0 * * * *', 'TZ=Moon 0 9 * * *'])(
+  'refuses "%s"',
+  (expression) => expect(() => readSchedule(expression)).toThrow(UnreadableSchedule),
+)
