@@ -1,0 +1,20 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { IssueStatus } from '../types/issue.ts'
+import { issueStatusKeys } from './keys.ts'
+
+export interface IssueStatusList {
+  statuses: IssueStatus[]
+  total: number
+}
+
+const statusesOf = ({ statuses }: IssueStatusList) => statuses
+
+/** Every status of the workspace, archived ones included. */
+export const issueStatusListOptions = (ws: string) =>
+  queryOptions({
+    queryKey: issueStatusKeys.list(ws),
+    queryFn: (): Promise<IssueStatusList> => api.listIssueStatuses(),
+    select: statusesOf,
+    enabled: ws !== '',
+  })

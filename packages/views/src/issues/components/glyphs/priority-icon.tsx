@@ -1,0 +1,57 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { IssuePriority } from '@quorvel/core/types/issue.ts'
+import { PRIORITY_CONFIG } from './priority-config.ts'
+
+const BAR_HEIGHTS = [6, 9, 12]
+const BASELINE = 14
+
+const isPriority = (value: string | null | undefined): value is IssuePriority =>
+  typeof value === 'string' && Object.hasOwn(PRIORITY_CONFIG, value)
+
+const dash = <path d="M3 8H13" stroke="currentColor" strokeWidth={1.5} strokeLinecap="round" />
+
+const exclamation = (
+  <>
+    <rect x={2} y={2} width={12} height={12} rx={3} fill="currentColor" />
+    <path d="M8 5V8.6" stroke="var(--background, #fff)" strokeWidth={1.7} strokeLinecap="round" />
+    <circle cx={8} cy={11} r={0.95} fill="var(--background, #fff)" />
+  </>
+)
+
+const bars = (filled: number) =>
+  BAR_HEIGHTS.map((height, at) => (
+    <rect
+      key={height}
+      x={2 + at * 4.25}
+      y={BASELINE - height}
+      width={3.5}
+      height={height}
+      rx={1}
+      fill="currentColor"
+      opacity={at < filled ? undefined : 0.35}
+    />
+  ))
+
+export interface PriorityIconProps {
+  /** One that this client doesn't know looks like none. */
+  priority: string | null | undefined
+  /** Takes the colour of the text around it. */
+  inheritColor?: boolean
+  className?: string
+}
+
+export function PriorityIcon({ priority, inheritColor = false, className }: PriorityIconProps) {
+  const known = isPriority(priority) ? priority : 'none'
+  const look = PRIORITY_CONFIG[known]
+  return (
+    <svg
+      data-qv="priority-icon"
+      aria-hidden
+      viewBox="0 0 16 16"
+      fill="none"
+      className={cn('size-3.5 flex-none', !inheritColor && look.color, className)}
+    >
+      {known === 'none' ? dash : known === 'urgent' ? exclamation : bars(look.bars)}
+    </svg>
+  )
+}
