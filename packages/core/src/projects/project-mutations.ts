@@ -1,0 +1,148 @@
+import { onlineManager, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useCallback } from 'react'
+import { ApiError } from '../api/api-error.ts'
+import { api } from '../api/client.ts'
+import type { ProjectInput, ProjectSubscription } from '../api/endpoints/projects.ts'
+import { autopilotKeys } from '../autopilots/keys.ts'
+import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { omit } from '../lib/omit.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import type { Project } from '../types/project.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { withAdded, withoutEntry } from './counted-list.ts'
+import { forgetProject } from './forget-project.ts'
+import { projectKeys } from './keys.ts'
+import type { ProjectList } from './project-list.ts'
+
+export function useCreateProject() {
+  const client = useQueryClient()
+  const list = projectKeys.list(useWorkspaceId())
+  return useMutation({
+    mutationFn: (fields: Parameters<typeof api.createProject>[0]) => api.createProject(fields),
+    onSuccess: (project) => writeEntry<ProjectList>(client, list, (held) => withAdded(held, 'projects', project)),
+    onSettled: () => refresh(client, list),
+  })
+}
+
+const withChange = (list: ProjectList | undefined, id: string, change: Partial<Project>): ProjectList | undefined =>
+  list && { ...list, projects: list.projects.map((held) => (held.id === id ? { ...held, ...change } : held)) }
+
+export interface ProjectChange extends ProjectInput {
+  id: string
+}
+
+/** Shows at once. The caller tells the person of a failure. */
+export function useUpdateProject() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: ({ id, ...fields }: ProjectChange) => api.updateProject(id, fields),
+    onMutate({ id, ...fields }) {
+      const shown = omit(fields, ['member_ids']) // no part of the record
+      return [
+        beginEntryWrite<ProjectList>(client, projectKeys.list(ws), (held) => withChange(held, id, shown)),
+        beginEntryWrite<Project>(client, projectKeys.detail(ws, id), (held) => held && { ...held, ...shown }),
+      ]
+    },
+    onError: (_error, _change, writes) => writes?.forEach((write) => write.undo()),
+    onSettled(_answer, _error, change, writes) {
+      writes?.forEach((write) => write.end())
+      if ('status' in change) refresh(client, issueKeys.tableAll(ws))
+    },
+  })
+}
+
+/** A deletion that nobody can wait for: the page has no network, and nothing was sent. */
+export class ProjectDeletionOfflineError extends Error {
+  override readonly name = 'ProjectDeletionOfflineError'
+  override readonly message = 'You are offline. The project was not deleted.'
+}
+
+export function useDeleteProject() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const list = projectKeys.list(ws)
+  return useMutation({
+    networkMode: 'always',
+    retry: false,
+    async mutationFn(id: string) {
+      if (!onlineManager.isOnline()) throw new ProjectDeletionOfflineError()
+      await api.deleteProject(id)
+    },
+    onSuccess(_answer, id) {
+      interruptFetches(client, [list]) // an answer on its way may still hold the project
+      writeEntry<ProjectList>(client, list, (held) => withoutEntry(held, 'projects', id))
+      endEntry(client, projectKeys.detail(ws, id), new ApiError('The project was deleted', 404, 'Not Found'))
+      forgetProject(ws, id)
+    },
+    onSettled() {
+      refresh(client, list)
+      refresh(client, issueKeys.tableAll(ws))
+    },
+  })
+}
+
+function writeProject(client: QueryClient, ws: string, project: Project): void {
+  writeEntry<ProjectList>(client, projectKeys.list(ws), (held) => withChange(held, project.id, project))
+  writeEntry<Project>(client, projectKeys.detail(ws, project.id), (held) => ({ ...held, ...project }))
+}
+
+/** Shows a project as the server has just answered it. */
+export function useWriteProjectToCache(): (project: Project) => void {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useCallback((project) => writeProject(client, ws, project), [client, ws])
+}
+
+/** Answers which autopilots the server has paused with the project. */
+export function useArchiveProject() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: async (id: string) => {
+      const answer: Project & { paused_autopilot_ids?: string[] } = await api.archiveProject(id)
+      return { project: omit(answer, ['paused_autopilot_ids']), pausedAutopilotIds: answer.paused_autopilot_ids ?? [] }
+    },
+    onSuccess: ({ project }) => writeProject(client, ws, project),
+    onSettled(_answer, _error, id) {
+      refresh(client, projectKeys.detail(ws, id))
+      refresh(client, projectKeys.list(ws))
+      refresh(client, autopilotKeys.all(ws))
+    },
+  })
+}
+
+/** Autopilots stay paused. */
+export function useRestoreProject() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: (id: string) => api.restoreProject(id),
+    onSuccess: (project) => writeProject(client, ws, project),
+    onSettled(_answer, _error, id) {
+      refresh(client, projectKeys.detail(ws, id))
+      refresh(client, projectKeys.list(ws))
+    },
+  })
+}
+
+/** For owners, who see that a private project exists and not what is in it. */
+export function useJoinPrivateProject() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation((id: string) => api.joinPrivateProject(id), [projectKeys.all(ws), issueKeys.all(ws)])
+}
+
+/** Whoever follows a project follows its issues. */
+export function useSetProjectSubscription() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationFn: ({ id, subscribed }: { id: string; subscribed: boolean }) => api.setProjectSubscription(id, subscribed),
+    onSuccess(answer, { id }) {
+      writeEntry<ProjectSubscription>(client, projectKeys.subscription(ws, id), answer)
+      refresh(client, issueKeys.subscribersAll())
+    },
+  })
+}

@@ -1,0 +1,21 @@
+import { isAdminRole } from '../agents/permissions.ts'
+import type { Agent } from '../types/agent.ts'
+import type { Project } from '../types/project.ts'
+import type { MemberRole } from '../types/workspace.ts'
+
+/** Admins, and whoever made it, by hand or through an agent of theirs. */
+export function canDeleteProject(
+  { creator_type, creator_id }: Pick<Project, 'creator_type' | 'creator_id'>,
+  userId: string | null | undefined,
+  role: MemberRole | null | undefined,
+  agents: readonly Pick<Agent, 'id' | 'owner_id'>[],
+): boolean {
+  if (!userId || !role || role === 'guest') return false
+  if (isAdminRole(role)) return true
+  if (!creator_id) return false
+  if (creator_type === 'member') return creator_id === userId
+  return creator_type === 'agent' && agents.some(({ id, owner_id }) => id === creator_id && owner_id === userId)
+}
+
+export const countOpenIssues = (projects: readonly Pick<Project, 'issue_count' | 'done_count'>[]): number =>
+  projects.reduce((sum, { issue_count = 0, done_count = 0 }) => sum + Math.max(0, issue_count - done_count), 0)

@@ -1,0 +1,56 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { ProjectResourceInput } from '../api/endpoints/projects.ts'
+import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { withAdded, withoutEntry } from './counted-list.ts'
+import { projectResourceKeys } from './keys.ts'
+import type { ProjectResourceList } from './project-list.ts'
+
+/** Each write shows as the server has answered it, and then the list is read again. */
+function useResourceWrite<Variables, Answer>(
+  ws: string,
+  projectId: string,
+  mutationFn: (variables: Variables) => Promise<Answer>,
+  change: (
+    list: ProjectResourceList | undefined,
+    answer: Answer,
+    variables: Variables,
+  ) => ProjectResourceList | undefined,
+) {
+  const client = useQueryClient()
+  const list = projectResourceKeys.list(ws, projectId)
+  return useMutation({
+    mutationFn,
+    onSuccess(answer, variables) {
+      interruptFetches(client, [list]) // an answer on its way may be older than this one
+      writeEntry<ProjectResourceList>(client, list, (held) => change(held, answer, variables))
+    },
+    onSettled: () => refresh(client, list),
+  })
+}
+
+export const useCreateProjectResource = (ws: string, projectId: string) =>
+  useResourceWrite(
+    ws,
+    projectId,
+    (fields: ProjectResourceInput) => api.createProjectResource(projectId, fields),
+    (list, resource) => withAdded(list, 'resources', resource),
+  )
+
+export const useUpdateProjectResource = (ws: string, projectId: string) =>
+  useResourceWrite(
+    ws,
+    projectId,
+    ({ resourceId, data }: { resourceId: string; data: Partial<ProjectResourceInput> }) =>
+      api.updateProjectResource(projectId, resourceId, data),
+    (list, resource) =>
+      list && { ...list, resources: list.resources.map((held) => (held.id === resource.id ? resource : held)) },
+  )
+
+export const useDeleteProjectResource = (ws: string, projectId: string) =>
+  useResourceWrite(
+    ws,
+    projectId,
+    (resourceId: string) => api.deleteProjectResource(projectId, resourceId),
+    (list, _answer, resourceId) => withoutEntry(list, 'resources', resourceId),
+  )

@@ -1,0 +1,65 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { countOpenIssues } from '@quorvel/core/projects/project-rules.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/ui/dialog.tsx'
+import { Archive } from 'lucide-react'
+
+interface ArchiveProjectsDialogProps {
+  open: boolean
+  projects: readonly Project[]
+  autopilotCount: number
+  /** Nobody can leave meanwhile. */
+  isArchiving: boolean
+  onConfirm: () => void
+  onClose: () => void
+}
+
+/** Says what would stop before projects are set aside. */
+export function ArchiveProjectsDialog({
+  open,
+  projects,
+  autopilotCount,
+  isArchiving,
+  onConfirm,
+  onClose,
+}: ArchiveProjectsDialogProps) {
+  const { t } = useT('projects')
+  const openIssues = countOpenIssues(projects)
+  const [first, ...others] = projects
+  return (
+    <Dialog open={open} onOpenChange={(next) => !next && !isArchiving && onClose()}>
+      <DialogContent showCloseButton={!isArchiving}>
+        <DialogHeader>
+          <DialogTitle>
+            {first && others.length === 0
+              ? t(($) => $.archive.dialog_title, { name: first.title })
+              : t(($) => $.archive.dialog_title_count, { count: projects.length })}
+          </DialogTitle>
+          <DialogDescription>{t(($) => $.archive.dialog_description)}</DialogDescription>
+        </DialogHeader>
+        <ul className="flex list-disc flex-col gap-1 pl-5 text-body marker:text-faint-foreground">
+          {openIssues > 0 && <li>{t(($) => $.archive.dialog_open_issues, { count: openIssues })}</li>}
+          {autopilotCount > 0 && <li>{t(($) => $.archive.dialog_autopilots, { count: autopilotCount })}</li>}
+          <li>{t(($) => $.archive.dialog_restore_hint)}</li>
+        </ul>
+        <DialogFooter>
+          <Button variant="outline" disabled={isArchiving} onClick={onClose}>
+            {t(($) => $.archive.cancel)}
+          </Button>
+          <Button loading={isArchiving} disabled={isArchiving} onClick={onConfirm}>
+            <Archive />
+            {t(($) => $.archive.confirm)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

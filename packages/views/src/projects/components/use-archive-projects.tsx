@@ -1,0 +1,127 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useArchiveProject, useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
+import { countOpenIssues } from '@quorvel/core/projects/project-rules.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
+import { messageOf } from './message-of.ts'
+
+interface PendingArchive {
+  rows: Project[]
+  autopilotCount: number
+  onArchived?: () => void
+}
+
+interface ArchiveOptions {
+  /** For whoever has already agreed. */
+  immediate?: boolean
+  /** Called once, when at least one project is archived. */
+  onArchived?: () => void
+}
+
+/** The active autopilots of these projects. A list that can't be had names none. */
+async function countAutopilots(client: QueryClient, ws: string, projects: readonly Project[]): Promise<number> {
+  const ids = new Set(projects.map(({ id }) => id))
+  try {
+    // placeholder: the options of this list, beside the autopilots' data
+    const { autopilots } = await client.fetchQuery({
+      queryKey: autopilotKeys.list(ws),
+      queryFn: () => api.listAutopilots(),
+    })
+    return autopilots.filter(({ status, project_id }) => status === 'active' && ids.has(project_id ?? '')).length
+  } catch {
+    return 0
+  }
+}
+
+export interface ArchiveProjects {
+  requestArchive: (rows: readonly Project[], options?: ArchiveOptions) => Promise<void>
+  /** Stands once beside the control that asks for archiving. */
+  dialog: ReactNode
+}
+
+/** Sets projects aside, after a question where work would stop. */
+export function useArchiveProjects(): ArchiveProjects {
+  const { t } = useT('projects')
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const { mutateAsync: archive } = useArchiveProject()
+  const { mutateAsync: restore } = useRestoreProject()
+  // Kept while the dialog closes, so that its words don't change on the way out.
+  const [pending, setPending] = useState<PendingArchive>()
+  const [isOpen, setOpen] = useState(false)
+  const [isArchiving, setArchiving] = useState(false)
+
+  async function undo(projects: readonly Project[]) {
+    const results = await Promise.allSettled(projects.map(({ id }) => restore(id)))
+    for (const result of results) if (result.status === 'rejected') toast.error(messageOf(result.reason))
+  }
+
+  async function archiveAll(rows: readonly Project[], onArchived?: () => void) {
+    const archived: Project[] = []
+    let pausedCount = 0
+    try {
+      for (const project of rows) {
+        // One after the other, so that a failure leaves a clear line between what is archived and what is not.
+        // oxlint-disable-next-line no-await-in-loop
+        const { pausedAutopilotIds } = await archive(project.id)
+        archived.push(project)
+        pausedCount += pausedAutopilotIds.length
+      }
+    } catch (error) {
+      toast.error(messageOf(error))
+    }
+    const [first, ...others] = archived
+    if (!first) return
+    onArchived?.()
+    toast.success(
+      others.length === 0
+        ? t(($) => $.archive.toast_archived, { name: first.title })
+        : t(($) => $.archive.toast_archived_count, { count: archived.length }),
+      {
+        ...(pausedCount > 0 && { description: t(($) => $.archive.toast_paused, { count: pausedCount }) }),
+        action: { label: t(($) => $.archive.undo), onClick: () => void undo(archived) },
+      },
+    )
+  }
+
+  async function requestArchive(asked: readonly Project[], { immediate, onArchived }: ArchiveOptions = {}) {
+    const rows = asked.filter(({ archived_at }) => !archived_at)
+    if (rows.length === 0) return
+    const autopilotCount = immediate ? 0 : await countAutopilots(client, ws, rows)
+    if (immediate || (autopilotCount === 0 && countOpenIssues(rows) === 0)) {
+      await archiveAll(rows, onArchived)
+      return
+    }
+    setPending({ rows, autopilotCount, onArchived })
+    setOpen(true)
+  }
+
+  async function confirm() {
+    if (!pending || !isOpen || isArchiving) return
+    setArchiving(true)
+    try {
+      await archiveAll(pending.rows, pending.onArchived)
+    } finally {
+      setOpen(false)
+      setArchiving(false)
+    }
+  }
+
+  const dialog = pending && (
+    <ArchiveProjectsDialog
+      open={isOpen}
+      projects={pending.rows}
+      autopilotCount={pending.autopilotCount}
+      isArchiving={isArchiving}
+      onConfirm={() => void confirm()}
+      onClose={() => setOpen(false)}
+    />
+  )
+  return { requestArchive, dialog }
+}
