@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { inRefreshBatch, interruptFetches, refresh } from '../cache/entries.ts'
+import { inRefreshBatch, interruptFetches } from '../cache/entries.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
 import { invalidateIssueLabelDerivatives } from '../issues/cache/list-refreshes.ts'
 import { addPendingWrite } from '../issues/cache/pending-writes.ts'
 import { invalidateIssueOwnerProjections } from '../issues/cache/revisions.ts'
@@ -38,11 +39,17 @@ export function beginIssueLabelWrite(
 ): IssueLabelWrite {
   const reads = cancelIssueLabelMutationQueries(cache, ws, issueId)
   const key = labelKeys.byIssue(ws, issueId)
-  const before = cache.getQueryData<IssueLabels>(key)?.labels ?? []
-  const written = cache.getQueryData(key) ? change(before) : before
+  const labelsHeld = () => cache.getQueryData<IssueLabels>(key)?.labels
+  const before = labelsHeld() ?? []
+  const written = labelsHeld() ? change(before) : before
   const isShown = written !== before
-  const endPending = isShown ? addPendingWrite(cache, ws, issueId, { labels: written }) : () => false
   if (isShown) patchIssueLabels(cache, ws, issueId, written)
+  // Reads the entry again after the last of several changes. One from between them would take a later label away for a moment.
+  const entry = beginEntryWrite<IssueLabels>(cache, key, (held) => held)
+  const endPending = addPendingWrite(cache, ws, issueId, (said) => {
+    const labels = said.labels && change(said.labels)
+    return labels === said.labels ? said : { ...said, labels }
+  })
   const atOnce = (work: () => void) => inRefreshBatch(cache, work, { atOnce: true })
 
   return {
@@ -54,16 +61,23 @@ export function beginIssueLabelWrite(
     fail: () =>
       atOnce(() => {
         endPending()
-        if (!isShown) return
-        // Labels that came from elsewhere meanwhile stay.
-        if (cache.getQueryData<IssueLabels>(key)?.labels === written) patchIssueLabels(cache, ws, issueId, before)
+        const held = labelsHeld()
+        if (isShown && held) patchIssueLabels(cache, ws, issueId, takeBack(held, before, written))
         invalidateIssueOwnerProjections(cache, ws, issueId)
       }),
     settle: () =>
       atOnce(() => {
-        refresh(cache, key)
+        entry.end()
         invalidateIssueLabelDerivatives(cache, ws)
         reads.resume()
       }),
   }
+}
+
+/** Undoes one change in labels that others may have changed since. */
+function takeBack(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
+  const isIn = (labels: IssueLabel[]) => (label: IssueLabel) => labels.some(({ id }) => id === label.id)
+  const left = held.filter((label) => isIn(before)(label) || !isIn(written)(label))
+  for (const [n, label] of before.entries()) if (!isIn(written)(label) && !isIn(left)(label)) left.splice(n, 0, label)
+  return left
 }

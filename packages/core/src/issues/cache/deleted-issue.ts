@@ -3,11 +3,9 @@ import { agentActivityKeys, agentRunCountsKeys, agentTasksKeys, agentTaskSnapsho
 import { ApiError } from '../../api/api-error.ts'
 import { endEntry, refresh } from '../../cache/entries.ts'
 import { labelKeys } from '../../labels/keys.ts'
-import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
-import { removeIssueFromBuckets, type BucketedIssueList } from './buckets.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
-import type { FlatData } from './issue-entries.ts'
+import type { EntryShape } from './issue-entries.ts'
 import { overwrite, type Overwritten } from '../../cache/overwritten.ts'
 import { noteDeletion } from './seen-revisions.ts'
 
@@ -30,25 +28,11 @@ export function collectDeletedIssueCacheMetadata(
   return { parentIssueIds: [...new Set(parents.filter((id) => typeof id === 'string'))] }
 }
 
-const withoutIssue = {
-  buckets: (list: BucketedIssueList, id: string) => removeIssueFromBuckets(list, id),
-  flat: (data: FlatData, id: string): FlatData => ({
-    ...data,
-    pages: data.pages.map((page) => ({
-      ...page,
-      issues: page.issues.filter((issue) => issue.id !== id),
-      total: Math.max(0, page.total - 1),
-    })),
-  }),
-  children: (issues: Issue[], id: string) => issues.filter((issue) => issue.id !== id),
-}
-
-function prune(cache: QueryClient, ws: string, issueId: string, kinds: (keyof typeof withoutIssue)[]): Overwritten[] {
+function prune(cache: QueryClient, ws: string, issueId: string, kinds?: EntryShape['kind'][]): Overwritten[] {
   const overwritten: Overwritten[] = []
   for (const { query, shape } of issueEntryIndex(cache).holding(ws, issueId))
-    for (const kind of kinds)
-      if (shape.kind === kind)
-        overwrite(cache, query.queryKey, withoutIssue[kind](query.state.data as never, issueId), overwritten)
+    if (!kinds || kinds.includes(shape.kind))
+      overwrite(cache, query.queryKey, shape.without(query.state.data, issueId), overwritten)
   return overwritten
 }
 
@@ -109,8 +93,7 @@ export function cleanupDeletedIssueCaches(
   const own = issueEntryIndex(cache)
     .holding(ws, issueId)
     .filter(({ shape }) => shape.kind === 'detail')
-  pruneDeletedIssueFromListCaches(cache, ws, issueId)
-  pruneDeletedIssueFromParentChildrenCaches(cache, ws, issueId)
+  prune(cache, ws, issueId)
   invalidateDeletedIssueParentCaches(cache, ws, metadata)
 
   // A page that shows the issue has to say that it is gone.

@@ -2,7 +2,13 @@ import type { QueryKey } from '@tanstack/react-query'
 import { mapSame } from '../../cache/map-same.ts'
 import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
-import { findIssueLocation, flattenIssueBuckets, patchIssueInBuckets, type BucketedIssueList } from './buckets.ts'
+import {
+  findIssueLocation,
+  flattenIssueBuckets,
+  patchIssueInBuckets,
+  removeIssueFromBuckets,
+  type BucketedIssueList,
+} from './buckets.ts'
 
 /** A window of a long list, page by page. Every page carries the total of the whole window. */
 export interface FlatData {
@@ -21,6 +27,8 @@ export interface EntryShape {
   copies: (data: unknown) => readonly Issue[]
   /** Changes every copy of one issue. Answers the very same data when that changes nothing. */
   change: <T>(data: T, id: string, change: (copy: Issue) => Issue) => T
+  /** Takes an issue out, and off the total. The very same data when it isn't in there; an issue's own entry has nothing to take it from. */
+  without: <T>(data: T, id: string) => T
 }
 
 type Change = (copy: Issue) => Issue
@@ -31,12 +39,14 @@ const shapeOf = <T extends object>(
   isShape: (data: Partial<T>) => boolean,
   copies: (data: T) => readonly Issue[],
   change: (data: T, id: string, change: Change) => T,
+  without: (data: T, id: string) => T = (data) => data,
 ): EntryShape => {
   const fits = (data: unknown): data is T => typeof data === 'object' && data !== null && isShape(data)
   return {
     kind,
     copies: (data) => (fits(data) ? copies(data) : []),
     change: <D>(data: D, id: string, by: Change) => (fits(data) ? (change(data, id, by) as unknown as D) : data),
+    without: <D>(data: D, id: string) => (fits(data) ? (without(data, id) as unknown as D) : data),
   }
 }
 
@@ -48,7 +58,23 @@ const changeInList = <T extends { issues: Issue[] }>(list: T, id: string, change
   return issues === list.issues ? list : { ...list, issues }
 }
 
-const arrayOf = (kind: EntryShape['kind']) => shapeOf<Issue[]>(kind, Array.isArray, (issues) => issues, changeIn)
+/** The very same list when there is nothing to leave out. */
+const leaveOut = <T>(items: T[], isLeftOut: (item: T) => boolean): T[] =>
+  items.some(isLeftOut) ? items.filter((item) => !isLeftOut(item)) : items
+
+const listWithout = <T extends SidebarList>(list: T, id: string): T => {
+  const issues = leaveOut(list.issues, (issue) => issue.id === id)
+  return issues === list.issues ? list : { ...list, issues, total: Math.max(0, list.total - 1) }
+}
+
+const arrayOf = (kind: EntryShape['kind']) =>
+  shapeOf<Issue[]>(
+    kind,
+    Array.isArray,
+    (issues) => issues,
+    changeIn,
+    (issues, id) => leaveOut(issues, (issue) => issue.id === id),
+  )
 
 const detail = shapeOf<Issue>(
   'detail',
@@ -70,6 +96,7 @@ const buckets = shapeOf<BucketedIssueList>(
     const isMoved = status !== held.status || status_category !== held.status_category
     return patchIssueInBuckets(list, id, isMoved ? next : others)
   },
+  removeIssueFromBuckets,
 )
 
 const flat = shapeOf<FlatData>(
@@ -79,6 +106,15 @@ const flat = shapeOf<FlatData>(
   (data, id, change) => {
     const pages = mapSame(data.pages, (page) => changeInList(page, id, change))
     return pages === data.pages ? data : { ...data, pages: [...pages] }
+  },
+  (data, id) => {
+    if (!data.pages.some(({ issues }) => issues.some((issue) => issue.id === id))) return data
+    const pages = data.pages.map((page) => ({
+      ...page,
+      issues: leaveOut(page.issues, (issue) => issue.id === id),
+      total: Math.max(0, page.total - 1),
+    }))
+    return { ...data, pages }
   },
 )
 
@@ -93,6 +129,10 @@ const rows = shapeOf<IssueTableRowsPage>(
     })
     return changed === page.rows ? page : { ...page, rows: [...changed] }
   },
+  (page, id) => {
+    const left = leaveOut(page.rows, ({ issue }) => issue.id === id)
+    return left === page.rows ? page : { ...page, rows: left, total: Math.max(0, page.total - 1) }
+  },
 )
 
 const sidebar = shapeOf<SidebarList>(
@@ -100,6 +140,7 @@ const sidebar = shapeOf<SidebarList>(
   ({ issues }) => Array.isArray(issues),
   ({ issues }) => issues,
   changeInList,
+  listWithout,
 )
 
 const shapes: Record<string, EntryShape> = {

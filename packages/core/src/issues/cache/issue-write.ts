@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
+import { inboxKeys } from '../../inbox/keys.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueSaved } from '../realtime/appliers.ts'
@@ -7,7 +8,7 @@ import { issueEntryIndex } from './entry-index.ts'
 import { applyIssueChange, rollbackIssueChange, type IssuePatch } from './issue-change.ts'
 import { issueChangedDims } from './list-membership.ts'
 import { invalidateIssueDerivatives, invalidateStaleListKeys } from './list-refreshes.ts'
-import { addPendingWrite } from './pending-writes.ts'
+import { addPendingWrite, overlayOf } from './pending-writes.ts'
 import { invalidateIssueOwnerProjections } from './revisions.ts'
 
 /** One change of this page, from the moment it shows until the server has said everything about it. */
@@ -23,10 +24,12 @@ export interface IssueWrite {
 /** Shows a change of one or more issues everywhere, before it is sent. */
 export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly string[], patch: IssuePatch): IssueWrite {
   const { list, myAll, flatAll, tableAll } = issueKeys
-  const reads = interruptFetches(
-    cache,
-    [list, myAll, flatAll, tableAll].map((family) => family(ws)),
-  )
+  const isInNotifications = patch.status !== undefined || patch.priority !== undefined
+  const reads = interruptFetches(cache, [
+    ...[list, myAll, flatAll, tableAll].map((family) => family(ws)),
+    ...(isInNotifications ? [inboxKeys.list(ws), inboxKeys.snoozed(ws)] : []),
+  ])
+  const overlay = overlayOf(patch)
   const parents = new Set<string>()
   const changes = ids.map((id) => {
     for (const { query, shape } of issueEntryIndex(cache).holding(ws, id))
@@ -34,7 +37,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
     const baseIssue = cache.getQueryData<Issue>(issueKeys.detail(ws, id))
     const change = applyIssueChange(cache, ws, id, patch, { changed: issueChangedDims(patch, baseIssue), baseIssue })
     if (change.prevIssue?.parent_issue_id) parents.add(change.prevIssue.parent_issue_id)
-    return { id, change, end: addPendingWrite(cache, ws, id, patch) }
+    return { id, change, end: addPendingWrite(cache, ws, id, overlay) }
   })
   if (patch.parent_issue_id) parents.add(patch.parent_issue_id)
 

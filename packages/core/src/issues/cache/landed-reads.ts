@@ -3,7 +3,7 @@ import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import type { IssueEntry } from './issue-entry-index.ts'
 import { underPendingWrites } from './pending-writes.ts'
 import { isNewer } from './revisions.ts'
-import { isOutdated, noteRevision, seenRevision } from './seen-revisions.ts'
+import { isDeleted, isOutdated, noteRevision, seenRevision } from './seen-revisions.ts'
 
 /** For which revision of an issue an entry has been read once more, so that a server that stays behind isn't asked for ever. */
 const askedFor = new WeakMap<Query, Map<string, number>>()
@@ -27,6 +27,10 @@ export function settleLandedRead(client: QueryClient, { query, shape, ws }: Issu
       asked.set(id, known)
       const held = shape.copies(previous).find((other) => other.id === id)
       if (held && isNewer(held.revision, revision)) newest = held
+    }
+    if (isDeleted(client, ws, id)) {
+      settled = shape.without(settled, id)
+      continue
     }
     noteRevision(client, ws, id, revision)
     const shown = underPendingWrites(client, ws, id, newest)

@@ -9,10 +9,11 @@ export const sortTimelineEntriesAsc = (entries: readonly TimelineEntry[]): Timel
   entries.toSorted((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))
 
 function withDescendants(entries: readonly TimelineEntry[], rootId: string): Set<string> {
-  const replies = Map.groupBy(entries, ({ parent_id }) => parent_id)
   const found = new Set([rootId])
-  // A set also walks over what is added on the way.
-  for (const id of found) for (const reply of replies.get(id) ?? []) found.add(reply.id)
+  for (let size = 0; size < found.size;) {
+    size = found.size
+    for (const { id, parent_id } of entries) if (parent_id && found.has(parent_id)) found.add(id)
+  }
   return found
 }
 

@@ -14,6 +14,7 @@ import {
   invalidatePropertyWindowQueries,
   invalidateUpdatedAtSortedIssueLists,
 } from '../cache/list-refreshes.ts'
+import { underPendingWrites } from '../cache/pending-writes.ts'
 import {
   isNewer,
   isOlderThanRecordedAuxiliaryProjection,
@@ -57,10 +58,12 @@ export function patchIssueLabels(
   cache: QueryClient,
   ws: string,
   issueId: string,
-  labels: IssueLabel[],
+  said: IssueLabel[],
   revision?: number,
 ): void {
   if (isOlderThanRecordedAuxiliaryProjection(cache, ws, issueId, revision, 'labels')) return
+  const { labels } =
+    revision === undefined ? { labels: said } : underPendingWrites(cache, ws, issueId, { labels: said })
   patchIssueSnapshot(cache, ws, issueId, { labels }, revision)
   patchInboxIssueProjection(cache, ws, issueId, { label_ids: labels.map(({ id }) => id) })
   writeEntry<IssueLabelsAnswer>(cache, labelKeys.byIssue(ws, issueId), (held) => {

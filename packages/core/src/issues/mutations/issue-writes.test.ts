@@ -1,0 +1,173 @@
+import { MutationObserver, QueryObserver, type MutationOptions, type QueryClient } from '@tanstack/react-query'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from '../../api/api-error.ts'
+import { createQueryClient } from '../../platform/query-client.ts'
+import type { IssueTableRowsPage } from '../../types/issue-table.ts'
+import type { Issue } from '../../types/issue.ts'
+import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/buckets.ts'
+import { issueKeys } from '../keys.ts'
+import { onIssueUpdated } from '../realtime/appliers.ts'
+import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
+import { batchUpdateIssuesOptions } from './batch-update-issues.ts'
+import { deleteIssueOptions } from './delete-issues.ts'
+import { updateIssueOptions } from './update-issue.ts'
+
+const WS = 'ws'
+const list = issueKeys.listSorted(WS)
+const rows = [...issueKeys.tableRows(WS, {}, { kind: 'none' }, null, false, null), 'page', null]
+
+let cache: QueryClient
+let held: Issue[]
+beforeEach(() => {
+  cache = createQueryClient()
+  held = ['a', 'b', 'c'].map((id, position) =>
+    makeIssue({ id, position, title: id, revision: 1, parent_issue_id: 'p' }),
+  )
+  cache.setQueryData(list, bucketIssues(held))
+  cache.setQueryData(rows, { rows: held.map((issue) => ({ issue, direct_child_count: 0 })), total: 3 })
+  cache.setQueryData(issueKeys.children(WS, 'p'), held)
+  for (const issue of held) cache.setQueryData(issueKeys.detail(WS, issue.id), issue)
+})
+afterEach(() => cache.clear())
+
+const detail = (id: string) => cache.getQueryData<Issue>(issueKeys.detail(WS, id))
+const inTable = (id: string) =>
+  cache.getQueryData<IssueTableRowsPage>(rows)?.rows.find(({ issue }) => issue.id === id)?.issue
+const listed = (category: 'unstarted' | 'done') =>
+  getBucket(cache.getQueryData<BucketedIssueList>(list)!, category).issues.map(({ id }) => id)
+const isStale = (key: readonly unknown[]) => cache.getQueryState(key)?.isInvalidated
+
+/** The server's answer to one request, given when the test wants. */
+function answers<T>() {
+  const waiting: { resolve: (answer: T) => void; reject: (error: Error) => void }[] = []
+  const ask = vi.fn((..._request: unknown[]) => new Promise<T>((resolve, reject) => waiting.push({ resolve, reject })))
+  const next = async () => {
+    await vi.waitFor(() => expect(waiting.length).toBeGreaterThan(0))
+    return waiting.shift()!
+  }
+  return {
+    ask,
+    answer: async (answer: T) => (await next()).resolve(answer),
+    refuse: async (error: Error) => (await next()).reject(error),
+  }
+}
+
+function write<Answer, Input, Context>(options: MutationOptions<Answer, Error, Input, Context>, input: Input) {
+  const done = new MutationObserver(cache, options).mutate(input)
+  done.catch(() => {})
+  return done
+}
+
+describe('an update', () => {
+  it('shows everywhere at once, and leaves the place of a dropped card to the server', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ moveIssue: server.ask })
+    const moving = write(updateIssueOptions(cache, WS), {
+      id: 'a',
+      status: 'done',
+      position: 1.5,
+      description: 'Long',
+      suppress_run: true,
+      move_intent: { before_id: 'b', after_id: 'c' },
+    })
+    await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
+    for (const copy of [detail('a'), inTable('a')])
+      expect(copy).toMatchObject({ status: 'done', status_category: 'done', position: 1.5 })
+    expect(detail('a')).not.toHaveProperty('description')
+    expect(detail('a')).not.toHaveProperty('suppress_run')
+    expect([listed('unstarted'), listed('done')]).toEqual([['b', 'c'], ['a']])
+    expect(server.ask).toHaveBeenCalledWith('a', {
+      status: 'done',
+      description: 'Long',
+      suppress_run: true,
+      before_id: 'b',
+      after_id: 'c',
+    })
+
+    await server.answer({ ...held[0]!, status: 'done', status_category: 'done', position: 1.25, revision: 2 })
+    await moving
+    expect(detail('a')).toMatchObject({ position: 1.25, revision: 2 })
+    expect(isStale(rows)).toBe(true)
+  })
+
+  it('that is refused takes back its own change and nobody else’s', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ updateIssue: server.ask })
+    const refusal = new ApiError('Somebody was faster', 409, 'Conflict')
+    const writing = write(updateIssueOptions(cache, WS), { id: 'a', status: 'done' })
+    await vi.waitFor(() => expect(detail('a')?.status).toBe('done'))
+    onIssueUpdated(cache, WS, { id: 'a', title: 'By an agent', revision: 2 })
+    await server.refuse(refusal)
+    await expect(writing).rejects.toBe(refusal)
+    for (const copy of [detail('a'), inTable('a')])
+      expect(copy).toMatchObject({ status: 'todo', title: 'By an agent', revision: 2 })
+    expect(listed('unstarted')).toHaveLength(3)
+    for (const key of [list, rows, issueKeys.detail(WS, 'a')]) expect(isStale(key)).toBe(true)
+  })
+
+  it('never shows an earlier value again while a later one is on its way', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ updateIssue: server.ask })
+    const shown: (string | undefined)[] = []
+    const observer = new QueryObserver<Issue>(cache, {
+      queryKey: issueKeys.detail(WS, 'a'),
+      queryFn: () => Promise.resolve({ ...held[0]!, status: 'in_review', revision: 3 }),
+    })
+    const stop = observer.subscribe(({ data }) => shown.push(data?.status))
+    const writes = ['in_progress', 'in_review'].map((status) =>
+      write(updateIssueOptions(cache, WS), { id: 'a', status }),
+    )
+    await vi.waitFor(() => expect(server.ask).toHaveBeenCalledTimes(2))
+    await server.answer({ ...held[0]!, status: 'in_progress', revision: 2 })
+    await writes[0]
+    await server.answer({ ...held[0]!, status: 'in_review', revision: 3 })
+    await writes[1]
+    await vi.waitFor(() => expect(detail('a')?.revision).toBe(3))
+    stop()
+    expect(shown.filter((status, n) => status !== shown[n - 1])).toEqual(['in_progress', 'in_review'])
+  })
+
+  it('to another parent leaves the old one’s sub-issues', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ updateIssue: server.ask })
+    void write(updateIssueOptions(cache, WS), { id: 'a', parent_issue_id: 'q' })
+    await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
+    expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))?.map(({ id }) => id)).toEqual(['b', 'c'])
+  })
+})
+
+it('a batch that the server applies only in part shows what it was, and is read again', async () => {
+  const server = answers<{ updated: number }>()
+  useFakeApi({ batchUpdateIssues: server.ask })
+  const writing = write(batchUpdateIssuesOptions(cache, WS), { ids: ['a', 'b', 'c'], updates: { status: 'done' } })
+  await vi.waitFor(() => expect(listed('done')).toEqual(['a', 'b', 'c']))
+  await server.answer({ updated: 2 })
+  expect(await writing).toEqual({ updated: 2 })
+  expect(held.map(({ id }) => detail(id)?.status)).toEqual(['todo', 'todo', 'todo'])
+  expect(listed('unstarted')).toEqual(['a', 'b', 'c'])
+  for (const key of [list, rows, ...held.map(({ id }) => issueKeys.detail(WS, id))]) expect(isStale(key)).toBe(true)
+})
+
+describe('a deletion', () => {
+  it('takes the issue from the lists at once, and back when it is refused', async () => {
+    const server = answers<void>()
+    useFakeApi({ deleteIssue: server.ask })
+    const deleting = write(deleteIssueOptions(cache, WS), 'b')
+    await vi.waitFor(() => expect(listed('unstarted')).toEqual(['a', 'c']))
+    expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))).toHaveLength(2)
+    await server.refuse(new ApiError('Not yours', 403, 'Forbidden'))
+    await expect(deleting).rejects.toThrow('Not yours')
+    expect(listed('unstarted')).toEqual(['a', 'b', 'c'])
+    expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))).toHaveLength(3)
+    expect(detail('b')).toBeDefined()
+  })
+
+  it('that is confirmed leaves nothing of the issue behind', async () => {
+    useFakeApi({ deleteIssue: async () => {} })
+    cache.setQueryData(issueKeys.timeline('b'), [])
+    await write(deleteIssueOptions(cache, WS), 'b')
+    for (const key of [issueKeys.detail(WS, 'b'), issueKeys.timeline('b')])
+      expect(cache.getQueryState(key)).toBeUndefined()
+    expect(inTable('b')).toBeUndefined()
+  })
+})

@@ -1,0 +1,223 @@
+import { QueryClientProvider, QueryObserver, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { renderHook } from 'vitest-browser-react'
+import { ApiError } from '../../api/api-error.ts'
+import { useAttachLabel } from '../../labels/issue-label-mutations.ts'
+import { labelKeys } from '../../labels/keys.ts'
+import { useDeleteLabel } from '../../labels/label-mutations.ts'
+import { createQueryClient } from '../../platform/query-client.ts'
+import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
+import type { Comment, TimelineEntry } from '../../types/comment.ts'
+import type { Issue, IssueLabel, IssueSubscriber } from '../../types/issue.ts'
+import { issueKeys } from '../keys.ts'
+import { onIssueLabelsChanged } from '../realtime/appliers.ts'
+import { issueUnreadKeys, issueViewPrefKeys } from '../side-keys.ts'
+import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
+import { useCreateComment, useUpdateComment } from './comments.ts'
+import { useSetIssueUnread } from './issue-unread.ts'
+import { useToggleIssueReaction } from './reactions.ts'
+import { useToggleIssueSubscriber } from './subscribers.ts'
+import { useUpdateIssueViewPreference } from './view-preference.ts'
+
+const WS = 'ws'
+const refuse = (status = 403) => Promise.reject(new ApiError('Refused', status, ''))
+
+let cache: QueryClient
+beforeEach(() => {
+  setCurrentWorkspace('acme', WS)
+  cache = createQueryClient()
+})
+afterEach(() => cache.clear())
+
+async function hook<T>(use: () => T): Promise<T> {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  )
+  return (await renderHook(use, { wrapper })).result.current
+}
+const isStale = (key: QueryKey) => cache.getQueryState(key)?.isInvalidated
+
+const comment: Comment = {
+  id: 'c2',
+  issue_id: 'i',
+  content: 'New',
+  author_type: 'member',
+  author_id: 'ann',
+  created_at: '2026-02-03',
+}
+const entry = (id: string, created_at: string): TimelineEntry => ({
+  type: 'comment',
+  id,
+  actor_type: 'member',
+  actor_id: 'bob',
+  created_at,
+  content: id,
+})
+
+it.each([
+  { when: 'nobody has read the timeline', before: undefined, after: ['c2'], stale: true },
+  { when: 'others have written', before: ['c1', 'c3'], after: ['c1', 'c2', 'c3'], stale: false },
+  { when: 'its event came first', before: ['c1', 'c2'], after: ['c1', 'c2'], stale: false },
+])('a new comment takes its place once when $when', async ({ before, after, stale }) => {
+  useFakeApi({ createComment: async () => ({ ...comment, issue_revision: 2 }) })
+  const key = issueKeys.timeline('i')
+  cache.setQueryData(
+    key,
+    before?.map((id) => entry(id, `2026-02-0${Number(id[1]) + 1}`)),
+  )
+  await (await hook(() => useCreateComment('i'))).mutateAsync({ content: 'New' })
+  expect(cache.getQueryData<TimelineEntry[]>(key)?.map(({ id }) => id)).toEqual(after)
+  // Or the page would take one comment for the whole history.
+  expect(isStale(key)).toBe(stale)
+})
+
+it('a refused edit of a comment gives the text back', async () => {
+  const key = issueKeys.timeline('i')
+  cache.setQueryData(key, [entry('c1', '2026-02-03')])
+  const seen: (string | undefined)[] = []
+  const textOf = () => cache.getQueryData<TimelineEntry[]>(key)?.[0]?.content
+  useFakeApi({
+    updateComment: () => {
+      seen.push(textOf())
+      return refuse(409)
+    },
+  })
+  const editing = (await hook(() => useUpdateComment('i'))).mutateAsync({
+    commentId: 'c1',
+    content: 'Edited',
+    attachmentIds: [],
+  })
+  await expect(editing).rejects.toThrow('Refused')
+  expect([...seen, textOf()]).toEqual(['Edited', 'c1'])
+})
+
+it('following an issue again leaves one entry, by hand', async () => {
+  const key = issueKeys.subscribers('i')
+  const subscriber = { issue_id: 'i', user_type: 'member', user_id: 'ann', reason: 'assignee', delivery: 'key_updates' }
+  cache.setQueryData(key, [subscriber])
+  useFakeApi({ subscribeToIssue: async () => {} })
+  const toggle = await hook(() => useToggleIssueSubscriber('i'))
+  await toggle.mutateAsync({ userId: 'ann', userType: 'member', subscribed: false })
+  expect(cache.getQueryData<IssueSubscriber[]>(key)).toEqual([{ ...subscriber, reason: 'manual', delivery: undefined }])
+})
+
+it('an answer about a reaction that is older than the issue changes nothing', async () => {
+  const issue = makeIssue({ id: 'i', revision: 5, reactions: [] })
+  const key = issueKeys.detail(WS, 'i')
+  cache.setQueryData(key, issue)
+  const reaction = { id: 'r', emoji: '🎉', actor_type: 'member', actor_id: 'ann' }
+  for (const [issue_revision, count] of [
+    [5, 0],
+    [6, 1],
+  ]) {
+    useFakeApi({ addIssueReaction: async () => ({ ...reaction, issue_revision }) })
+    await (await hook(() => useToggleIssueReaction('i'))).mutateAsync({ emoji: '🎉' })
+    expect(cache.getQueryData<Issue>(key)?.reactions).toHaveLength(count!)
+  }
+})
+
+it('unread marks are tried again only while that can help', async () => {
+  vi.useFakeTimers()
+  try {
+    cache.setQueryData(issueUnreadKeys.all(WS), [{ issue_id: 'i' }])
+    for (const [status, times] of [
+      [503, 3],
+      [404, 1],
+    ]) {
+      const markIssueRead = vi.fn(() => refuse(status))
+      useFakeApi({ markIssueRead })
+      const reading = (await hook(() => useSetIssueUnread(WS, false))).mutateAsync('i')
+      const outcome = reading.catch((error: unknown) => error)
+      await vi.advanceTimersByTimeAsync(100)
+      expect(cache.getQueryData(issueUnreadKeys.all(WS))).toHaveLength(status === 503 ? 0 : 1)
+      await vi.advanceTimersByTimeAsync(10_000)
+      expect(await outcome).toMatchObject({ status })
+      expect(markIssueRead).toHaveBeenCalledTimes(times!)
+      expect(cache.getQueryData(issueUnreadKeys.all(WS))).toHaveLength(1)
+    }
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+it('quick changes of a view preference reach the server in order, and are read once', async () => {
+  const scope = { scope_type: 'sidebar' }
+  const key = issueViewPrefKeys.scope(WS, scope)
+  const stored: unknown[] = []
+  const read = vi.fn(async () => ({ ...scope, prefs: stored.at(-1) }))
+  const stop = new QueryObserver(cache, { queryKey: key, queryFn: read }).subscribe(() => {})
+  await vi.waitFor(() => expect(cache.getQueryData(key)).toBeDefined())
+  useFakeApi({ putIssueViewPreference: async ({ prefs }: { prefs: unknown }) => void stored.push(prefs) })
+  const save = await hook(() => useUpdateIssueViewPreference(WS, scope))
+  const documents = ['a', 'b', 'c'].map((id) => ({ hidden: [id] }))
+  for (const prefs of documents) save(prefs)
+  await vi.waitFor(() => expect(cache.getQueryData(key)).toMatchObject({ prefs: documents[2] }))
+  await vi.waitFor(() => expect(cache.isMutating()).toBe(0))
+  expect(stored).toEqual(documents)
+  expect(read).toHaveBeenCalledTimes(2)
+  stop()
+})
+
+it('a refused label leaves the issue, and labels that came meanwhile stay', async () => {
+  const [bug, idea] = ['bug', 'idea'].map((id) => ({ id, name: id, color: '#112233' })) as [IssueLabel, IssueLabel]
+  const key = labelKeys.byIssue(WS, 'i')
+  cache.setQueryData(labelKeys.list(WS), { labels: [bug, idea], total: 2 })
+  const labelsOf = () => cache.getQueryData<Issue>(issueKeys.detail(WS, 'i'))?.labels?.map(({ id }) => id)
+  for (const [meanwhile, left] of [
+    [undefined, []],
+    [[idea], ['idea']],
+  ] as const) {
+    cache.setQueryData(issueKeys.detail(WS, 'i'), makeIssue({ id: 'i', labels: [], revision: 1 }))
+    cache.setQueryData(key, { labels: [], issue_revision: 1 })
+    useFakeApi({
+      attachLabel: async () => {
+        expect(labelsOf()).toEqual(['bug'])
+        if (meanwhile) onIssueLabelsChanged(cache, WS, 'i', [...meanwhile], 2)
+        return refuse()
+      },
+    })
+    await expect((await hook(() => useAttachLabel('i'))).mutateAsync('bug')).rejects.toThrow('Refused')
+    expect(labelsOf()).toEqual(left)
+    expect(isStale(issueKeys.detail(WS, 'i'))).toBe(true)
+  }
+})
+
+it('labels attached one after the other all stay while the server answers', async () => {
+  const labels = ['bug', 'idea', 'wish'].map((id) => ({ id, name: id, color: '#112233' }))
+  const key = labelKeys.byIssue(WS, 'i')
+  cache.setQueryData(labelKeys.list(WS), { labels, total: 3 })
+  cache.setQueryData(issueKeys.detail(WS, 'i'), makeIssue({ id: 'i', labels: [], revision: 1 }))
+  const attached: IssueLabel[] = []
+  const answer = () => ({ labels: [...attached], issue_revision: attached.length + 1 })
+  useFakeApi({
+    async attachLabel(_issueId: string, labelId: string) {
+      await new Promise((resolve) => setTimeout(resolve, 10 * (1 + labels.findIndex(({ id }) => id === labelId))))
+      attached.push(labels.find(({ id }) => id === labelId)!)
+      return answer()
+    },
+  })
+  const shown: number[] = []
+  const observer = new QueryObserver<{ labels: IssueLabel[] }>(cache, { queryKey: key, queryFn: async () => answer() })
+  const stop = observer.subscribe(({ data }) => shown.push(data?.labels.length ?? 0))
+  await vi.waitFor(() => expect(cache.getQueryData(key)).toBeDefined())
+  const attach = await hook(() => useAttachLabel('i'))
+  await Promise.all(labels.map(({ id }) => attach.mutateAsync(id)))
+  await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
+  stop()
+  expect(shown).toEqual(shown.toSorted((a, b) => a - b))
+  expect(cache.getQueryData<Issue>(issueKeys.detail(WS, 'i'))?.labels).toHaveLength(3)
+})
+
+it('a label that can’t be deleted comes back to its catalog', async () => {
+  const catalog = { labels: [{ id: 'bug', name: 'bug', color: '#112233' }], total: 1 }
+  cache.setQueryData(labelKeys.list(WS), catalog)
+  useFakeApi({
+    deleteLabel: () => {
+      expect(cache.getQueryData(labelKeys.list(WS))).toEqual({ labels: [], total: 0 })
+      return refuse()
+    },
+  })
+  await expect((await hook(() => useDeleteLabel())).mutateAsync('bug')).rejects.toThrow('Refused')
+  expect(cache.getQueryData(labelKeys.list(WS))).toEqual(catalog)
+})
