@@ -5,6 +5,7 @@ import { noopLogger } from '@quorvel/core/logger.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { agents } from './contract/agents.ts'
 import { catalog } from './contract/catalog.ts'
+import { chat } from './contract/chat.ts'
 import { comments } from './contract/comments.ts'
 import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
@@ -22,6 +23,7 @@ import { startServer, type WorkspaceServer } from './server.ts'
 const families: Record<string, Line[]> = {
   agents,
   catalog,
+  chat,
   comments,
   inboxAndSearch,
   issues,

@@ -29,6 +29,7 @@ import { resourceLabelRoutes } from './families/resource-labels.ts'
 import { squadWorkRoutes } from './families/squad-work.ts'
 import { projectFolderRoutes } from './families/project-folders.ts'
 import { wakeupRoutes } from './families/wakeups.ts'
+import { chatRoutes } from './families/chat.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -62,4 +63,5 @@ export const routes: Route[] = [
   ...squadWorkRoutes,
   ...projectFolderRoutes,
   ...wakeupRoutes,
+  ...chatRoutes,
 ]

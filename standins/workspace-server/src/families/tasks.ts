@@ -1,6 +1,8 @@
 import type { AgentTask, TaskUsage } from '@quorvel/core/types/task.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import type { Value } from '../engine/database.ts'
+import { chats } from '../chat/chats.ts'
+import { settleCancelled } from '../chat/pending.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
@@ -26,6 +28,7 @@ function tasksWhere(call: WorkspaceCall, condition: string, values: Value[], ord
       [call.workspace.id, ...values],
     )
     .filter(({ project_id, issue_id }) => issue_id === null || canSee(sight, project_id as string | null))
+    .filter(({ chat_session_id: chat }) => !chat || chats.find(call.store, String(chat))?.owner_id === call.userId)
     .map(({ project_id: _, ...row }) => toTask(row))
 }
 
@@ -182,8 +185,10 @@ export const taskRoutes = [
     const expected = call.query.get('expected_status')
     if (expected && task.status !== expected)
       refuse(409, 'This run has started meanwhile.', { code: 'task_not_queued', status: task.status })
-    call.store.commit(() => cancelRuns(call, { taskId: task.id }))
-    return {}
+    return call.store.commit(() => {
+      cancelRuns(call, { taskId: task.id })
+      return task.chat_session_id ? settleCancelled(call, task, call.query.get('queue_action')) : {}
+    })
   }),
   inWorkspace('POST /api/agents/:id/tasks/cancel', (call) => ({
     cancelled: call.store.commit(() => cancelRuns(call, { agentId: call.params['id'] ?? '' })).length,

@@ -1,6 +1,7 @@
 import type { TaskMessage, TaskUsage } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
+import { reply } from '../chat/chats.ts'
 import { onBehalfOf } from '../engine/background.ts'
 import type { Store } from '../engine/store.ts'
 import { tell } from '../engine/write.ts'
@@ -23,6 +24,7 @@ export interface Run {
   id: string
   agentId: string
   issue: StoredIssue | undefined
+  chatSessionId: string | undefined
   source: string
   triggerCommentId: string | undefined
   summary: string
@@ -54,6 +56,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
       id: String(row['id']),
       agentId,
       issue: row['issue_id'] ? issues.find(store, String(row['issue_id'])) : undefined,
+      chatSessionId: typeof row['chat_session_id'] === 'string' ? row['chat_session_id'] : undefined,
       source: document.source,
       triggerCommentId: document.trigger_comment_id,
       summary: document.trigger_summary ?? '',
@@ -104,9 +107,9 @@ export function say(run: Run, line: Omit<TaskMessage, 'task_id' | 'seq' | 'creat
     message.seq,
     JSON.stringify(message),
   ])
-  tell(run.call, [
-    { type: 'task:message', payload: { ...message }, ...(run.issue && { projectId: run.issue.project_id }) },
-  ])
+  // A chat is between two.
+  const audience = run.chatSessionId ? { userIds: [run.call.userId] } : run.issue && { projectId: run.issue.project_id }
+  tell(run.call, [{ type: 'task:message', payload: { ...message }, ...audience }])
 }
 
 /** Ends a run, and leaves a mark for whoever started it. */
@@ -117,6 +120,8 @@ export function finish(
   more: Record<string, unknown> = {},
 ): void {
   const { call, issue } = run
+  if (run.chatSessionId && moment === 'failed')
+    reply(call, run.chatSessionId, { content: '', task_id: run.id, failure_reason: String(more['failure_reason']) })
   enter(run, moment, { usage, ...more })
   if (!issue) return
   leaveActivity(call, issue, `task_${moment}`)
@@ -141,6 +146,9 @@ function takeUp(store: Store): void {
     const agent = agents.find(store, String(row['agent_id']))
     const runtime = agent?.runtime_id ? runtimes.find(store, agent.runtime_id) : undefined
     if (!agent || runtime?.status !== 'online' || runtime.provider !== 'practice') continue
+    // The messages of a conversation are answered one after the other.
+    const chat = row['chat_session_id'] ?? null
+    if (chat && store.db.get('SELECT 1 FROM tasks WHERE chat_session_id = ? AND next_at IS NOT NULL', [chat])) continue
     const busy = store.db.get<{ count: number }>(
       `SELECT count(*) AS count FROM tasks WHERE agent_id = ? AND next_at IS NOT NULL`,
       [agent.id],

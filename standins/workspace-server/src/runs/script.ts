@@ -4,6 +4,7 @@ import { createComment, threadOf } from '../issues/comments.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { notify } from '../issues/notices.ts'
+import { answerInChat, lookUp } from './chat-script.ts'
 import { enter, finish, type Run, say } from './practice.ts'
 
 export interface Step {
@@ -84,6 +85,19 @@ export function scriptOf(run: Run): Step[] {
     const { call, issue } = now
     if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
   })
+  if (run.chatSessionId && course !== 'fail') {
+    const search = { type: 'tool_use', tool: 'SearchIssues', call_id: 'search', input: { query: run.summary } } as const
+    add(600, (now) => say(now, { type: 'thinking', content: 'Looking for what the workspace knows about this.' }))
+    add(600, (now) => say(now, search))
+    add(500, (now) => {
+      const output = `${lookUp(now.call, now.summary).length} issues`
+      say(now, { type: 'tool_result', tool: 'SearchIssues', call_id: 'search', output })
+    })
+    if (course === 'long') add(60_000, (now) => say(now, { type: 'thinking', content: 'Looking once more.' }))
+    add(900, (now) => say(now, { type: 'text', content: answerInChat(now) }))
+    add(200, (now) => finish(now, 'completed', usage))
+    return steps
+  }
   add(1200, (now) => say(now, { type: 'thinking', content: 'Reading the issue, then the code that it is about.' }))
   const rounds = course === 'long' ? 8 : 1
   for (let round = 0; round < rounds; round += 1) {

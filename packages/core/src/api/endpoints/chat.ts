@@ -193,6 +193,10 @@ export function chatEndpoints(http: Http) {
       return orIfMissing(read('GET /api/chat/sessions/{id}/draft-restores', answer, { id: sessionId }), none)
     },
 
+    /** A composer has the text again. Asking twice does no harm. */
+    consumeChatDraftRestore: (sessionId: string, restoreId: string) =>
+      send('DELETE /api/chat/sessions/:id/draft-restores/:restoreId', { id: sessionId, restoreId }),
+
     listChatSessionWakeups: (sessionId: string) =>
       orIfMissing(read('GET /api/chat/sessions/{id}/wakeups', wakeups, { id: sessionId }), []),
 

@@ -1,0 +1,74 @@
+import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
+import { onBehalfOf } from '../engine/background.ts'
+import type { Call } from '../engine/call.ts'
+import { records } from '../engine/records.ts'
+import type { Store } from '../engine/store.ts'
+import { change, tell } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+import { queueRun } from '../runs/runs.ts'
+import { type Alarmed, ringDue } from '../schedules/alarms.ts'
+import { addMessage, chatNews, chats, type StoredChat } from './chats.ts'
+
+/** An agent's promise in a chat to come back. */
+export interface StoredChatWakeup extends Alarmed {
+  workspace_id: string
+  parent_id: string
+  owner_id: string
+  kind: 'at' | 'check' | 'condition'
+  status: 'active' | 'fired' | 'expired' | 'failed' | 'cancelled'
+  title: string
+  fire_at?: string
+  expires_at?: string
+  next_eval_at?: string
+  interval_seconds?: number
+  last_task_id?: string
+  end_reason?: string
+  ended_at?: string
+}
+export const chatWakeups = records<StoredChatWakeup>('chat_wakeup', 'wakeup')
+
+export function showChatWakeup(store: Store, wakeup: StoredChatWakeup): ChatWakeup {
+  const last = store.db.get<{ status: string }>('SELECT status FROM tasks WHERE id = ?', [wakeup.last_task_id ?? ''])
+  return {
+    ...without(wakeup, 'parent_id', 'owner_id', 'workspace_id', 'revision', 'due_at'),
+    chat_session_id: wakeup.parent_id,
+    ...(last && { last_task_status: last.status }),
+  }
+}
+
+export const dueAt = ({ status, fire_at, expires_at }: Partial<StoredChatWakeup>) =>
+  status === 'active' ? (fire_at ?? expires_at) : undefined
+
+export function changeWakeup(call: Call, wakeup: StoredChatWakeup, fields: Partial<StoredChatWakeup>, taskId?: string) {
+  const chat = chats.find(call.store, wakeup.parent_id)
+  const due_at = dueAt({ ...wakeup, ...fields })
+  return change(call, chatWakeups, wakeup.id, {
+    fields: () => ({ ...fields, due_at }),
+    announce: () => (chat ? [chatNews(chat, 'wakeup_changed', taskId ? { task_id: taskId } : {})] : []),
+  })
+}
+
+/** The agent's turn, which begins with a line that nobody wrote. */
+export function startTurn(call: Call, chat: StoredChat, wakeup: StoredChatWakeup): string {
+  const { task } = queueRun(call, {
+    agentId: chat.agent_id,
+    chat_session_id: chat.id,
+    source: 'wakeup',
+    wakeup_id: wakeup.id,
+    trigger_summary: wakeup.title,
+  })
+  const place = { task_id: task.id, wakeup_id: wakeup.id }
+  addMessage(call, chat, { role: 'user', content: wakeup.title, message_kind: 'wakeup', ...place })
+  return task.id
+}
+
+export const ringChatWakeups = (store: Store): number | undefined =>
+  ringDue(store, chatWakeups, (wakeup) => {
+    const chat = chats.find(store, wakeup.parent_id)
+    const call = onBehalfOf(store, wakeup.workspace_id, wakeup.owner_id)
+    if (!chat || !call) return
+    const last_task_id = startTurn(call, chat, wakeup)
+    const status = wakeup.fire_at ? 'fired' : 'expired'
+    changeWakeup(call, wakeup, { status, last_task_id, ended_at: store.now() }, last_task_id)
+    tell(call, [chatNews(chat, 'session_updated')])
+  })

@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { insert } from '../engine/write.ts'
+import { agents } from '../families/agents.ts'
+import { runtimes } from '../families/runtimes.ts'
+import { createIssue } from '../issues/edit.ts'
+import { playDue } from '../runs/practice.ts'
+import { cancelRuns } from '../runs/runs.ts'
+import { createTeam } from '../testing/team.ts'
+import { chats, createChat, messagesOf, sendMessage } from './chats.ts'
+import { openRunsOf, pendingOf, settleCancelled } from './pending.ts'
+
+function createTalk() {
+  const team = createTeam()
+  const { me, store } = team
+  const place = { workspace_id: me.workspace.id, owner_id: me.userId }
+  const machine = { name: 'Here', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
+  const runtime_id = insert(me, runtimes, { ...place, ...machine }).id
+  const agent_id = insert(me, agents, { ...place, name: 'Fern', runtime_id, max_concurrent_tasks: 3 }).id
+  const chat = createChat(me, { agent_id })
+  return {
+    ...team,
+    chat,
+    say: (content: string, steer = true) => sendMessage(me, chat, { content, steer }),
+    said: () => messagesOf(store, chat).map(({ role, content }) => `${role}: ${content}`),
+    /** Lets time pass until it holds, or until there is nothing left to do. */
+    playUntil(holds: () => boolean = () => false) {
+      while (!holds()) {
+        const wait = playDue(store)
+        if (wait === undefined) return
+        team.wait(wait)
+      }
+    },
+  }
+}
+
+it('answers with what the workspace knows, one message after the other', () => {
+  const talk = createTalk()
+  createIssue(talk.me, { title: 'Ferries leave too early' })
+  talk.say('When do ferries leave?')
+  talk.say('And buses?', false)
+  talk.playUntil()
+  expect(talk.said()).toEqual([
+    'user: When do ferries leave?',
+    'user: And buses?',
+    expect.stringContaining('TM-1 Ferries leave too early'),
+    expect.stringContaining('No issue is about it'),
+  ])
+  expect(chats.find(talk.store, talk.chat.id)?.unread_count).toBe(2)
+})
+
+it('lets a message join the run that is answering, or wait for its end', () => {
+  const talk = createTalk()
+  const first = talk.say('One')
+  talk.playUntil(() => pendingOf(talk.store, talk.chat.id).status === 'running')
+  expect(talk.say('Two')).toMatchObject({ steered: true, task_id: first.task_id })
+  expect(talk.say('Three', false)).toMatchObject({ steered: false, queued: true })
+  expect(pendingOf(talk.store, talk.chat.id).queued_tasks).toMatchObject([{ content: 'Three' }])
+})
+
+it.each([
+  {
+    when: 'nothing was said yet',
+    status: 'queued',
+    gives: { cancelled_chat_message: { content: 'One', restore_to_input: true } },
+    said: [],
+  },
+  { when: 'the agent has begun', status: 'running', gives: {}, said: ['user: One', 'assistant: '] },
+])('gives the words back when a run is stopped and $when', ({ status, gives, said }) => {
+  const talk = createTalk()
+  talk.say('One')
+  const hasBegun = () => talk.store.db.get('SELECT 1 FROM task_messages') !== undefined
+  if (status === 'running') talk.playUntil(hasBegun)
+  const task = openRunsOf(talk.store, talk.chat.id)[0]!
+  expect(task.status).toBe(status)
+  const answer = talk.store.commit(() => {
+    cancelRuns(talk.me, { taskId: task.id })
+    return settleCancelled(talk.me, task, null)
+  })
+  expect(answer).toMatchObject(gives)
+  expect(talk.said()).toEqual(said)
+})

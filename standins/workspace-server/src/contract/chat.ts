@@ -1,0 +1,72 @@
+import { aList, aText, has, includes, line } from './line.ts'
+
+export const chat = [
+  line('createChatSession', ({ agent }) => [{ agent_id: agent.id }], has({ id: aText, title: '' }), 'chat'),
+  line(
+    'sendChatMessage',
+    ({ kept }) => [kept('chat').id, 'Why is the ferry late?'],
+    has({ task_id: aText, steered: false, queued: false, supports_queue: true }),
+  ),
+  line(
+    'sendChatMessage',
+    ({ kept }) => [kept('chat').id, 'And the bus?', [], { queue: true }],
+    has({ queued: true }),
+    'later',
+  ),
+  line(
+    'listChatSessions',
+    () => [],
+    includes({ title: 'Why is the ferry late?', last_message: has({ role: 'user' }) }),
+  ),
+  line('listChatMessages', ({ kept }) => [kept('chat').id], includes({ content: 'And the bus?', task_id: aText })),
+  line(
+    'listChatMessagesPage',
+    ({ kept }) => [kept('chat').id, { limit: 1 }],
+    has({ has_more: true, next_cursor: has({ id: aText }), messages: [has({ content: 'And the bus?' })] }),
+  ),
+  line(
+    'getPendingChatTask',
+    ({ kept }) => [kept('chat').id],
+    has({ status: 'queued', content: 'Why is the ferry late?', queued_tasks: includes({ content: 'And the bus?' }) }),
+  ),
+  line('listPendingChatTasks', () => [], has({ tasks: includes({ chat_session_id: aText }) })),
+  line(
+    'prioritizeQueuedChatTask',
+    ({ kept }) => [kept('chat').id, (kept('later') as unknown as { task_id: string }).task_id],
+    has({ task_id: aText }),
+  ),
+  line(
+    'cancelTaskById',
+    ({ kept }) => [
+      (kept('later') as unknown as { task_id: string }).task_id,
+      { queuedAction: 'edit', sessionId: kept('chat').id },
+    ],
+    has({ cancelled_chat_message: has({ content: 'And the bus?', restore_to_input: false }) }),
+  ),
+  line(
+    'listChatDraftRestores',
+    ({ kept }) => [kept('chat').id],
+    has({ restores: [has({ content: 'And the bus?' })] }),
+    'restores',
+  ),
+  line('consumeChatDraftRestore', ({ kept }) => [
+    kept('chat').id,
+    (kept('restores') as unknown as { restores: { id: string }[] }).restores[0]!.id,
+  ]),
+  line('listChatDraftRestores', ({ kept }) => [kept('chat').id], has({ restores: [] })),
+  line('clearQueuedChatTasks', ({ kept }) => [kept('chat').id]),
+
+  line('updateChatSession', ({ kept }) => [kept('chat').id, { title: 'Ferries' }]),
+  line('setChatSessionPinned', ({ kept }) => [kept('chat').id, true]),
+  line('setChatSessionArchived', ({ kept }) => [kept('chat').id, true]),
+  line('markChatSessionRead', ({ kept }) => [kept('chat').id]),
+  line('listChatSessions', () => [], [has({ title: 'Ferries', pinned: true, status: 'archived', unread_count: 0 })]),
+  line('listChatSessionWakeups', ({ kept }) => [kept('chat').id], aList),
+  line('listMyChatWakeups', () => [], aList),
+  line('pinChatAgent', ({ agent }) => [agent.id]),
+  line('listPinnedChatAgents', () => [], [has({ agent_id: aText, position: 1 })]),
+  line('unpinChatAgent', ({ agent }) => [agent.id]),
+  line('deleteChatSession', ({ kept }) => [kept('chat').id]),
+  line('createChatSession', ({ agent }) => [{ agent_id: agent.id, title: 'Hello' }], has({ title: 'Hello' }), 'first'),
+  line('startOrsaOnboarding', ({ kept }) => [kept('first').id, { name: 'Orsa' }], has({ started: true })),
+]
