@@ -1,13 +1,17 @@
 import { RestrictToHorizontalAxis, RestrictToVerticalAxis } from '@dnd-kit/abstract/modifiers'
+import { closestCenter } from '@dnd-kit/collision'
 import { Accessibility, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom'
 import { RestrictToElement } from '@dnd-kit/dom/modifiers'
 import { DragDropProvider } from '@dnd-kit/react'
-import { isSortable } from '@dnd-kit/react/sortable'
+import { isSortable, useSortable, type UseSortableInput } from '@dnd-kit/react/sortable'
 import { useMemo, type ComponentProps, type ReactNode, type RefObject } from 'react'
 import { useDragClickGuard } from './use-drag-click-guard.ts'
 
 /** On a control inside an entry: a press there never drags. */
 export const NO_DRAG = { 'data-no-drag': '' }
+
+/** Makes an element one of the entries. Dragged past the last one, it still lands there. */
+export const useSortedEntry = (entry: UseSortableInput) => useSortable({ collisionDetector: closestCenter, ...entry })
 
 const sensors = [
   PointerSensor.configure({
@@ -32,7 +36,7 @@ interface SortByDragProps {
   children: ReactNode
 }
 
-/** Entries below it (`useSortable`) change places by drag. They may be links: the release that ends a drag follows none. */
+/** Entries below it (`useSortedEntry`) change places by drag. They may be links: the release that ends a drag follows none. */
 export function SortByDrag({ axis, within, onMove, onDragStart, children }: SortByDragProps) {
   const guard = useDragClickGuard()
   const modifiers = useMemo(

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { CappedNumberFlow } from '@quorvel/ui/components/common/number-flows.tsx'
 import { useState } from 'react'
 import { usePresence } from '../use-presence.ts'
 
@@ -49,8 +50,6 @@ function CountMark({ badge }: { badge: Extract<RailBadge, { kind: 'count' }> | u
   return (
     <span
       ref={ref}
-      role="img"
-      aria-label={String(shown.value)}
       data-presence={presence}
       className={cn(
         'pointer-events-none absolute top-0 right-1 h-4 min-w-4 rounded-full px-1 text-center text-[10px] leading-4 font-medium tabular-nums',
@@ -60,7 +59,7 @@ function CountMark({ badge }: { badge: Extract<RailBadge, { kind: 'count' }> | u
         edge,
       )}
     >
-      {shown.value > 99 ? '99+' : shown.value}
+      <CappedNumberFlow value={shown.value} />
     </span>
   )
 }

@@ -41,7 +41,7 @@ export function RailSpaceLink({ space, href, icon: Icon, label, fullLabel, activ
       )}
     >
       <Icon size={20} />
-      <span className="max-w-full truncate px-0.5 text-micro">{label}</span>
+      <span className="max-w-full truncate text-micro">{label}</span>
       <RailBadgeMark badge={badge} />
     </AppLink>
   )

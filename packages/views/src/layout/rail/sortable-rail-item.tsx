@@ -1,5 +1,5 @@
-import { useSortable } from '@dnd-kit/react/sortable'
 import type { ReactNode } from 'react'
+import { useSortedEntry } from '../sort-by-drag.tsx'
 import type { RailSpaceId } from '../space-for-path.ts'
 
 interface SortableRailItemProps {
@@ -9,7 +9,7 @@ interface SortableRailItemProps {
 }
 
 export function SortableRailItem({ id, index, children }: SortableRailItemProps) {
-  const { ref, isDragging } = useSortable({ id, index })
+  const { ref, isDragging } = useSortedEntry({ id, index })
   return (
     <li
       ref={ref}

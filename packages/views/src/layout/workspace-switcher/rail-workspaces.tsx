@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useSetWorkspacePinned } from '@quorvel/core/workspace/workspace-mutations.ts'
 import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import {
   DropdownMenu,
@@ -23,7 +24,6 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { UnreadDot } from './unread-dot.tsx'
-import { usePinWorkspace } from './use-pin-workspace.ts'
 import { WorkspaceAvatar } from './workspace-avatar.tsx'
 import { WorkspaceRow } from './workspace-row.tsx'
 import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
@@ -105,9 +105,9 @@ interface WorkspaceRowsProps {
 function WorkspaceRows({ currentId, unread, elsewhere }: WorkspaceRowsProps) {
   const { workspaces } = useWorkspaceList()
   const { openWorkspaceInNewWindow } = useNavigationActions()
-  const togglePin = usePinWorkspace()
+  const { mutate: setPinned } = useSetWorkspacePinned()
   return workspaces.map((workspace) => {
-    const { id, slug } = workspace
+    const { id, slug, pinned_at } = workspace
     const current = id === currentId
     const inOtherWindow = !current && elsewhere.includes(slug)
     const canOpenWindow = openWorkspaceInNewWindow && !current && !inOtherWindow
@@ -118,7 +118,7 @@ function WorkspaceRows({ currentId, unread, elsewhere }: WorkspaceRowsProps) {
         current={current}
         unread={unread.has(id)}
         inOtherWindow={inOtherWindow}
-        onTogglePin={() => togglePin(workspace)}
+        onTogglePin={() => setPinned({ workspaceId: id, pinned: !pinned_at })}
         {...(canOpenWindow && { onOpenWindow: () => openWorkspaceInNewWindow(slug) })}
       />
     )

@@ -56,7 +56,7 @@ export function WorkspaceRow({
         />
       }
     >
-      <WorkspaceAvatar name={name} avatarUrl={avatar_url} />
+      <WorkspaceAvatar name={name} avatarUrl={avatar_url} className="-mx-0.5" />
       <span className="min-w-0 flex-1 truncate">{name}</span>
       {current && <Check />}
       <span className="relative grid size-5 flex-none place-items-center">

@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { useSetWorkspacePinned } from '@quorvel/core/workspace/workspace-mutations.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -15,7 +16,6 @@ import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { copyText } from '../copy-text.ts'
-import { usePinWorkspace } from './use-pin-workspace.ts'
 import { WorkspaceAvatar } from './workspace-avatar.tsx'
 
 interface WorkspaceTileMenuProps {
@@ -27,11 +27,11 @@ interface WorkspaceTileMenuProps {
 export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) {
   const { t } = useT('layout')
   const { push, getShareableUrl } = useNavigationActions()
-  const togglePin = usePinWorkspace()
+  const { mutate: setPinned } = useSetWorkspacePinned()
   const userId = useAuthStore(({ user }) => user?.id)
   const { data: members = [] } = useQuery(memberListOptions(workspace.id))
   const role = members.find(({ user_id }) => user_id === userId)?.role
-  const { slug, name, avatar_url, pinned_at } = workspace
+  const { id, slug, name, avatar_url, pinned_at } = workspace
   const its = paths.workspace(slug)
 
   const copy = async () => {
@@ -41,7 +41,7 @@ export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) 
     <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
       <DropdownMenuContent anchor={state.anchor}>
         <div className="flex items-center gap-2 px-2 py-1.5">
-          <WorkspaceAvatar name={name} avatarUrl={avatar_url} />
+          <WorkspaceAvatar name={name} avatarUrl={avatar_url} className="-mx-0.5" />
           <div className="min-w-0">
             <div className="truncate text-label">{name}</div>
             <div className="truncate text-caption text-muted-foreground">
@@ -50,7 +50,7 @@ export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) 
           </div>
         </div>
         <DropdownMenuSeparator />
-        <DropdownMenuItem onClick={() => togglePin(workspace)}>
+        <DropdownMenuItem onClick={() => setPinned({ workspaceId: id, pinned: !pinned_at })}>
           {pinned_at ? <PinOff /> : <Pin />}
           {pinned_at ? t(($) => $.rail.unpin_workspace) : t(($) => $.rail.pin_workspace)}
         </DropdownMenuItem>

@@ -1,12 +1,11 @@
-import { useSortable } from '@dnd-kit/react/sortable'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/ui/tooltip.tsx'
 import { useRowMenu } from '@quorvel/views/common/point-menu.ts'
-import { NO_DRAG } from '@quorvel/views/layout/sort-by-drag.tsx'
+import { NO_DRAG, useSortedEntry } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { usePresence } from '@quorvel/views/layout/use-presence.ts'
 import { Pin, PinOff, X, type LucideIcon } from 'lucide-react'
-import { memo, useEffect, useState, type KeyboardEvent } from 'react'
+import { memo, useEffect, useLayoutEffect, useState, type KeyboardEvent } from 'react'
 import { exemptFromDrag } from '../../shell/window-drag.ts'
 import { useTabStore } from '../../stores/tab-store.ts'
 import type { Tab } from '../../stores/tab-types.ts'
@@ -48,10 +47,14 @@ export const SortableTabItem = memo(function SortableTabItem({
   const { title } = shown
   const menu = useRowMenu()
   const { ref: element, presence } = usePresence<HTMLDivElement>(!isLeaving)
-  const { isDragging } = useSortable({ id, index, element, disabled: isLeaving })
+  const { isDragging } = useSortedEntry({ id, index, element, disabled: isLeaving })
   useEffect(() => {
     if (!presence) onFolded(id)
   }, [id, presence, onFolded])
+  // Whoever closes a tab by keyboard goes on from the one that is shown instead.
+  useLayoutEffect(() => {
+    if (isLeaving && element.current?.contains(document.activeElement)) activeTabBeside(element.current)?.focus()
+  }, [isLeaving, element])
   const canClose = !pinned && !isOnly
   const name = pinned ? t(($) => $.desktop.tab_bar.pinned_name, { title }) : title
 
@@ -75,9 +78,9 @@ export const SortableTabItem = memo(function SortableTabItem({
         exemptFromDrag,
       )}
     >
-      <TooltipHint label={pinned && name} side="bottom">
-        <button
-          type="button"
+      {/* Not only around pinned tabs: with it the button would come anew, and lose the focus. */}
+      <Tooltip disabled={!pinned}>
+        <TooltipTrigger
           role="tab"
           aria-selected={isActive}
           aria-label={name}
@@ -95,6 +98,8 @@ export const SortableTabItem = memo(function SortableTabItem({
                 ],
             isNew && !isDragging && 'tab-entering',
           )}
+          // A click shows the page and leaves the keyboard to it.
+          onMouseDown={(event) => event.preventDefault()}
           onClick={() => {
             if (!isActive) useTabStore.getState().setActiveTab(id)
           }}
@@ -124,14 +129,24 @@ export const SortableTabItem = memo(function SortableTabItem({
               />
             )}
           </span>
-        </button>
-      </TooltipHint>
+        </TooltipTrigger>
+        <TooltipContent side="bottom">{name}</TooltipContent>
+      </Tooltip>
       {isNew && !isDragging && <AddedHighlight />}
       <AttentionOverlay tabId={id} />
-      {menu.menu.point && <TabMenu state={menu} {...{ tab, title, canClose, canCloseOthers, canCloseRight }} />}
+      {menu.menu.point && (
+        <TabMenu
+          state={menu}
+          {...{ tab, title, canClose, canCloseOthers, canCloseRight }}
+          finalFocus={(how) => (how === 'keyboard' && element.current?.inert ? activeTabBeside(element.current) : true)}
+        />
+      )}
     </div>
   )
 })
+
+const activeTabBeside = (frame: HTMLElement): HTMLElement | null =>
+  frame.closest('[role=tablist]')?.querySelector<HTMLElement>('[data-tab-active]') ?? null
 
 /** Keeps what the tab turned out to show: its title for the next start, and the issue behind its address. */
 function useRememberPresentation({ id, title: held }: Tab, { title, titleResolved, issueIdentity }: ShownTab): void {

@@ -4,6 +4,7 @@ import {
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
+  type DropdownMenuContentProps,
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import type { useRowMenu } from '@quorvel/views/common/point-menu.ts'
 import { copyText } from '@quorvel/views/layout/copy-text.ts'
@@ -22,10 +23,11 @@ export interface TabMenuProps {
   canCloseOthers: boolean
   canCloseRight: boolean
   state: ReturnType<typeof useRowMenu>
+  finalFocus: DropdownMenuContentProps['finalFocus']
 }
 
 /** What a right click on a tab offers. */
-export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, state }: TabMenuProps) {
+export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, state, finalFocus }: TabMenuProps) {
   const { t } = useT('settings')
   const { getShareableUrl } = useNavigationActions()
   const issueWindow = parseIssueWindowPath(tab.url)
@@ -35,7 +37,7 @@ export function TabMenu({ tab, title, canClose, canCloseOthers, canCloseRight, s
   }
   return (
     <DropdownMenu open={state.menu.open} onOpenChange={state.onOpenChange}>
-      <DropdownMenuContent anchor={state.anchor}>
+      <DropdownMenuContent anchor={state.anchor} finalFocus={finalFocus}>
         {issueWindow && (
           <>
             <DropdownMenuItem
