@@ -7,6 +7,7 @@ import { agents } from './contract/agents.ts'
 import { catalog } from './contract/catalog.ts'
 import { chat } from './contract/chat.ts'
 import { comments } from './contract/comments.ts'
+import { docs } from './contract/docs.ts'
 import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
 import type { At, Line } from './contract/line.ts'
@@ -25,6 +26,7 @@ const families: Record<string, Line[]> = {
   catalog,
   chat,
   comments,
+  docs,
   inboxAndSearch,
   issues,
   session,

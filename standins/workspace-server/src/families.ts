@@ -30,6 +30,7 @@ import { squadWorkRoutes } from './families/squad-work.ts'
 import { projectFolderRoutes } from './families/project-folders.ts'
 import { wakeupRoutes } from './families/wakeups.ts'
 import { chatRoutes } from './families/chat.ts'
+import { docRoutes } from './families/docs.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -64,4 +65,5 @@ export const routes: Route[] = [
   ...projectFolderRoutes,
   ...wakeupRoutes,
   ...chatRoutes,
+  ...docRoutes,
 ]

@@ -66,36 +66,38 @@ export function notify(
     if (actor.type === 'member' && actor.id === userId) continue
     const membership = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]
     if (!membership || !canSee(sightOf(store, workspace.id, userId, membership.role), issue.project_id)) continue
-    const id = store.newId()
-    store.db.run(
-      `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, body, details, read, created_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
-      [
-        id,
-        workspace.id,
-        userId,
-        type,
-        issue.id,
-        actor.type,
-        actor.id,
-        issue.title,
-        body ?? null,
-        JSON.stringify(details),
-        store.now(),
-      ],
-    )
-    const payload = {
-      id,
-      workspace_id: workspace.id,
-      type,
-      details,
-      issue_id: issue.id,
-      issue_identifier: identifierOf(call, issue),
-      title: issue.title,
-      body: body ?? null,
-    }
-    tell(call, [{ type: 'inbox:new', payload, userIds: [userId] }])
+    putIntoInbox(call, userId, { type, details, title: issue.title, ...(body && { body }) }, issue)
   }
+}
+
+export function putIntoInbox(
+  call: Call,
+  userId: string,
+  { type, title, body, details = {} }: Notice & { title: string },
+  issue?: StoredIssue,
+): void {
+  const { store, actor, workspace } = call
+  const id = store.newId()
+  store.db.run(
+    `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, body, details, read, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
+    [
+      id,
+      workspace.id,
+      userId,
+      type,
+      issue?.id ?? null,
+      actor.type,
+      actor.id,
+      title,
+      body ?? null,
+      JSON.stringify(details),
+      store.now(),
+    ],
+  )
+  const place = issue && { issue_id: issue.id, issue_identifier: identifierOf(call, issue) }
+  const payload = { id, workspace_id: workspace.id, type, details, ...place, title, body: body ?? null }
+  tell(call, [{ type: 'inbox:new', payload, userIds: [userId] }])
 }
 
 /** The people who follow an issue. */

@@ -25,6 +25,8 @@ export interface Run {
   agentId: string
   issue: StoredIssue | undefined
   chatSessionId: string | undefined
+  /** The document's discussion that it answers in. */
+  discussion: { docId: string; threadId: string } | undefined
   source: string
   triggerCommentId: string | undefined
   summary: string
@@ -41,6 +43,8 @@ export function readRun(store: Store, row: Row): Run | undefined {
   const document = JSON.parse(String(row['document'])) as {
     source: string
     initiator_id?: string
+    doc_id?: string
+    doc_thread_id?: string
     trigger_comment_id?: string
     trigger_summary?: string
     new_issue?: Record<string, unknown>
@@ -57,6 +61,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
       agentId,
       issue: row['issue_id'] ? issues.find(store, String(row['issue_id'])) : undefined,
       chatSessionId: typeof row['chat_session_id'] === 'string' ? row['chat_session_id'] : undefined,
+      discussion: document.doc_id ? { docId: document.doc_id, threadId: document.doc_thread_id ?? '' } : undefined,
       source: document.source,
       triggerCommentId: document.trigger_comment_id,
       summary: document.trigger_summary ?? '',

@@ -4,7 +4,7 @@ import { createComment, threadOf } from '../issues/comments.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { notify } from '../issues/notices.ts'
-import { answerInChat, lookUp } from './chat-script.ts'
+import { answerWith, lookUp } from './conversation.ts'
 import { enter, finish, type Run, say } from './practice.ts'
 
 export interface Step {
@@ -85,7 +85,7 @@ export function scriptOf(run: Run): Step[] {
     const { call, issue } = now
     if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
   })
-  if (run.chatSessionId && course !== 'fail') {
+  if ((run.chatSessionId || run.discussion) && course !== 'fail') {
     const search = { type: 'tool_use', tool: 'SearchIssues', call_id: 'search', input: { query: run.summary } } as const
     add(600, (now) => say(now, { type: 'thinking', content: 'Looking for what the workspace knows about this.' }))
     add(600, (now) => say(now, search))
@@ -94,7 +94,7 @@ export function scriptOf(run: Run): Step[] {
       say(now, { type: 'tool_result', tool: 'SearchIssues', call_id: 'search', output })
     })
     if (course === 'long') add(60_000, (now) => say(now, { type: 'thinking', content: 'Looking once more.' }))
-    add(900, (now) => say(now, { type: 'text', content: answerInChat(now) }))
+    add(900, (now) => say(now, { type: 'text', content: answerWith(now) }))
     add(200, (now) => finish(now, 'completed', usage))
     return steps
   }

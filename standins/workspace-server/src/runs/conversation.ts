@@ -1,6 +1,8 @@
 import { reply } from '../chat/chats.ts'
+import { say } from '../docs/discussions.ts'
+import { docs } from '../docs/docs.ts'
 import type { Call } from '../engine/call.ts'
-import { identifierOf, toIssue } from '../issues/issue.ts'
+import { identifierOf, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { any, all } from '../issues/query/condition.ts'
 import { visible } from '../issues/query/filters.ts'
 import { searchCondition } from '../issues/query/search.ts'
@@ -26,11 +28,20 @@ export function lookUp(call: Call, words: string) {
     .map((row) => toIssue(row))
 }
 
-export function answerInChat({ call, id, chatSessionId = '', summary, plan }: Run): string {
+/** Answers in the chat, or in the discussion, that the run came from. */
+export function answerWith(run: Run): string {
+  const { call, summary, plan, discussion } = run
   const found = lookUp(call, summary)
   const lines = found.map((issue) => `- [${identifierOf(call, issue)} ${issue.title}](mention://issue/${issue.id})`)
   const looked = lines.length > 0 ? `These issues seem to be about it:\n\n${lines.join('\n')}` : 'No issue is about it.'
   const content = plan.reply ?? `${apology} ${looked}`
+  const doc = discussion && docs.find(call.store, discussion.docId)
+  if (doc) say(call, doc, { content, parent_id: discussion.threadId })
+  else answerInChat(run, content, found)
+  return content
+}
+
+function answerInChat({ call, id, chatSessionId = '' }: Run, content: string, found: StoredIssue[]): void {
   const started = call.store.db.get<{ started_at: string }>('SELECT started_at FROM tasks WHERE id = ?', [id])
   reply(call, chatSessionId, {
     content,
@@ -42,5 +53,4 @@ export function answerInChat({ call, id, chatSessionId = '', summary, plan }: Ru
       primary: index === 0,
     })),
   })
-  return content
 }

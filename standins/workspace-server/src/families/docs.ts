@@ -1,0 +1,220 @@
+import {
+  commentsOf,
+  discussionNews,
+  docComments,
+  say,
+  showDocComment,
+  type StoredDocComment,
+} from '../docs/discussions.ts'
+import {
+  createDoc,
+  createFolder,
+  docFolders,
+  type DocInput,
+  docNews,
+  docs,
+  docVersions,
+  mayDelete,
+  showDoc,
+  showFolder,
+  showSummary,
+  type StoredDoc,
+  type StoredFolder,
+  updateDoc,
+} from '../docs/docs.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { anything, number, optional, readFields, text } from '../engine/fields.ts'
+import type { Records, Stored } from '../engine/records.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change, remove } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+import { toTask } from '../runs/runs.ts'
+
+function found<T extends Stored>(call: WorkspaceCall, of: Records<T>, id = call.params['id'] ?? ''): T {
+  const held = of.find(call.store, id)
+  return held?.workspace_id === call.workspace.id ? held : gone(of.noun)
+}
+const doc = (call: WorkspaceCall): StoredDoc => found(call, docs)
+
+/** The folder that a request names; none is the top level. */
+function folderIn(call: WorkspaceCall, key: string): string | undefined {
+  const id = readFields({ [key]: optional(text(1)) }, call.body, true)[key] as string | undefined
+  return id && found(call, docFolders, id).id
+}
+
+function moveFolder(call: WorkspaceCall) {
+  const held = found(call, docFolders)
+  const target = folderIn(call, 'parent_id')
+  for (let above = target; above; above = docFolders.find(call.store, above)?.parent_id)
+    if (above === held.id) refuse(422, 'A folder cannot lie in itself.', { code: 'folder_cycle' })
+  return showFolder(
+    change<StoredFolder>(call, docFolders, held.id, {
+      fields: () => ({ parent_id: target }),
+      announce: folderNews,
+    }),
+  )
+}
+const folderNews = ({ id }: StoredFolder) => [{ type: 'doc_folder:changed', payload: { folder_id: id } }]
+
+/** What lies in a folder moves to where the folder was: nobody's text goes with it. */
+function deleteFolder(call: WorkspaceCall) {
+  const { store } = call
+  store.commit(() => {
+    const folder = found(call, docFolders)
+    const up = { parent_id: folder.parent_id }
+    for (const held of docs.list(store, { parentId: folder.id }))
+      change(call, docs, held.id, { fields: () => up as Partial<StoredDoc> })
+    for (const held of docFolders.list(store, { parentId: folder.id }))
+      change(call, docFolders, held.id, { fields: () => up as Partial<StoredFolder> })
+    remove(call, docFolders, folder.id, { may: (held) => mayDelete(call, held), announce: folderNews })
+  })
+}
+
+function deleteDoc(call: WorkspaceCall) {
+  const { store } = call
+  store.commit(() => {
+    const held = doc(call)
+    remove(call, docs, held.id, {
+      may: (stored) => mayDelete(call, stored),
+      announce: () => [{ type: 'doc:deleted', payload: { doc_id: held.id } }],
+    })
+    store.db.run(`DELETE FROM records WHERE parent_id = ? AND kind IN ('doc_version', 'doc_text')`, [held.id])
+    for (const comment of commentsOf(call, held.id)) docComments.remove(store, comment)
+  })
+}
+
+const around = 60
+
+function search(call: WorkspaceCall) {
+  const { store, workspace, query } = call
+  const words = (query.get('q') ?? '').toLowerCase().split(/\s+/).filter(Boolean)
+  const matching = docs
+    .list(store, { workspaceId: workspace.id })
+    .filter(({ title, content }) => words.every((word) => `${title}\n${content}`.toLowerCase().includes(word)))
+    .toSorted((one, other) => {
+      const inTitle = (held: StoredDoc) => words.some((word) => held.title.toLowerCase().includes(word))
+      return Number(inTitle(other)) - Number(inTitle(one)) || (one.updated_at < other.updated_at ? 1 : -1)
+    })
+  const offset = Number(query.get('offset')) || 0
+  const page = words.length > 0 ? matching.slice(offset, offset + (Number(query.get('limit')) || 20)) : []
+  return {
+    docs: page.map((held) => {
+      const at = held.content.toLowerCase().indexOf(words[0] ?? '')
+      const snippet = held.content.slice(Math.max(0, at - around), at + around).replaceAll(/\s+/g, ' ')
+      return { ...showSummary(held), ...(at >= 0 && { matched_snippet: snippet }) }
+    }),
+  }
+}
+
+const resolve = (call: WorkspaceCall, resolved: boolean) =>
+  showDocComment(
+    change<StoredDocComment>(call, docComments, found(call, docComments).id, {
+      fields: () =>
+        ({
+          resolved_at: resolved ? call.store.now() : undefined,
+          resolved_by_type: resolved ? call.actor.type : undefined,
+          resolved_by_id: resolved ? call.actor.id : undefined,
+        }),
+      announce: discussionNews,
+    }),
+  )
+
+function deleteMessage(call: WorkspaceCall) {
+  const { store, userId } = call
+  store.commit(() => {
+    const held = found(call, docComments)
+    const isOwn = held.author_type === 'member' && held.author_id === userId
+    remove(call, docComments, held.id, { may: () => isOwn || atLeast(call, 'admin'), announce: discussionNews })
+    for (const answer of docComments.list(store, { parentId: held.id })) docComments.remove(store, answer)
+  })
+}
+
+const inDocs = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
+
+export const docRoutes = [
+  inDocs('GET /api/docs/tree', ({ store, workspace }) => ({
+    docs: docs.list(store, { workspaceId: workspace.id }).map((held) => showSummary(held)),
+    folders: docFolders.list(store, { workspaceId: workspace.id }).map((held) => showFolder(held)),
+  })),
+  inDocs('GET /api/docs/search', search),
+  inDocs('GET /api/docs/:id', (call) => showDoc(doc(call))),
+  inDocs('POST /api/docs', (call) => {
+    const { title } = readFields({ title: text(0, 300) }, call.body, true) as { title: string }
+    const folder_id = folderIn(call, 'folder_id')
+    return showDoc(createDoc(call, { title, ...(folder_id && { folder_id }) }))
+  }),
+  inDocs('PATCH /api/docs/:id', (call) => {
+    const fields = {
+      base_revision: number,
+      title: optional(text(0, 300)),
+      content: optional(text()),
+      action: optional(text(1)),
+      action_ref: anything,
+    }
+    return showDoc(
+      updateDoc(call, doc(call), readFields(fields, { action_ref: null, ...call.body }, true) as unknown as DocInput),
+    )
+  }),
+  inDocs('POST /api/docs/:id/move', (call) => {
+    const parent_id = folderIn(call, 'folder_id')
+    return showSummary(
+      change<StoredDoc>(call, docs, doc(call).id, {
+        fields: (held) => ({ parent_id, updated_at: held.updated_at }),
+        announce: (held) => [{ type: 'doc:moved', payload: { doc_id: held.id } }, ...docNews(held)],
+      }),
+    )
+  }),
+  inDocs('DELETE /api/docs/:id', deleteDoc),
+  inDocs('GET /api/docs/:id/versions', (call) =>
+    docVersions
+      .list(call.store, { parentId: doc(call).id })
+      .toReversed()
+      .map((version) => without(version, 'content', 'parent_id')),
+  ),
+  inDocs('GET /api/docs/:id/versions/:number', (call) => {
+    const wanted = Number(call.params['number'])
+    const version = docVersions.list(call.store, { parentId: doc(call).id }).find(({ number: held }) => held === wanted)
+    return version ?? gone('version')
+  }),
+  // Live editing needs a session of its own, which this server does not offer: pages save by revision instead.
+  inDocs('POST /api/docs/:id/collab-ticket', (call) => ({ enabled: false, document: doc(call).id })),
+
+  inDocs('GET /api/docs/:id/comments', (call) => commentsOf(call, doc(call).id).map((one) => showDocComment(one))),
+  inDocs('POST /api/docs/:id/comments', (call) => {
+    const fields = {
+      content: text(1),
+      parent_id: optional(text(1)),
+      anchor_quote: optional(text()),
+      anchor_prefix: optional(text()),
+      anchor_suffix: optional(text()),
+    }
+    return showDocComment(say(call, doc(call), readFields(fields, call.body, true) as Parameters<typeof say>[2]))
+  }),
+  inDocs('POST /api/docs/comments/:id/resolve', (call) => resolve(call, true)),
+  inDocs('POST /api/docs/comments/:id/unresolve', (call) => resolve(call, false)),
+  inDocs('DELETE /api/docs/comments/:id', deleteMessage),
+  inDocs('GET /api/docs/:id/task-runs', (call) =>
+    call.store.db
+      .all(
+        `SELECT * FROM tasks WHERE workspace_id = ? AND issue_id IS NULL AND document ->> 'doc_id' = ? ORDER BY created_at DESC`,
+        [call.workspace.id, doc(call).id],
+      )
+      .map((row) => toTask(row)),
+  ),
+
+  inDocs('POST /api/doc-folders', (call) => {
+    const { title } = readFields({ title: text(1, 200) }, call.body, true) as { title: string }
+    return showFolder(createFolder(call, title, folderIn(call, 'parent_id')))
+  }),
+  inDocs('PATCH /api/doc-folders/:id', (call) =>
+    showFolder(
+      change<StoredFolder>(call, docFolders, found(call, docFolders).id, {
+        fields: () => readFields({ title: text(1, 200) }, call.body, true),
+        announce: folderNews,
+      }),
+    ),
+  ),
+  inDocs('PATCH /api/doc-folders/:id/parent', moveFolder),
+  inDocs('DELETE /api/doc-folders/:id', deleteFolder),
+]
