@@ -7,7 +7,6 @@ import { issueKeys } from '../keys.ts'
 import { issueStatusCategory, normalizeStatusPatch } from '../status-category.ts'
 import {
   decrementBucketTotal,
-  findIssueLocation,
   moveBucketTotal,
   patchIssueInBuckets,
   removeIssueFromBuckets,
@@ -75,91 +74,86 @@ export function applyIssueChange(
     staleKeys: [],
   }
   const index = issueEntryIndex(cache)
-
-  const write = ({ query }: IssueEntry, next: unknown) => overwrite(cache, query.queryKey, next, result.overwritten)
-  const markStale = ({ query }: IssueEntry) => result.staleKeys.push(query.queryKey)
-
-  for (const entry of index.ofKind(ws, 'buckets')) {
-    const list = entry.query.state.data as BucketedIssueList | undefined
-    if (!list?.byStatus) continue
-    const held = findIssueLocation(list, id)?.issue
-    if (held && !accepts(held)) continue
-    if (held) result.prevIssue ??= held
-    const change = { id, patch, changed, held, baseIssue }
-    const { next, isStale } = changeList(list, entry.query.queryKey, change)
-    if (isStale) markStale(entry)
-    write(entry, next)
+  const holding = new Set(index.holding(ws, id))
+  const entries = [
+    // An issue can enter these, so those without it have their say as well.
+    ...index.ofKind(ws, 'buckets'),
+    ...index.ofKind(ws, 'flat'),
+    ...HOLDERS.flatMap((kind) => [...holding].filter(({ shape }) => shape.kind === kind)),
+  ]
+  for (const entry of entries) {
+    const { queryKey, state } = entry.query
+    if (state.data === undefined) continue
+    const copies = holding.has(entry) ? copiesIn(entry, id) : []
+    const held = copies.find(accepts)
+    if (copies.length > 0 && !held && entry.shape.kind !== 'flat') continue
+    result.prevIssue ??= held
+    const here = { id, patch, accepts, held, base: held ?? baseIssue, changed: changedFor(held, patch, changed) }
+    const { next, isStale } = changeEntry(entry, here)
+    if (isStale) result.staleKeys.push(queryKey)
+    if (next !== state.data) overwrite(cache, queryKey, next, result.overwritten)
   }
-
-  const holding = index.holding(ws, id)
-  const patchCopies = (entry: IssueEntry): Issue | undefined => {
-    const accepted = copiesIn(entry, id).find(accepts)
-    if (!accepted) return undefined
-    result.prevIssue ??= accepted
-    const { query, shape } = entry
-    write(
-      entry,
-      shape.change(query.state.data, id, (copy) => (accepts(copy) ? withFields(copy, patch) : copy)),
-    )
-    return accepted
-  }
-  const flatHolding = new Set(holding.filter(({ shape }) => shape.kind === 'flat'))
-  for (const entry of index.ofKind(ws, 'flat')) {
-    const accepted = flatHolding.has(entry) ? patchCopies(entry) : undefined
-    const changedHere = accepted ? either(changed, issueChangedDims(patch, accepted)) : changed
-    if (flatWindowNeedsReconcile(entry.query.queryKey, patch, accepted ?? baseIssue, changedHere)) markStale(entry)
-  }
-  for (const kind of ['rows', 'sidebar', 'detail', 'gantt'] as const)
-    for (const entry of holding) if (entry.shape.kind === kind) patchCopies(entry)
-  for (const entry of holding) {
-    if (entry.shape.kind !== 'children') continue
-    const leaves = patch.parent_issue_id !== undefined && patch.parent_issue_id !== entry.query.queryKey.at(-1)
-    if (!leaves) {
-      const accepted = patchCopies(entry)
-      if (accepted && patchFieldChanged(patch, accepted, 'position')) markStale(entry)
-    } else if (copiesIn(entry, id).some(accepts))
-      write(
-        entry,
-        (entry.query.state.data as Issue[]).filter((issue) => issue.id !== id),
-      )
-  }
-
   changeInbox(cache, ws, id, result)
   return result
 }
 
-/** A list can still have the copy from before an earlier change, so what is new to others may not be all that is new to it. */
-const either = (a: ChangedDims, b: ChangedDims): ChangedDims => ({
-  assignee: a.assignee || b.assignee,
-  project: a.project || b.project,
-  status: a.status || b.status,
-})
+const HOLDERS = ['rows', 'sidebar', 'detail', 'gantt', 'children'] as const
 
-interface ListChange {
+/** One change, as one entry sees it. */
+interface ChangeHere {
   id: string
   patch: IssuePatch
   changed: ChangedDims
-  /** The copy in the list, if it is loaded there. */
+  accepts: (copy: Issue) => boolean
+  /** The entry's own copy, if there is one that the change may replace. */
   held: Issue | undefined
-  baseIssue: Issue | undefined
+  /** The best known copy from before the change. */
+  base: Issue | undefined
 }
 
-/** Whether the issue stays in a list, leaves it, or moves to another bucket; and whether only the server can tell. */
+interface EntryAfter {
+  next: unknown
+  /** Only the server can tell what the entry now holds. */
+  isStale: boolean
+}
+
+function changeEntry({ query, shape }: IssueEntry, here: ChangeHere): EntryAfter {
+  const { queryKey } = query
+  const { data }: { data: unknown } = query.state
+  const { id, patch, changed, accepts, held, base } = here
+  if (shape.kind === 'buckets') return changeList(data as BucketedIssueList, queryKey, here)
+
+  const next = held ? shape.change(data, id, (copy) => (accepts(copy) ? withFields(copy, patch) : copy)) : data
+  if (shape.kind === 'flat') return { next, isStale: flatWindowNeedsReconcile(queryKey, patch, base, changed) }
+  if (shape.kind !== 'children') return { next, isStale: false }
+  const hasLeft = patch.parent_issue_id !== undefined && patch.parent_issue_id !== queryKey.at(-1)
+  return hasLeft
+    ? { next: shape.without(data, id), isStale: false }
+    : { next, isStale: patchFieldChanged(patch, held, 'position') }
+}
+
+/** A list can still have the copy from before an earlier change, so what is new to others may not be all that is new to it. */
+function changedFor(held: Issue | undefined, patch: IssuePatch, changed: ChangedDims): ChangedDims {
+  if (!held) return changed
+  const { assignee, project, status } = issueChangedDims(patch, held)
+  return {
+    assignee: assignee || changed.assignee,
+    project: project || changed.project,
+    status: status || changed.status,
+  }
+}
+
+/** Whether the issue stays in a list, leaves it, or moves to another bucket. */
 function changeList(
   list: BucketedIssueList,
   key: QueryKey,
-  { id, patch, changed, held, baseIssue }: ListChange,
-): { next: BucketedIssueList; isStale: boolean } {
+  { id, patch, changed, held, base }: ChangeHere,
+): EntryAfter {
   const { scope, filter, sort } = listContractFromKey(key)
-  const known = held ?? baseIssue
   const isUnsorted =
-    (sort['sort_by'] === 'updated_at' && patchChangesAnyIssueField(patch, known)) ||
-    (sort['sort_by'] === 'last_activity' && patchChangesIssueActivity(patch, known))
-  const dependsOnChange = listFilterDependsOn(
-    scope,
-    filter,
-    held ? either(changed, issueChangedDims(patch, held)) : changed,
-  )
+    (sort['sort_by'] === 'updated_at' && patchChangesAnyIssueField(patch, base)) ||
+    (sort['sort_by'] === 'last_activity' && patchChangesIssueActivity(patch, base))
+  const dependsOnChange = listFilterDependsOn(scope, filter, changed)
   const matches = (issue: Issue | undefined) => issueMatchesListFilter(issue, scope, filter)
   const unchanged = { next: list, isStale: isUnsorted }
   const stale = { next: list, isStale: true }
@@ -174,11 +168,11 @@ function changeList(
   }
 
   if (!dependsOnChange && !changed.status) return unchanged
-  const wasMember = matches(baseIssue)
-  const isMember = matches(baseIssue && { ...baseIssue, ...patch })
+  const wasMember = matches(base)
+  const isMember = matches(base && { ...base, ...patch })
   if (wasMember === false && isMember === false) return unchanged
-  if (!baseIssue || wasMember !== true || isMember === 'unknown') return stale
-  const from = issueStatusCategory(baseIssue)
+  if (!base || wasMember !== true || isMember === 'unknown') return stale
+  const from = issueStatusCategory(base)
   if (!isMember) return from ? { next: decrementBucketTotal(list, from), isStale: isUnsorted } : stale
   if (!changed.status || patch.status === undefined) return unchanged
   const to = issueStatusCategory(patch)

@@ -95,6 +95,39 @@ export function issueMatchesListFilter(
 /** Sorts of a flat window that a change of the field of the same name can upset. */
 const SORT_FIELDS: (keyof Issue)[] = ['title', 'status', 'priority', 'created_at', 'start_date', 'due_date', 'position']
 
+/** What a change has to alter for a flat window to be read again. */
+interface WindowDependence {
+  dims: (keyof ChangedDims)[]
+  fields: (keyof Issue)[]
+  onAnything: boolean
+}
+
+function windowDependence(key: QueryKey): WindowDependence {
+  const { scope, filter, sort } = flatContractFromKey(key)
+  const asks = (...fields: string[]) => fields.some((field) => asksFor(filter[field]))
+  const { sort_by: sortBy = 'position', date_field: dateField } = sort
+  const dependsOn = (dim: keyof ChangedDims) => listFilterDependsOn(scope, filter, { ...UNCHANGED, [dim]: true })
+  return {
+    dims: [
+      ...(dependsOn('assignee') || asks('assignee_filters', 'include_no_assignee') ? ['assignee' as const] : []),
+      ...(dependsOn('project') || asks('project_ids', 'include_no_project') ? ['project' as const] : []),
+      ...(asks('statuses') ? ['status' as const] : []),
+    ],
+    fields: [
+      ...(asks('q') ? ['title' as const] : []),
+      ...(asks('priorities') ? ['priority' as const] : []),
+      ...(asks('top_level_only') ? ['parent_issue_id' as const] : []),
+      ...(dateField === 'created_at' ? ['created_at' as const] : []),
+      ...SORT_FIELDS.filter((field) => field === sortBy),
+    ],
+    onAnything: dateField === 'updated_at' || sortBy === 'updated_at' || sortBy === 'last_activity',
+  }
+}
+const UNCHANGED: ChangedDims = { assignee: false, project: false, status: false }
+
+/** Each event asks this of every cached window. */
+const dependences = new WeakMap<QueryKey, WindowDependence>()
+
 /** Loaded rows are always changed in place. This tells whether the window must be read again as well. */
 export function flatWindowNeedsReconcile(
   key: QueryKey,
@@ -102,22 +135,11 @@ export function flatWindowNeedsReconcile(
   base: Issue | undefined,
   changed: ChangedDims,
 ): boolean {
-  const { scope, filter, sort } = flatContractFromKey(key)
-  const changes = (field: keyof Issue) => patchFieldChanged(patch, base, field)
-  const asks = (...fields: string[]) => fields.some((field) => asksFor(filter[field]))
-  const sortBy = sort['sort_by'] ?? 'position'
-  const dateField = sort['date_field']
+  const { dims, fields, onAnything } = dependences.get(key) ?? windowDependence(key)
+  if (!dependences.has(key)) dependences.set(key, { dims, fields, onAnything })
   return (
-    listFilterDependsOn(scope, filter, changed) ||
-    (asks('q') && changes('title')) ||
-    (changed.status && asks('statuses')) ||
-    (asks('priorities') && changes('priority')) ||
-    (changed.assignee && asks('assignee_filters', 'include_no_assignee')) ||
-    (changed.project && asks('project_ids', 'include_no_project')) ||
-    (asks('top_level_only') && changes('parent_issue_id')) ||
-    (dateField === 'created_at' && changes('created_at')) ||
-    ((dateField === 'updated_at' || sortBy === 'updated_at') && patchChangesAnyIssueField(patch, base)) ||
-    (sortBy === 'last_activity' && patchChangesIssueActivity(patch, base)) ||
-    SORT_FIELDS.some((field) => field === sortBy && changes(field))
+    dims.some((dim) => changed[dim]) ||
+    fields.some((field) => patchFieldChanged(patch, base, field)) ||
+    (onAnything && patchChangesAnyIssueField(patch, base))
   )
 }
