@@ -1,0 +1,74 @@
+import { useMutation } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { IssueStatusInput } from '../api/endpoints/workflows.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
+import { useWS } from '../realtime/ws-context.ts'
+import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
+import { catalogChange, useCatalogCache, withFields } from './catalog-cache.ts'
+
+/** The server tells every window of a change. Without a connection, and after a failure, the list has to be read here. */
+function useReadAfterWrite() {
+  const { invalidate } = useCatalogCache()
+  const { getStatus } = useWS()
+  return (_answer: unknown, error: Error | null) => {
+    if (error || getStatus() !== 'connected') invalidate()
+  }
+}
+
+export function useCreateIssueStatus() {
+  const { insertEntry } = useCatalogCache()
+  return useMutation({
+    mutationFn: (status: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
+      api.createIssueStatus(status),
+    onSuccess: insertEntry,
+    onSettled: useReadAfterWrite(),
+  })
+}
+
+/** Shows when the server has agreed: it refuses to archive built-in statuses, and those that issues have. */
+export function useArchiveIssueStatus() {
+  const { patchEntry } = useCatalogCache()
+  return useMutation({
+    mutationFn: (id: string) => api.archiveIssueStatus(id),
+    onSuccess: ({ id, archived_at }) => patchEntry(id, { archived_at }),
+    onSettled: useReadAfterWrite(),
+  })
+}
+
+/** A write that shows before the server has answered. */
+function useOptimisticWrite<Variables>(
+  write: (variables: Variables) => Promise<unknown>,
+  change: (variables: Variables) => (statuses: IssueStatus[]) => IssueStatus[],
+) {
+  const { client, listKey } = useCatalogCache()
+  return useMutation({
+    mutationFn: write,
+    onMutate: (variables) => beginEntryWrite(client, listKey, catalogChange(change(variables))),
+    onError: (_error, _variables, held) => held?.undo(),
+    onSettled: (_answer, _error, _variables, held) => held?.end(),
+  })
+}
+
+export const useUpdateIssueStatus = () =>
+  useOptimisticWrite(
+    ({ id, ...fields }: IssueStatusInput & { id: string }) => api.updateIssueStatus(id, fields),
+    ({ id, ...fields }) => withFields(id, fields),
+  )
+
+export interface StatusOrder {
+  category: IssueStatusCategory
+  /** All of the category's statuses that aren't archived. */
+  ordered: Pick<IssueStatus, 'id'>[]
+}
+
+export const useReorderIssueStatuses = () =>
+  useOptimisticWrite(
+    ({ category, ordered }: StatusOrder) => {
+      const ids = ordered.map(({ id }) => id)
+      return api.reorderIssueStatuses(category, ids, true)
+    },
+    ({ ordered }) => {
+      const positions = new Map(ordered.map(({ id }, at) => [id, at + 1]))
+      return (statuses) => statuses.map((entry) => ({ ...entry, position: positions.get(entry.id) ?? entry.position }))
+    },
+  )

@@ -1,0 +1,63 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { api } from '../api/client.ts'
+import type { IssueWorkflow } from '../api/endpoints/workflows.ts'
+import { projectListOptions } from '../projects/project-list.ts'
+import type { Project } from '../types/project.ts'
+import { issueWorkflowKeys } from './keys.ts'
+
+const noWorkflows: IssueWorkflow[] = []
+const workflowsOf = ({ workflows }: { workflows: IssueWorkflow[] }) => workflows
+
+export const issueWorkflowListOptions = (ws: string) =>
+  queryOptions({
+    queryKey: issueWorkflowKeys.list(ws),
+    queryFn: () => api.listIssueWorkflows(),
+    select: workflowsOf,
+    enabled: ws !== '',
+  })
+
+const workflowsByName = (answer: { workflows: IssueWorkflow[] }) =>
+  answer.workflows.toSorted((a, b) => a.name.localeCompare(b.name))
+
+export function useIssueWorkflows(ws: string): { workflows: IssueWorkflow[]; isLoaded: boolean } {
+  const { data } = useQuery({ ...issueWorkflowListOptions(ws), select: workflowsByName })
+  return useMemo(() => ({ workflows: data ?? noWorkflows, isLoaded: data !== undefined }), [data])
+}
+
+/** The workflow of issues without a project, and of projects that chose none. */
+export const defaultWorkflow = (workflows: readonly IssueWorkflow[]): IssueWorkflow | null =>
+  workflows.find(({ is_default }) => is_default) ?? null
+
+/** The workflow that a project's issues go through: its own, or the default one. */
+export function resolveProjectWorkflow(
+  workflows: readonly IssueWorkflow[],
+  project: Pick<Project, 'workflow_id'> | null | undefined,
+): IssueWorkflow | null {
+  if (!project) return null
+  return workflows.find(({ id }) => id === project.workflow_id) ?? defaultWorkflow(workflows)
+}
+
+export interface ProjectWithWorkflow {
+  project: Project | null
+  /** The project's own. Null while it loads, and for a project that goes by the default one. */
+  workflow: IssueWorkflow | null
+  defaultWorkflow: IssueWorkflow | null
+}
+
+export function useProjectWithWorkflow(ws: string, projectId: string | null | undefined): ProjectWithWorkflow {
+  const { data: projects } = useQuery(projectListOptions(projectId ? ws : ''))
+  const { workflows } = useIssueWorkflows(ws)
+  return useMemo(() => {
+    const project = (projectId && projects?.projects.find(({ id }) => id === projectId)) || null
+    const followed = resolveProjectWorkflow(workflows, project)
+    return {
+      project,
+      workflow: followed?.is_default ? null : followed,
+      defaultWorkflow: defaultWorkflow(workflows),
+    }
+  }, [projectId, projects, workflows])
+}
+
+export const useProjectWorkflow = (ws: string, projectId: string | null | undefined): IssueWorkflow | null =>
+  useProjectWithWorkflow(ws, projectId).workflow

@@ -1,0 +1,102 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCallback } from 'react'
+import { create } from 'zustand'
+import { createJSONStorage, persist } from 'zustand/middleware'
+
+export const ASSIGNEE_TYPES = ['member', 'agent', 'squad'] as const
+export type AssigneeType = (typeof ASSIGNEE_TYPES)[number]
+
+export interface AssigneePick {
+  type: AssigneeType
+  /** The user id of a member. */
+  id: string
+}
+
+export interface RankedPick extends AssigneePick {
+  count: number
+}
+
+type Picks = Partial<Record<string, AssigneePick[]>>
+
+interface AssigneePicksState {
+  /** For each person and workspace, the last pick at the end. */
+  picks: Picks
+  recordPick: (userId: string, workspaceId: string, pick: AssigneePick) => void
+}
+
+const STORAGE_KEY = 'quorvel_assignee_picks'
+/** Older ones say little about whom somebody works with now. */
+const KEPT_PICKS = 100
+const noPicks: AssigneePick[] = []
+
+const queueOf = (userId: string, workspaceId: string) => `${userId}:${workspaceId}`
+
+const isPick = (value: unknown): value is AssigneePick => {
+  const { type, id } = (value ?? {}) as Partial<AssigneePick>
+  return typeof id === 'string' && ASSIGNEE_TYPES.some((known) => known === type)
+}
+
+function readPicks(stored: unknown): Picks {
+  const picks = (stored as Partial<AssigneePicksState> | undefined)?.picks ?? {}
+  return Object.fromEntries(
+    Object.entries(picks).map(([queue, entries]) => [queue, Array.isArray(entries) ? entries.filter(isPick) : []]),
+  )
+}
+
+/** Whom people assign work to, on this device. */
+export const useAssigneePicksStore = create<AssigneePicksState>()(
+  persist(
+    (set) => ({
+      picks: {},
+      recordPick: (userId, workspaceId, { type, id }) =>
+        set(({ picks }) => {
+          const queue = queueOf(userId, workspaceId)
+          return { picks: { ...picks, [queue]: [...(picks[queue] ?? []), { type, id }].slice(-KEPT_PICKS) } }
+        }),
+    }),
+    {
+      name: STORAGE_KEY,
+      storage: createJSONStorage(() => defaultStorage),
+      partialize: ({ picks }) => ({ picks }),
+      merge: (stored, current) => ({ ...current, picks: readPicks(stored) }),
+    },
+  ),
+)
+
+// Each window writes all of them, so it has to know what the others have added.
+if (typeof window !== 'undefined')
+  window.addEventListener('storage', ({ key }) => {
+    if (key === STORAGE_KEY) void useAssigneePicksStore.persist.rehydrate()
+  })
+
+export const selectAssigneePicks =
+  (userId: string, workspaceId: string) =>
+  ({ picks }: AssigneePicksState): AssigneePick[] =>
+    picks[queueOf(userId, workspaceId)] ?? noPicks
+
+/** The most picked first; of two alike, the one picked last. */
+export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] {
+  const ranked = new Map<string, RankedPick & { last: number }>()
+  for (const [at, { type, id }] of picks.entries()) {
+    const key = `${type}:${id}`
+    ranked.set(key, { type, id, count: (ranked.get(key)?.count ?? 0) + 1, last: at })
+  }
+  return [...ranked.values()]
+    .toSorted((a, b) => b.count - a.count || b.last - a.last)
+    .map(({ type, id, count }) => ({ type, id, count }))
+}
+
+/** For whoever assigns somebody without the picker having recorded it. */
+export function useRecordAssigneePick(): (type: AssigneeType, id: string) => void {
+  const userId = useAuthStore((state) => state.user?.id)
+  const ws = useWorkspaceId()
+  const recordPick = useAssigneePicksStore((state) => state.recordPick)
+  return useCallback(
+    (type, id) => {
+      if (userId && ws) recordPick(userId, ws, { type, id })
+    },
+    [userId, ws, recordPick],
+  )
+}

@@ -1,0 +1,84 @@
+import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { LazyCalendar } from '@quorvel/ui/components/common/lazy-calendar.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
+import { useId, useState } from 'react'
+import { DeferredPopup } from '../../../common/deferred-popup.tsx'
+import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
+import { PickerItem } from './picker-item.tsx'
+import type { PickerProps } from './picker-props.ts'
+import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
+
+export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<PickerProps<never>, 'onUpdate' | 'side'> {
+  /** A calendar day, or null once there is to be none. */
+  onChange: (value: string | null) => void
+  /** Names the row that clears the day. */
+  emptyLabel: string
+  defaultOpen?: boolean
+}
+
+/** The picker of every day that an issue or a project has. */
+export function DateOnlyPicker(props: DateOnlyPickerProps) {
+  const { trigger, triggerRender, tooltip, open, onOpenChange, defaultOpen = false } = props
+  // What has begun open stays the real thing.
+  const [startedOpen] = useState(defaultOpen)
+  if (open !== undefined || onOpenChange || defaultOpen || startedOpen) return <DateOnlyPickerImpl {...props} />
+  return (
+    <DeferredPopup
+      trigger={trigger ?? <DateTriggerContent {...contentOf(props)} />}
+      triggerRender={triggerRender}
+      triggerClassName={PICKER_TRIGGER_CLASS}
+      tooltip={tooltip}
+    >
+      {(isOpen, setOpen) => <DateOnlyPickerImpl {...props} open={isOpen} onOpenChange={setOpen} />}
+    </DeferredPopup>
+  )
+}
+
+const contentOf = ({ value, icon, placeholder, highlightOverdue }: DateOnlyPickerProps): DateTriggerContentProps => ({
+  value,
+  icon,
+  placeholder,
+  highlightOverdue,
+})
+
+export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
+  const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start', defaultOpen = false } = props
+  const [ownOpen, setOwnOpen] = useState(defaultOpen)
+  const open = props.open ?? ownOpen
+  const setOpen = props.onOpenChange ?? setOwnOpen
+  const triggerId = useId()
+  const selected = dateOnlyToLocalDate(value)
+  const pick = (next: string | null) => {
+    onChange(next)
+    setOpen(false)
+  }
+  const button = (
+    <PopoverTrigger id={triggerId} render={triggerRender} className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}>
+      {trigger ?? <DateTriggerContent {...contentOf(props)} />}
+    </PopoverTrigger>
+  )
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
+      <PopoverContent
+        aria-labelledby={triggerId}
+        align={align}
+        className="w-auto gap-0 overflow-hidden p-0"
+        onClick={(event) => event.stopPropagation()}
+      >
+        <div className="border-b border-border p-1">
+          <PickerItem selected={!selected} onClick={() => pick(null)}>
+            <span className="text-muted-foreground">{emptyLabel}</span>
+          </PickerItem>
+        </div>
+        <LazyCalendar
+          mode="single"
+          selected={selected}
+          defaultMonth={selected}
+          onSelect={(day) => pick(day ? toDateOnly(day) : null)}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,82 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { menuCaption } from '@quorvel/ui/lib/menu-styles.ts'
+import { Check } from 'lucide-react'
+import { useId, type ReactNode } from 'react'
+import { EMPTY_ITEM_ATTR } from './picker-rows.ts'
+
+export interface PickerItemProps {
+  selected?: boolean
+  disabled?: boolean
+  onClick?: () => void
+  /** The tint under the pointer. */
+  hoverClassName?: string
+  tooltip?: ReactNode
+  /** The row's whole text, shown while it is cut off. */
+  truncationTooltip?: ReactNode
+  /** For the row that clears the value. */
+  emptyValue?: boolean
+  children?: ReactNode
+}
+
+const rowLook = cn(
+  'flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
+  'focus-visible:bg-accent focus-visible:inset-ring focus-visible:inset-ring-ring',
+  'disabled:cursor-not-allowed disabled:opacity-50',
+)
+
+export function PickerItem({
+  selected = false,
+  disabled = false,
+  onClick,
+  hoverClassName = 'hover:bg-accent',
+  tooltip,
+  truncationTooltip,
+  emptyValue = false,
+  children,
+}: PickerItemProps) {
+  const id = useId()
+  const row = (
+    <button
+      id={id}
+      type="button"
+      role="option"
+      aria-selected={selected}
+      data-picker-item=""
+      {...(emptyValue && { [EMPTY_ITEM_ATTR]: '' })}
+      disabled={disabled}
+      onClick={onClick}
+      className={cn(rowLook, !disabled && hoverClassName)}
+    >
+      <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
+      {/* Keeps its room, so that names never shift. */}
+      <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>
+    </button>
+  )
+  if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />
+  return truncationTooltip ? <TruncatedTooltip content={truncationTooltip}>{row}</TruncatedTooltip> : row
+}
+
+export function PickerSection({ label, children }: { label: string; children?: ReactNode }) {
+  const id = useId()
+  return (
+    <div role="group" aria-labelledby={id}>
+      <div id={id} className={menuCaption}>
+        {label}
+      </div>
+      {children}
+    </div>
+  )
+}
+
+/** Stands in an empty list. */
+export function PickerEmpty() {
+  const { t } = useT('issues')
+  return (
+    <div className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+      {t(($) => $.pickers.no_results)}
+    </div>
+  )
+}

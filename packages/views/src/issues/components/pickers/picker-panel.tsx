@@ -1,0 +1,99 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useEffectEvent, useId, useState, type ReactNode } from 'react'
+import { UnfinishedLists } from './long-list.tsx'
+import { usePickerKeys } from './use-picker-keys.ts'
+
+export interface PickerPanelProps {
+  open?: boolean
+  searchable?: boolean
+  searchPlaceholder?: string
+  /** The caller filters its rows. It hears the empty text when the picker closes. */
+  onSearchChange?: (search: string) => void
+  /** Inside a menu nothing else brings the focus to the search field. */
+  autoFocusSearch?: boolean
+  header?: ReactNode
+  footer?: ReactNode
+  children?: ReactNode
+}
+
+/** The inside of every picker: a search field, rows, and what stands above and below them. */
+export function PickerPanel({
+  open = true,
+  searchable = false,
+  searchPlaceholder,
+  onSearchChange,
+  autoFocusSearch = false,
+  header,
+  footer,
+  children,
+}: PickerPanelProps) {
+  const { t } = useT('issues')
+  const [search, setSearch] = useState('')
+  const listId = useId()
+  const rows = useLastWhileOpen(open, children)
+  const keys = usePickerKeys(rows)
+  const { list, field, unfinishedLists } = keys
+
+  const focusSearch = useEffectEvent(() => field.current?.focus({ preventScroll: true }))
+  useEffect(() => {
+    if (autoFocusSearch) focusSearch()
+  }, [autoFocusSearch])
+
+  const reset = useEffectEvent(() => {
+    keys.clear()
+    setSearch('')
+    onSearchChange?.('')
+  })
+  const [wasOpened, setWasOpened] = useState(open)
+  if (open && !wasOpened) setWasOpened(true)
+  useEffect(() => {
+    if (wasOpened && !open) reset()
+  }, [wasOpened, open])
+
+  return (
+    <div data-slot="picker-panel" className="flex min-h-0 flex-1 flex-col">
+      {searchable && (
+        <input
+          ref={field}
+          type="text"
+          role="combobox"
+          aria-expanded
+          aria-autocomplete="list"
+          aria-controls={listId}
+          aria-label={t(($) => $.pickers.filter_options_aria)}
+          placeholder={searchPlaceholder ?? t(($) => $.filters.placeholder)}
+          autoComplete="off"
+          spellCheck={false}
+          value={search}
+          onChange={({ target }) => {
+            keys.followTyping()
+            setSearch(target.value)
+            onSearchChange?.(target.value)
+          }}
+          onKeyDown={keys.onFieldKeyDown}
+          className="h-9 w-full flex-none border-b border-border bg-transparent px-3 text-body outline-none"
+        />
+      )}
+      {header && <div className="flex-none border-b border-border p-1">{header}</div>}
+      <div
+        ref={list}
+        id={listId}
+        role="listbox"
+        aria-label={t(($) => $.pickers.options)}
+        tabIndex={-1}
+        onKeyDown={keys.onRowKeyDown}
+        className="max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
+      >
+        <UnfinishedLists value={unfinishedLists}>{rows}</UnfinishedLists>
+      </div>
+      {footer && <div className="flex-none border-t border-border p-1">{footer}</div>}
+    </div>
+  )
+}
+
+/** A closing picker keeps what it shows: the filter that is cleared then must not make it jump while it fades. */
+function useLastWhileOpen<Value>(open: boolean, value: Value): Value {
+  const [last, setLast] = useState(value)
+  if (open && last !== value) setLast(value)
+  return open ? value : last
+}
