@@ -1,0 +1,54 @@
+import type { AgentRuntime } from '../../types/runtime.ts'
+import type { Member } from '../../types/workspace.ts'
+import type { RuntimeModel } from '../../runtimes/runtime-models.ts'
+import type { BuilderDraft } from './merge-draft.ts'
+
+/** By this the assistant knows that the form speaks, and the page that a message is to be decoded. */
+const BUILDER_INPUT_PREFIX = '[agent-builder-input]\n'
+
+interface OfferedSkill {
+  id: string
+  name: string
+  description?: string
+}
+
+/** What the person has typed, with the state of the form and all that the assistant may choose from. */
+export function encodeBuilderInput(
+  request: string,
+  draft: BuilderDraft,
+  skills: readonly OfferedSkill[],
+  members: readonly Pick<Member, 'user_id' | 'name'>[],
+  runtime: Pick<AgentRuntime, 'id' | 'name' | 'provider'> | null,
+  /** Null while nobody knows what the runtime offers. */
+  models: readonly Pick<RuntimeModel, 'id' | 'label' | 'provider'>[] | null,
+): string {
+  const input = {
+    user_request: request,
+    current_draft: {
+      name: draft.name,
+      description: draft.description,
+      instructions: draft.instructions,
+      conversation_starters: draft.conversationStarters.map(({ label, prompt }) => ({ label, prompt })),
+      model: draft.model,
+      skill_ids: [...draft.skillIds],
+      permission_scope: draft.permissionScope,
+      member_ids: [...draft.memberIds],
+    },
+    selected_runtime: runtime && { id: runtime.id, name: runtime.name, provider: runtime.provider },
+    available_runtime_models: models && models.map(({ id, label, provider }) => ({ id, label, provider })),
+    available_workspace_skills: skills.map(({ id, name, description }) => ({ id, name, description })),
+    available_workspace_members: members.map(({ user_id, name }) => ({ id: user_id, name })),
+  }
+  return BUILDER_INPUT_PREFIX + JSON.stringify(input, null, 2)
+}
+
+/** What the person has typed. A message that the form did not write is that already. */
+export function decodeBuilderInput(content: string): string {
+  if (!content.startsWith(BUILDER_INPUT_PREFIX)) return content
+  try {
+    const { user_request } = JSON.parse(content.slice(BUILDER_INPUT_PREFIX.length)) as { user_request?: unknown }
+    return typeof user_request === 'string' ? user_request : content
+  } catch {
+    return content
+  }
+}

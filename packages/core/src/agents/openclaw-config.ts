@@ -1,0 +1,68 @@
+/** Where the program finds a gateway that runs its agents. */
+interface Gateway {
+  host?: string
+  port?: number
+  /** The server answers "***" for a stored one, and keeps it when it gets that back. */
+  token?: string
+  tls?: boolean
+}
+
+export interface OpenclawRuntimeConfig {
+  mode?: 'local' | 'gateway'
+  modelOverride?: string
+  gateway?: Gateway
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+const hasFields = (record: object) => Object.keys(record).length > 0
+
+function parseGateway(raw: unknown): Gateway {
+  if (!isRecord(raw)) return {}
+  const { host, port, token, tls } = raw
+  return {
+    ...(isText(host) && { host }),
+    ...(typeof port === 'number' && Number.isFinite(port) && port > 0 && { port }),
+    ...(isText(token) && { token }),
+    ...(typeof tls === 'boolean' && { tls }),
+  }
+}
+
+/** Reads an agent's stored `runtime_config`, and drops what makes no sense. */
+export function parseOpenclawRuntimeConfig(raw: unknown): OpenclawRuntimeConfig {
+  if (!isRecord(raw)) return {}
+  const { mode, model_override } = raw
+  const modelOverride = typeof model_override === 'string' && model_override.trim()
+  const gateway = parseGateway(raw['gateway'])
+  return {
+    ...((mode === 'local' || mode === 'gateway') && { mode }),
+    ...(modelOverride && { modelOverride }),
+    ...(hasFields(gateway) && { gateway }),
+  }
+}
+
+/** The stored form, without anything that says nothing. */
+export function serializeOpenclawRuntimeConfig({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig) {
+  const { host, port, token, tls } = gateway
+  const stored = { ...(host && { host }), ...(port && { port }), ...(tls && { tls }), ...(token && { token }) }
+  return {
+    ...(mode && { mode }),
+    ...(modelOverride && { model_override: modelOverride }),
+    ...(hasFields(stored) && { gateway: stored }),
+  }
+}
+
+const comparable = ({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig) =>
+  JSON.stringify([
+    mode ?? 'local',
+    modelOverride ?? '',
+    gateway.host ?? '',
+    gateway.port ?? 0,
+    gateway.token ?? '',
+    gateway.tls ?? false,
+  ])
+
+/** Whether two configurations mean the same, once what they leave out is filled in. */
+export const openclawRuntimeConfigEquals = (a: OpenclawRuntimeConfig, b: OpenclawRuntimeConfig): boolean =>
+  comparable(a) === comparable(b)

@@ -1,0 +1,53 @@
+import { createCollectionViewStore } from '../collections/create-collection-view-store.ts'
+
+export type ProjectSortField =
+  | 'name'
+  | 'priority'
+  | 'status'
+  | 'progress'
+  | 'start_date'
+  | 'due_date'
+  | 'last_activity'
+  | 'created'
+export type ProjectLayout = 'table' | 'board'
+export type ProjectGrouping = 'status' | 'priority' | 'lead' | 'folder'
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Before version 1 there were rows in two densities. The comfortable ones were cards, which the board has now. */
+export function migrateProjectViewState(persisted: unknown, version: number): unknown {
+  if (version >= 1 || !isRecord(persisted)) return persisted
+  const { viewMode, ...kept } = persisted
+  const { hiddenColumns } = kept
+  const hidden = Array.isArray(hiddenColumns) && { hiddenColumns: [...new Set([...hiddenColumns, 'start_date'])] }
+  return { ...kept, ...hidden, layout: viewMode === 'comfortable' ? 'board' : 'table' }
+}
+
+const extraState: { layout: ProjectLayout; groupBy: ProjectGrouping } = { layout: 'table', groupBy: 'status' }
+
+/** How the projects page is looked at. */
+export const useProjectViewStore = createCollectionViewStore({
+  name: 'quorvel_projects_view',
+  defaultSortField: 'last_activity',
+  sortDefaultDirection: {
+    name: 'asc',
+    priority: 'asc',
+    status: 'asc',
+    progress: 'desc',
+    start_date: 'asc',
+    due_date: 'asc',
+    last_activity: 'desc',
+    created: 'desc',
+  },
+  defaultHiddenColumns: ['start_date'],
+  emptyFilters: { statuses: [] as string[], priorities: [] as string[], leads: [] as string[] },
+  extraState,
+  extraActions: (set) => ({
+    setLayout: (layout: ProjectLayout) => set({ layout }),
+    setGroupBy: (groupBy: ProjectGrouping) => set({ groupBy }),
+  }),
+  version: 1,
+  migrate: migrateProjectViewState,
+})
+export type ProjectView = ReturnType<typeof useProjectViewStore.getState>
