@@ -4,6 +4,7 @@ import { setSchemaLogger } from '@quorvel/core/api/parse.ts'
 import { noopLogger } from '@quorvel/core/logger.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { agents } from './contract/agents.ts'
+import { autopilots } from './contract/autopilots.ts'
 import { catalog } from './contract/catalog.ts'
 import { chat } from './contract/chat.ts'
 import { comments } from './contract/comments.ts'
@@ -23,6 +24,7 @@ import { startServer, type WorkspaceServer } from './server.ts'
  */
 const families: Record<string, Line[]> = {
   agents,
+  autopilots,
   catalog,
   chat,
   comments,

@@ -31,6 +31,7 @@ import { projectFolderRoutes } from './families/project-folders.ts'
 import { wakeupRoutes } from './families/wakeups.ts'
 import { chatRoutes } from './families/chat.ts'
 import { docRoutes } from './families/docs.ts'
+import { autopilotRoutes } from './families/autopilots.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -66,4 +67,5 @@ export const routes: Route[] = [
   ...wakeupRoutes,
   ...chatRoutes,
   ...docRoutes,
+  ...autopilotRoutes,
 ]

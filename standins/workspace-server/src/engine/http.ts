@@ -72,7 +72,8 @@ export function createApp({ store, routes, steering, onDefect }: AppOptions): Ho
         store,
         params: req.param(),
         query: new URL(req.url).searchParams,
-        body: await readBody(req.raw),
+        // What others send to a webhook is theirs to shape, and is read by whoever answers it.
+        body: path.startsWith('/api/') ? await readBody(req.raw) : {},
         request: req.raw,
       }
       const result = await answer(call)

@@ -110,12 +110,11 @@ function search(call: WorkspaceCall) {
 const resolve = (call: WorkspaceCall, resolved: boolean) =>
   showDocComment(
     change<StoredDocComment>(call, docComments, found(call, docComments).id, {
-      fields: () =>
-        ({
-          resolved_at: resolved ? call.store.now() : undefined,
-          resolved_by_type: resolved ? call.actor.type : undefined,
-          resolved_by_id: resolved ? call.actor.id : undefined,
-        }),
+      fields: () => ({
+        resolved_at: resolved ? call.store.now() : undefined,
+        resolved_by_type: resolved ? call.actor.type : undefined,
+        resolved_by_id: resolved ? call.actor.id : undefined,
+      }),
       announce: discussionNews,
     }),
   )

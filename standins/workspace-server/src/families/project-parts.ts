@@ -44,6 +44,13 @@ const resources = records<Resource>('project_resource', 'resource')
 const showResource = ({ parent_id, ...resource }: Resource) => ({ ...resource, project_id: parent_id })
 const resourceFields = { resource_ref: record }
 
+export function addResource(call: WorkspaceCall, project: StoredProject, input: Record<string, unknown>): Resource {
+  const fields = { resource_type: oneOf('github_repo', 'local_directory'), ...resourceFields }
+  const given = readFields(fields, input, true) as Pick<Resource, 'resource_type' | 'resource_ref'>
+  const place = { workspace_id: call.workspace.id, parent_id: project.id }
+  return insert<Resource>(call, resources, { ...given, ...place }, () => news(project))
+}
+
 const activity = (call: WorkspaceCall) => {
   const { store, workspace, query } = call
   const limit = Math.min(100, Number(query.get('limit')) || 30)
@@ -192,16 +199,7 @@ export const projectPartRoutes = [
   }),
   inWorkspace(
     'POST /api/projects/:id/resources',
-    (call) => {
-      const fields = { resource_type: oneOf('github_repo', 'local_directory'), ...resourceFields }
-      const given = readFields(fields, call.body, true) as Pick<Resource, 'resource_type' | 'resource_ref'>
-      const project = found(call)
-      return showResource(
-        insert<Resource>(call, resources, { ...given, workspace_id: call.workspace.id, parent_id: project.id }, () =>
-          news(project),
-        ),
-      )
-    },
+    (call) => showResource(addResource(call, found(call), call.body)),
     'member',
   ),
   inWorkspace(

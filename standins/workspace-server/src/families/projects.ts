@@ -1,6 +1,7 @@
 import type { Project, ProjectProgress } from '@quorvel/core/types/project.ts'
+import { pauseAutopilotsOf, pausedWith } from '../autopilots/autopilots.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
-import { anything, day, initially, list, oneOf, optional, text } from '../engine/fields.ts'
+import { anything, day, initially, list, oneOf, optional, record, text } from '../engine/fields.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
 import { forbidden } from '../engine/refusal.ts'
@@ -11,6 +12,7 @@ import { without } from '../engine/without.ts'
 import { remove } from '../engine/write.ts'
 import { updateIssue } from '../issues/edit.ts'
 import { noteChange } from '../issues/issue.ts'
+import { addResource } from './project-parts.ts'
 
 export type StoredProject = Omit<Project, 'archived_at' | 'updated_at'> & Stored & { workspace_id: string }
 
@@ -32,6 +34,7 @@ export const projects = table<StoredProject>({
     due_date: optional(day),
     settings: optional(anything),
     member_ids: optional(list(text(1))),
+    resources: optional(list(record)),
   },
   given: ({ userId }) => ({ creator_type: 'member', creator_id: userId }),
   read: (call, project) => !project || canSee(sightOfCall(call), project.id),
@@ -46,6 +49,10 @@ export const projects = table<StoredProject>({
   },
   after(call, project, held) {
     noteChange(call.store, 'project', project)
+    if (project.archived_at && !held?.archived_at) pauseAutopilotsOf(call, project.id)
+    if (!held)
+      for (const resource of (project['resources'] ?? []) as Record<string, unknown>[])
+        addResource(call, project, resource)
     const chosen = project['member_ids'] as string[] | undefined
     const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
     if (!held || (project.visibility === 'private' && held.visibility !== 'private'))
@@ -67,10 +74,11 @@ function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredPro
   const progress = progressOf(store, project.id)
   const { scope, completed, cancelled } = progress
   return {
-    ...without(project, 'member_ids'),
+    ...without(project, 'member_ids', 'resources'),
     progress,
     issue_count: scope + cancelled,
     done_count: completed + cancelled,
+    ...(project.archived_at && { paused_autopilot_ids: pausedWith(store, project.id) }),
   }
 }
 

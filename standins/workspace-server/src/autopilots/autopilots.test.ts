@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { AutopilotDelivery, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { runtimes } from '../families/runtimes.ts'
+import { agents } from '../families/agents.ts'
+import { workspaces } from '../engine/people.ts'
+import { insert } from '../engine/write.ts'
+import { startServer, type WorkspaceServer } from '../server.ts'
+import { runAutopilots } from './autopilots.ts'
+
+let server: WorkspaceServer
+let time = Date.parse('2026-11-12T08:00:00.000Z')
+let agent: string
+
+beforeAll(async () => {
+  server = await startServer({ clock: () => new Date(time) })
+  const { store } = server
+  const place = { workspace_id: workspaces.list(store)[0]?.id ?? '' }
+  const machine = { name: 'Here', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
+  const runtime_id = insert({ store }, runtimes, { ...place, ...machine }).id
+  agent = insert({ store }, agents, { ...place, name: 'Otis', runtime_id }).id
+})
+afterAll(() => server.stop())
+
+async function ask<T>(line: string, body?: object | string): Promise<T> {
+  const [method = '', path = ''] = line.split(' ')
+  const response = await fetch(path.startsWith('http') ? path : server.url + path, {
+    method,
+    headers: path.startsWith('http')
+      ? { 'X-Shop-Event': 'order', 'Content-Type': 'application/json' }
+      : { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
+    ...(body !== undefined && { body: typeof body === 'string' ? body : JSON.stringify(body) }),
+  })
+  return (response.status === 204 ? undefined : await response.json()) as T
+}
+
+async function createAutopilot(input: object = {}) {
+  const fields = { title: 'Report', assignee_type: 'agent', assignee_id: agent, ...input }
+  const { id } = await ask<{ id: string }>('POST /api/autopilots', fields)
+  return { id, runs: () => ask<AutopilotRun[]>(`GET /api/autopilots/${id}/runs`) }
+}
+
+it('starts by its schedule, in its time zone, and not while it is paused', async () => {
+  const { id, runs } = await createAutopilot()
+  const schedule = { kind: 'schedule', cron_expression: 'TZ=Europe/Oslo 0 10 * * *' }
+  const trigger = await ask<AutopilotTrigger>(`POST /api/autopilots/${id}/triggers`, schedule)
+  expect(trigger.next_run_at).toBe('2026-11-12T09:00:00.000Z')
+  const pass = (hours: number) => {
+    time += hours * 3_600_000
+    runAutopilots(server.store)
+  }
+  pass(1)
+  expect(await runs()).toMatchObject([{ status: 'issue_created', source: 'schedule', issue_id: expect.any(String) }])
+  await ask(`PATCH /api/autopilots/${id}`, { status: 'paused' })
+  pass(24)
+  expect(await runs()).toHaveLength(1)
+  await ask(`PATCH /api/autopilots/${id}`, { status: 'active' })
+  pass(24)
+  expect(await runs()).toHaveLength(2)
+})
+
+it.each([
+  { when: 'it fits', payload: { action: 'paid', order: { total: 120 } }, status: 'dispatched', reason: null },
+  {
+    when: 'it is too small',
+    payload: { action: 'paid', order: { total: 20 } },
+    status: 'ignored',
+    reason: 'payload_filtered',
+  },
+  { when: 'it is another action', payload: { action: 'sent' }, status: 'ignored', reason: 'event_filtered' },
+])('takes what a webhook receives when $when: $status', async ({ payload, status, reason }) => {
+  const { id, runs } = await createAutopilot({ execution_mode: 'run_only' })
+  const { webhook_url, id: triggerId } = await ask<AutopilotTrigger>(`POST /api/autopilots/${id}/triggers`, {
+    kind: 'webhook',
+    event_filters: [{ event: 'order', actions: ['paid'], conditions: [{ path: 'order.total', op: 'gt', value: 100 }] }],
+  })
+  await ask(`POST ${webhook_url}`, payload)
+  const list = await ask<{ deliveries: AutopilotDelivery[] }>(`GET /api/autopilots/${id}/deliveries`)
+  expect(list.deliveries).toMatchObject([{ status, reason_code: reason, event: 'order', provider: 'shop' }])
+  expect(await runs()).toHaveLength(status === 'dispatched' ? 1 : 0)
+
+  await ask(`POST /api/autopilots/${id}/triggers/${triggerId}/rotate`)
+  expect(await ask(`POST ${webhook_url}`, payload)).toHaveProperty('error')
+})

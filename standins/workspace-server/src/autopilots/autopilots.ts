@@ -1,0 +1,219 @@
+import type { Autopilot, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { onBehalfOf } from '../engine/background.ts'
+import { atLeast, type Call } from '../engine/call.ts'
+import { records, type Stored } from '../engine/records.ts'
+import type { Store } from '../engine/store.ts'
+import { change, insert } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+import { agents } from '../families/agents.ts'
+import { createIssue } from '../issues/edit.ts'
+import { findIssue } from '../issues/issue.ts'
+import { subscribe } from '../issues/notices.ts'
+import { openStates, queueRun, workerOf } from '../runs/runs.ts'
+import { type Alarmed, ringDue } from '../schedules/alarms.ts'
+import { nextRuns, readSchedule } from '../schedules/cron.ts'
+
+/** A standing job. Whoever made it owns it, and may let others in. */
+export interface StoredAutopilot extends Stored {
+  workspace_id: string
+  owner_id: string
+  title: string
+  description?: string
+  status: 'active' | 'paused' | 'archived'
+  pause_reason?: string
+  assignee_type: Autopilot['assignee_type']
+  assignee_id: string
+  execution_mode: 'create_issue' | 'run_only'
+  project_id?: string
+  subscribers?: Autopilot['subscribers']
+  collaborators?: string[]
+}
+export const autopilots = records<StoredAutopilot>('autopilot')
+
+export interface StoredTrigger extends Alarmed {
+  workspace_id: string
+  parent_id: string
+  kind: 'schedule' | 'webhook'
+  enabled: boolean
+  label?: string
+  cron_expression?: string
+  timezone?: string
+  event_filters?: unknown[]
+  webhook_token?: string
+}
+export const triggers = records<StoredTrigger>('autopilot_trigger', 'trigger')
+
+export interface StoredAutopilotRun extends Stored {
+  workspace_id: string
+  parent_id: string
+  status: string
+  source: string
+  task_id?: string
+  issue_id?: string
+  failure_reason?: string
+  reason_code?: string
+  completed_at?: string
+  trigger_payload?: unknown
+}
+export const autopilotRuns = records<StoredAutopilotRun>('autopilot_run', 'run')
+
+export const autopilotNews = ({ id }: Pick<StoredAutopilot, 'id'>) => [
+  { type: 'autopilot:updated', payload: { autopilot_id: id } },
+]
+
+export const mayManage = (call: Call, { owner_id }: StoredAutopilot): boolean =>
+  atLeast(call, 'admin') || owner_id === call.userId
+export const mayWrite = (call: Call, autopilot: StoredAutopilot): boolean =>
+  mayManage(call, autopilot) || autopilot.collaborators?.includes(call.userId) === true
+
+export const runsOf = (store: Store, { id }: Pick<StoredAutopilot, 'id'>): StoredAutopilotRun[] =>
+  autopilotRuns.list(store, { parentId: id }).toReversed()
+
+/** A run without an issue is as far as its agent is. */
+export function showRun(store: Store, run: StoredAutopilotRun): AutopilotRun {
+  const task =
+    run.status === 'running'
+      ? store.db.get<{ status: string; completed_at: string | null; error: string | null }>(
+          `SELECT status, completed_at, document ->> 'error' AS error FROM tasks WHERE id = ?`,
+          [run.task_id ?? ''],
+        )
+      : undefined
+  const hasEnded = task && !openStates.includes(task.status)
+  return {
+    ...without(run, 'workspace_id', 'parent_id', 'trigger_payload', 'revision', 'updated_at'),
+    autopilot_id: run.parent_id,
+    status: hasEnded ? (task.status === 'completed' ? 'completed' : 'failed') : run.status,
+    task_id: run.task_id ?? null,
+    issue_id: run.issue_id ?? null,
+    triggered_at: run.created_at,
+    completed_at: (hasEnded ? task.completed_at : run.completed_at) ?? null,
+    failure_reason: run.failure_reason ?? (hasEnded ? task.error : null),
+    reason_code: run.reason_code ?? null,
+  }
+}
+
+export function showAutopilot(call: Call, autopilot: StoredAutopilot): Autopilot {
+  const { store } = call
+  const held = triggers.list(store, { parentId: autopilot.id })
+  const last = runsOf(store, autopilot)[0]
+  const { owner_id, description, pause_reason, project_id, subscribers, ...shown } = autopilot
+  return {
+    ...without(shown, 'collaborators', 'revision'),
+    description: description ?? null,
+    pause_reason: pause_reason ?? null,
+    project_id: project_id ?? null,
+    subscribers: subscribers ?? [],
+    created_by_type: 'member',
+    created_by_id: owner_id,
+    last_run_at: last?.created_at ?? null,
+    last_run_status: last ? showRun(store, last).status : null,
+    next_run_at: held.flatMap(({ due_at }) => due_at ?? []).toSorted()[0] ?? null,
+    trigger_kinds: [...new Set(held.map(({ kind }) => kind))],
+    can_write: mayWrite(call, autopilot),
+    can_manage_access: mayManage(call, autopilot),
+  }
+}
+
+export const webhookPath = (token: string): string => `/hooks/autopilots/${token}`
+
+/** Whoever has a webhook's address can start the autopilot, so only those who may start it are told. */
+export function showTrigger(call: Call, trigger: StoredTrigger, canWrite: boolean): AutopilotTrigger {
+  const { webhook_token, due_at, ...shown } = trigger
+  const path = webhook_token && canWrite ? webhookPath(webhook_token) : undefined
+  return {
+    ...without(shown, 'workspace_id', 'parent_id', 'revision'),
+    label: trigger.label ?? null,
+    cron_expression: trigger.cron_expression ?? null,
+    timezone: trigger.timezone ?? null,
+    next_run_at: due_at ?? null,
+    event_filters: trigger.event_filters ?? [],
+    ...(path && { webhook_token, webhook_path: path, webhook_url: `${call.store.baseUrl}${path}` }),
+  }
+}
+
+export function nextStart(store: Store, trigger: StoredTrigger, autopilot: StoredAutopilot): string | undefined {
+  if (trigger.kind !== 'schedule' || !trigger.enabled || autopilot.status !== 'active') return undefined
+  return nextRuns(readSchedule(trigger.cron_expression ?? '', trigger.timezone), store.now())[0]
+}
+
+export function changeAutopilot(call: Call, held: StoredAutopilot, fields: Partial<StoredAutopilot>): StoredAutopilot {
+  const { store } = call
+  return store.commit(() => {
+    const next = change(call, autopilots, held.id, { fields: () => fields, announce: autopilotNews })
+    if (next.status !== held.status)
+      for (const trigger of triggers.list(store, { parentId: held.id })) {
+        const due_at = nextStart(store, trigger, next)
+        triggers.update(store, { ...without(trigger, 'due_at'), ...(due_at && { due_at }) }, trigger)
+      }
+    return next
+  })
+}
+
+/** Work for an archived project would be seen by nobody. Its autopilots stay paused when it comes back. */
+export function pauseAutopilotsOf(call: Call, projectId: string): void {
+  for (const autopilot of autopilots.list(call.store, { workspaceId: call.workspace.id }))
+    if (autopilot.project_id === projectId && autopilot.status === 'active')
+      changeAutopilot(call, autopilot, { status: 'paused', pause_reason: 'project_archived' })
+}
+export const pausedWith = (store: Store, projectId: string): string[] =>
+  autopilots
+    .list(store)
+    .filter(({ project_id, pause_reason }) => project_id === projectId && pause_reason === 'project_archived')
+    .map(({ id }) => id)
+
+/** Why an autopilot cannot start now. */
+function obstacle({ store }: Call, autopilot: StoredAutopilot): string | undefined {
+  const worker = workerOf({ store }, autopilot.assignee_type, autopilot.assignee_id)
+  if (!worker) return 'target_unavailable'
+  return agents.find(store, worker.agentId)?.runtime_id ? undefined : 'agent_runtime_required'
+}
+
+export function start(call: Call, autopilot: StoredAutopilot, source: string, payload?: unknown): StoredAutopilotRun {
+  const { store } = call
+  return store.commit(() => {
+    const place = { workspace_id: autopilot.workspace_id, parent_id: autopilot.id, source }
+    const run = { ...place, ...(payload !== undefined && { trigger_payload: payload }) }
+    const news = () => autopilotNews(autopilot)
+    const reason_code = obstacle(call, autopilot)
+    if (reason_code) {
+      const failure_reason = 'Its agent is not there, or has no machine.'
+      const end = { status: 'skipped', reason_code, failure_reason, completed_at: store.now() }
+      return insert<StoredAutopilotRun>(call, autopilotRuns, { ...run, ...end }, news)
+    }
+    const id = store.newId()
+    const { title, description = '', assignee_type, assignee_id, project_id } = autopilot
+    if (autopilot.execution_mode === 'run_only') {
+      const worker = workerOf(call, assignee_type, assignee_id)
+      const { task } = queueRun(call, {
+        agentId: worker?.agentId ?? '',
+        source: 'autopilot',
+        autopilot_run_id: id,
+        trigger_summary: `${title}\n${description}`,
+      })
+      return insert<StoredAutopilotRun>(call, autopilotRuns, { id, ...run, status: 'running', task_id: task.id }, news)
+    }
+    const issue = createIssue(call, {
+      title: `${title}, ${store.now().slice(0, 10)}`,
+      description,
+      status: 'todo',
+      assignee_type,
+      assignee_id,
+      ...(project_id && { project_id }),
+    })
+    for (const { user_id } of autopilot.subscribers ?? [])
+      subscribe(call, findIssue(call, issue.id), { type: 'member', id: user_id }, 'manual')
+    const task = store.db.get<{ id: string }>('SELECT id FROM tasks WHERE issue_id = ?', [issue.id])
+    const made = { status: 'issue_created', issue_id: issue.id, ...(task && { task_id: task.id }) }
+    return insert<StoredAutopilotRun>(call, autopilotRuns, { id, ...run, ...made }, news)
+  })
+}
+
+export const runAutopilots = (store: Store): number | undefined =>
+  ringDue(store, triggers, (trigger) => {
+    const autopilot = autopilots.find(store, trigger.parent_id)
+    const call = autopilot && onBehalfOf(store, autopilot.workspace_id, autopilot.owner_id)
+    if (!autopilot || !call) return
+    start(call, autopilot, 'schedule')
+    const due_at = nextStart(store, trigger, autopilot)
+    triggers.update(store, { ...without(trigger, 'due_at'), ...(due_at && { due_at }) }, trigger)
+  })
