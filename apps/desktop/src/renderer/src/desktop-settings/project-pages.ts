@@ -1,0 +1,5 @@
+/** The public source repository. Whoever builds a release sets its address. */
+const repository: string = import.meta.env['VITE_PUBLIC_REPOSITORY'] || 'https://quorvel.example/source'
+
+export const installationGuide = `${repository}/blob/main/docs/command-line-tool.md`
+export const releaseNotes = (version: string): string => `${repository}/releases/tag/v${encodeURIComponent(version)}`

@@ -1,0 +1,47 @@
+import type { DaemonPrefs, DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
+import type { Lookup } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+
+const ignore = () => {}
+
+/** What the main process knows of the local daemon, kept current while the tab is open. `t` looks up the texts of the settings. */
+export function useDaemonSettings(t: Lookup) {
+  const [status, setStatus] = useState<DaemonStatus>({ state: 'stopped' })
+  const [prefs, setPrefs] = useState<DaemonPrefs>({ autoStart: true, autoStop: false })
+  /** Nothing: not known yet. */
+  const [hasTool, setHasTool] = useState<boolean>()
+  const [isSaving, setSaving] = useState(false)
+
+  useEffect(() => {
+    const { daemonAPI } = window
+    if (!daemonAPI) return undefined
+    let wasPushed = false
+    const unsubscribe = daemonAPI.onStatusChange((next) => {
+      wasPushed = true
+      setStatus(next)
+    })
+    daemonAPI.getStatus().then((first) => wasPushed || setStatus(first), ignore)
+    daemonAPI.getPrefs().then(setPrefs, ignore)
+    daemonAPI.isCliInstalled().then(setHasTool, ignore)
+    return unsubscribe
+  }, [])
+
+  /** The switches show what is stored, never a wish. */
+  const change = async (wish: Partial<DaemonPrefs>) => {
+    setSaving(true)
+    try {
+      const saved = await window.daemonAPI?.setPrefs(wish)
+      if (saved) setPrefs(saved)
+      toast.success(
+        t(($) => $.desktop.daemon.settings_saved),
+        { id: 'settings-auto-save' },
+      )
+    } catch (error) {
+      toast.error((error instanceof Error && error.message) || t(($) => $.desktop.daemon.settings_save_failed))
+    } finally {
+      setSaving(false)
+    }
+  }
+  return { status, prefs, hasTool, isSaving, change }
+}
