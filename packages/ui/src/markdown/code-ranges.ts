@@ -1,51 +1,66 @@
 import { findBlockCodeRanges } from './block-scan.ts'
-import { isEscaped, RangeSet, type Range } from './ranges.ts'
+import { RangeSet, type Range } from './ranges.ts'
+import { findTextEnds } from './text-ends.ts'
 
-/** Formulas: `$$` up to the next `$$`, also over several lines, or `$` up to the next `$` on its line. */
-function findMathRanges(text: string, code: RangeSet): Range[] {
-  if (!text.includes('$')) return []
-  const found: Range[] = []
-  const pattern = /(?<![\\$])(?:\$\$[^]*?\$\$|\$(?!\$)[^$\n]+\$(?!\$))/g
-  for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
-    const around = code.at(match.index)
-    if (around) pattern.lastIndex = around.end
-    else found.push({ start: match.index, end: pattern.lastIndex })
-  }
-  return found
+const blockMath = /\$\$(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
+const inlineMath = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
+
+const endOf = (pattern: RegExp, text: string, at: number) => {
+  pattern.lastIndex = at
+  return pattern.test(text) ? pattern.lastIndex : undefined
 }
 
-/** Code between backticks: closed by a run as long as the one that opened it, before the next blank line. */
-function findInlineCodeRanges(text: string, blockCode: RangeSet, math: RangeSet): Range[] {
-  if (!text.includes('`')) return []
-  const runs = [...text.matchAll(/`+/g)].map(({ index, 0: { length } }) => {
-    const skipped = isEscaped(text, index) ? 1 : 0
-    return { start: index + skipped, length: length - skipped, next: -1 }
-  })
-  const nextOfLength = new Map<number, number>()
-  for (let index = runs.length - 1; index >= 0; index--) {
-    const run = runs[index]!
-    run.next = nextOfLength.get(run.length) ?? -1
-    nextOfLength.set(run.length, index)
+const startsLine = (text: string, at: number) => /(?:^|\n)[ \t>]*$/.test(text.slice(Math.max(0, at - 100), at))
+
+/** Finds where code ends that a run of backticks opened: at the next run of the same length. */
+class CodeEnds {
+  readonly #runs = new Map<number, { places: number[]; next: number }>()
+
+  constructor(text: string) {
+    for (const { index, 0: run } of text.matchAll(/`+/g)) {
+      const runs = this.#runs.get(run.length)
+      if (runs) runs.places.push(index)
+      else this.#runs.set(run.length, { places: [index], next: 0 })
+    }
   }
-  const blankLines = [...text.matchAll(/\n[ \t\r]*(?=\n)/g)].map(({ index }) => index)
-  const found: Range[] = []
-  let [free, blank] = [0, 0]
-  for (const { start, length, next } of runs) {
-    if (start < free || length === 0 || next < 0) continue
-    while (blankLines[blank]! < start) blank++
-    const end = runs[next]!.start + length
-    if (blankLines[blank]! < end) continue
-    const around = blockCode.overlapping({ start, end }) ?? math.at(start)
-    if (!around) found.push({ start, end })
-    free = around?.end ?? end
+
+  /** To be asked in the order of the text. */
+  after(start: number, length: number): number | undefined {
+    const runs = this.#runs.get(length)
+    if (!runs) return undefined
+    while (runs.places[runs.next]! <= start) runs.next++
+    const place = runs.places[runs.next]
+    return place === undefined ? undefined : place + length
   }
-  return found
 }
 
 /** Everything that is to be read literally: blocks of code, formulas, and code within a line. */
 export function findCodeRanges(text: string): Range[] {
   const blocks = findBlockCodeRanges(text)
+  if (!/[`$]/.test(text)) return blocks
   const blockCode = new RangeSet(blocks)
-  const math = findMathRanges(text, blockCode)
-  return [...blocks, ...math, ...findInlineCodeRanges(text, blockCode, new RangeSet(math))]
+  const codeEnds = new CodeEnds(text)
+  const textEnds = findTextEnds(text)
+  const lastBlockMath = Math.max(
+    text.lastIndexOf('$$\n'),
+    text.lastIndexOf('$$\r'),
+    text.endsWith('$$') ? text.length : 0,
+  )
+  const found = [...blocks]
+  let nextTextEnd = 0
+  const opening = /\\[^]|`+|\$/g
+  for (let match = opening.exec(text); match; match = opening.exec(text)) {
+    const [{ 0: run, index: start }, around] = [match, blockCode.at(match.index)]
+    if (around) opening.lastIndex = around.end
+    if (around || run.startsWith('\\')) continue
+    const mayBeBlock = run === '$' && start < lastBlockMath && startsLine(text, start)
+    const blockEnd = mayBeBlock ? endOf(blockMath, text, start) : undefined
+    const end = blockEnd ?? (run === '$' ? endOf(inlineMath, text, start) : codeEnds.after(start, run.length))
+    while (textEnds[nextTextEnd]! < start) nextTextEnd++
+    if (end !== undefined && (blockEnd || end <= textEnds[nextTextEnd]!)) {
+      found.push({ start, end })
+      opening.lastIndex = end
+    } else if (text.startsWith('$$', start)) opening.lastIndex = start + 2
+  }
+  return found
 }

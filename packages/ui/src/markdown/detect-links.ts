@@ -13,7 +13,7 @@ const linkify = new LinkifyIt()
 // The library finds an address only after a space or a punctuation mark, but Chinese and Japanese put none before it. So the
 // places where one can begin are found here, and the library says how far it goes.
 const beginning =
-  /(?<![a-z0-9_])(?:(https?:)(?=\/\/)|(www\.)(?=[^\s.]))|(?<![\w.+@/-])([\w.+-]{1,64})@(?=[\p{L}\p{N}])|(?<![\p{L}\p{N}_/.~-])((?:~|\.\.?)\/(?:[\p{L}\p{N}_@.+-]{1,255}\/)*[\p{L}\p{N}_@.+-]{1,255}\.[a-z0-9]{1,10})(?![\p{L}\p{N}_/-])/giu
+  /(?<![a-z0-9_])(?:(https?:)(?=\/\/)|(www\.)(?=[^\s.]))|(?<![\w.+@/-]|mailto:)([\w.+-]{1,64})@(?=[\p{L}\p{N}])|(?<![\p{L}\p{N}_/.~-])((?:~|\.\.?)\/(?:[\p{L}\p{N}_@.+-]{1,255}\/)*[\p{L}\p{N}_@.+-]{1,255}\.[a-z0-9]{1,10})(?![\p{L}\p{N}_/-])/giu
 
 // A library that goes on here would take in what closes the text's own markup, or the next cell of a table.
 const neverInAddress = /[\\`|]|\*\*|~~|[*~]+$/

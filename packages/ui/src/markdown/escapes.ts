@@ -8,7 +8,7 @@ export function unescapeMarkdownLabel(label: string): string {
 }
 
 const markup =
-  /`|\\(?=[!-/:-@[-`{-~]|$)|(?<!\s)\*|\*(?!\s)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/!?])|&(?=#?\w+;)|\](?=[([:])|(?<==)=(?!\s)/giu
+  /`|\\(?=[!-/:-@[-`{-~]|$)|(?<!\s)\*|\*(?!\s)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/!?])|&(?=#?\w+;)|\](?=[([:])|(?<==)=(?!\s)|(?<=\[)@(?=\s)/giu
 
 /** Text as Markdown that reads back as the same text, with no more backslashes than it needs. */
 export function escapeMarkdownText(text: string): string {

@@ -17,7 +17,7 @@ export function preprocessIssueIdentifiers(text: string): string {
   const codeRanges = findCodeRanges(text)
   const code = new RangeSet(codeRanges)
   const taken = new RangeSet([
-    ...findMarkdownLinkRanges(text),
+    ...findMarkdownLinkRanges(text, codeRanges),
     ...findHtmlTagRanges(text, codeRanges),
     ...detectLinks(text),
   ])

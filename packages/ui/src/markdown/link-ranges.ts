@@ -1,14 +1,22 @@
 import { findLinkDefinitionRanges } from './block-scan.ts'
+import { findCodeRanges } from './code-ranges.ts'
 import { isEscaped, RangeSet, type Range } from './ranges.ts'
+import { findTextEnds } from './text-ends.ts'
 
-/** For each "[" the place of its "]". Escaped brackets don't count, and no pair spans a blank line. */
-function matchBrackets(text: string): Map<number, number> {
+/** For each "[" the place of its "]", in running text. */
+function matchBrackets(text: string, code: RangeSet): Map<number, number> {
   const pairs = new Map<number, number>()
+  const textEnds = findTextEnds(text)
   let open: number[] = []
-  for (const { index, 0: found } of text.matchAll(/\\[^]|[[\]]|\n[ \t\r]*(?=\n)/g)) {
+  let nextTextEnd = 0
+  for (const { index, 0: found } of text.matchAll(/\\[^]|[[\]]/g)) {
+    if (textEnds[nextTextEnd]! <= index) {
+      open = []
+      while (textEnds[nextTextEnd]! <= index) nextTextEnd++
+    }
+    if (found.length > 1 || code.at(index)) continue
     if (found === '[') open.push(index)
-    else if (found.startsWith('\n')) open = []
-    else if (found === ']' && open.length > 0) pairs.set(open.pop()!, index)
+    else if (open.length > 0) pairs.set(open.pop()!, index)
   }
   return pairs
 }
@@ -39,10 +47,11 @@ function findDestinationEnd(text: string, open: number): number | undefined {
 }
 
 /** Links and images with all that belongs to them, and the lines that define addresses for others. */
-export function findMarkdownLinkRanges(text: string): Range[] {
+export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findCodeRanges(text)): Range[] {
+  if (!text.includes('[')) return []
   const definitions = findLinkDefinitionRanges(text)
   const defined = new RangeSet(definitions)
-  const brackets = matchBrackets(text)
+  const brackets = matchBrackets(text, new RangeSet(codeRanges))
   const found = [...definitions]
   let free = 0
   for (const [open, close] of [...brackets].toSorted(([a], [b]) => a - b)) {

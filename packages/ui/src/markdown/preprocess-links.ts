@@ -19,7 +19,7 @@ export function preprocessLinks(text: string): string {
   if (links.length === 0) return text
   const codeRanges = findCodeRanges(text)
   const code = new RangeSet(codeRanges)
-  const taken = new RangeSet([...findMarkdownLinkRanges(text), ...findHtmlTagRanges(text, codeRanges)])
+  const taken = new RangeSet([...findMarkdownLinkRanges(text, codeRanges), ...findHtmlTagRanges(text, codeRanges)])
   let [result, done] = ['', 0]
   for (const link of links) {
     if (code.at(link.start) || taken.overlapping(link) || linkedBy(link, text)) continue

@@ -1,6 +1,131 @@
 import type { Node } from '@tiptap/pm/model'
+import { keptHtml } from './kept-html.ts'
+import { writeInline } from './write-inline.ts'
+import { writeFileCard, writeImage } from './write-media.ts'
+import { writeTable } from './write-table.ts'
 
-// placeholder: the editor's document to Markdown
+const EMPTY_PARAGRAPH = '&nbsp;'
+
+const isParagraph = (node: Node | undefined) => node?.type.name === 'paragraph'
+
+const indent = (text: string, width: number) => text.replace(/\n(?=[^\n])/g, `\n${' '.repeat(width)}`)
+
+function writeHeading(heading: Node): string {
+  const text = writeInline(heading, { oneLine: true }).replace(/(^|\s)(#+)$/, '$1\\$2')
+  return `${'#'.repeat(heading.attrs['level'])} ${text}`.replace(/ $/, '')
+}
+
+function writeQuote(quote: Node): string {
+  const blocks = writeBlocks(quote.children)
+  const text = quote.childCount === 1 && blocks[0]?.text === EMPTY_PARAGRAPH ? '' : join(blocks)
+  return text.replace(/^/gm, '> ').replace(/^> $/gm, '>')
+}
+
+function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): string {
+  const longest = Math.max(0, ...Array.from(textContent.matchAll(/`+/g), ([{ length }]) => length))
+  const fence = '`'.repeat(Math.max(3, longest + 1))
+  // A backtick in this line would make text of it.
+  const info = `${language ?? ''}${meta ? ` ${meta}` : ''}`.replace(/[`\r\n]/g, '')
+  return `${fence}${info}\n${textContent}\n${fence}`
+}
+
+/** `isOther` asks for the marker that keeps a list apart from the one right before it. */
+function writeList(list: Node, isOther: boolean): string {
+  const isOrdered = list.type.name === 'orderedList'
+  const start = Math.max(0, list.attrs['start'] ?? 1)
+  return list.children
+    .map((item, index) => {
+      const number = `${Math.min(start + index, 999_999_999)}${isOther ? ')' : '.'}`
+      return writeItem(item, isOrdered ? number : isOther ? '*' : '-')
+    })
+    .join('\n')
+}
+
+const checkbox = /^\[[ xX]\](?=\s|$)/
+
+function writeItem(item: Node, marker: string): string {
+  const startsWell = isParagraph(item.firstChild!)
+  const blocks = writeBlocks(startsWell ? item.children.slice(1) : item.children)
+  let text = startsWell ? writeInline(item.firstChild!) : ''
+  if (item.type.name === 'taskItem') text = `[${item.attrs['checked'] ? 'x' : ' '}] ${text}`.trimEnd()
+  else if (/[-*]/.test(marker)) text = text.replace(checkbox, '\\$&')
+
+  const width = marker.length + 1
+  let head = indent(text, Math.max(3, width))
+  if (!text && blocks.length > 0) {
+    // Without a text the first block stands beside the marker. "- ---" would be a rule and no list.
+    const { node, text: block } = blocks[0]!
+    if (isParagraph(node)) head = EMPTY_PARAGRAPH
+    else head = indent(block === '---' ? '___' : block, width)
+    if (!isParagraph(node)) blocks.shift()
+  }
+  if (blocks.length === 0) return `${marker} ${head}`.trimEnd()
+  // A list follows the item's text without a blank line, where it can be told from that text.
+  const gap = text && /^(?:[-*]|1[.)]) \S/.test(blocks[0]!.text) ? '\n' : '\n\n'
+  return `${marker} ${head}${indent(gap + join(blocks), Math.max(3, width))}`
+}
+
+const writers: Record<string, (block: Node, isOther: boolean) => string> = {
+  paragraph: (block) => keptHtml(block) ?? (writeInline(block) || EMPTY_PARAGRAPH),
+  heading: writeHeading,
+  blockquote: writeQuote,
+  bulletList: writeList,
+  taskList: writeList,
+  orderedList: writeList,
+  codeBlock: writeCodeBlock,
+  horizontalRule: () => '---',
+  image: writeImage,
+  table: writeTable,
+  blockMath: ({ attrs }) => `$$\n${attrs['expression']}\n$$`,
+  fileCard: writeFileCard,
+}
+
+interface WrittenBlock {
+  node: Node
+  text: string
+  /** Whether it is a list with the other marker. */
+  isOther: boolean
+  /** What stands between it and the block before. */
+  gap: string
+}
+
+const listMarkers: Record<string, string> = { bulletList: '-', taskList: '-', orderedList: '1' }
+
+/** Nodes never change, so each is written once; a change writes only the blocks around it again. */
+const written = [new WeakMap<Node, string>(), new WeakMap<Node, string>()]
+
+function writeBlock(node: Node, isOther: boolean): string {
+  const texts = written[Number(isOther)]!
+  let text = texts.get(node)
+  if (text === undefined) {
+    text = writers[node.type.name]!(node, isOther)
+    texts.set(node, text)
+  }
+  return text
+}
+
+/** Leaves out the blocks that write nothing: files that are still uploading. */
+function writeBlocks(nodes: readonly Node[]): WrittenBlock[] {
+  const blocks: WrittenBlock[] = []
+  for (const node of nodes) {
+    const last = blocks.at(-1)
+    const marker = listMarkers[node.type.name]
+    const followsList = marker !== undefined && last !== undefined && listMarkers[last.node.type.name] === marker
+    // Lists with and without checkboxes are told apart by these, and may stay one list to the eye.
+    const isSameKind = followsList && last.node.type === node.type
+    const isOther = followsList && last.isOther !== isSameKind
+    const text = writeBlock(node, isOther)
+    if (text) blocks.push({ node, text, isOther, gap: !last ? '' : followsList && !isSameKind ? '\n' : '\n\n' })
+  }
+  return blocks
+}
+
+const join = (blocks: WrittenBlock[]) => blocks.map(({ gap, text }, index) => (index > 0 ? gap : '') + text).join('')
+
+/** A document as stored Markdown. Empty paragraphs at its ends are not part of it. */
 export function writeMarkdown(document: Node): string {
-  return document.textBetween(0, document.content.size, '\n\n').trim()
+  const blocks = writeBlocks(document.children)
+  while (blocks[0]?.text === EMPTY_PARAGRAPH) blocks.shift()
+  while (blocks.at(-1)?.text === EMPTY_PARAGRAPH) blocks.pop()
+  return join(blocks).trim()
 }

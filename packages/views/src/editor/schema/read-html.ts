@@ -1,0 +1,36 @@
+import type { JSONContent } from '@tiptap/core'
+
+const htmlAttribute = (tag: string, name: string): string | null => {
+  const pattern = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)'|([^\\s"'>]+))`, 'i')
+  const [, double, single, bare] = pattern.exec(tag) ?? []
+  return (double ?? single ?? bare)?.replaceAll('&quot;', '"').replaceAll('&amp;', '&') ?? null
+}
+
+/** What `<br />` reads as: a new paragraph in a table's cell, which has but one line, and a line break elsewhere. */
+export const paragraphBreak: JSONContent = { type: 'hardBreak' }
+
+/** The node that a tag stands for, if it is one: a line break, or a picture as other services write it. */
+export function readHtmlNode(tag: string): JSONContent | undefined {
+  if (tag === '<br />') return paragraphBreak
+  if (/^<br\s*\/?>$/i.test(tag)) return { type: 'hardBreak' }
+  const src = /^<img\s/i.test(tag) ? htmlAttribute(tag, 'src') : null
+  if (!src) return undefined
+  const pixels = (name: string) => Number(/^\d+$/.exec(htmlAttribute(tag, name) ?? '')?.[0]) || null
+  const [alt, title] = [htmlAttribute(tag, 'alt'), htmlAttribute(tag, 'title')]
+  return { type: 'image', attrs: { src, alt, title, width: pixels('width'), height: pixels('height') } }
+}
+
+/** A block of HTML has no node of its own: its characters stay, line by line. */
+export function readHtmlBlock(html: string): JSONContent[] {
+  return html
+    .trim()
+    .split('\n')
+    .flatMap((line, index) => [
+      ...(index > 0 ? [{ type: 'hardBreak' }] : []),
+      ...line
+        .trim()
+        .split(/(<(?:br|img)\b[^>]*>)/i)
+        .filter(Boolean)
+        .map((part) => readHtmlNode(part) ?? { type: 'text', text: part }),
+    ])
+}

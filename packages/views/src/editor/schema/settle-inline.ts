@@ -1,0 +1,105 @@
+import { detectLinks, mayHoldLinks } from '@quorvel/ui/markdown/detect-links.ts'
+import { Mark, type Node } from '@tiptap/pm/model'
+
+/** A stretch of a line: text, a line break, or a node such as a mention. */
+export interface Piece {
+  /** Of a line break: "\n". Of a node: "". */
+  text: string
+  node?: Node
+  marks: readonly Mark[]
+  /** Of a line break: whether it parts two paragraphs in a table's cell. */
+  partsParagraphs?: boolean
+}
+
+const isBreak = ({ text }: Piece) => text === '\n'
+const isCode = ({ marks }: Piece) => marks.some(({ type }) => type.name === 'code')
+const isSpace = (piece: Piece) => !piece.node && !isCode(piece) && /^\s*$/.test(piece.text)
+
+/** Text split where lines end and where spaces begin and end it, since marks and lines don't reach over those. */
+function toPieces(node: Node): Piece[] {
+  const { marks } = node
+  if (node.type.name === 'hardBreak') return [{ text: '\n', marks: [] }]
+  // A mention leads somewhere by itself, so it can't be part of a link, nor of code.
+  if (!node.isText)
+    return [{ text: '', node, marks: marks.filter(({ type: { name } }) => name !== 'link' && name !== 'code') }]
+  if (isCode({ text: '', marks })) return [{ text: node.text!.replace(/\r?\n/g, ' '), marks }]
+  return node
+    .text!.split(/(\r?\n|^[ \t]+|[ \t]+$|[ \t]+(?=\r?\n)|(?<=\n)[ \t]+)/)
+    .filter(Boolean)
+    .map((text) => (/^\r?\n$/.test(text) ? { text: '\n', marks: [] } : { text, marks }))
+}
+
+/** Addresses are links from the moment they are stored, whether someone made them links or not. */
+function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
+  if (!mayHoldLinks(textblock.textContent)) return pieces
+  const { link } = textblock.type.schema.marks
+  return pieces.flatMap((piece) => {
+    if (piece.node || isCode(piece) || piece.marks.some(({ type }) => type === link)) return [piece]
+    const parts: Piece[] = []
+    let done = 0
+    for (const { start, end, text, target } of detectLinks(piece.text)) {
+      parts.push({ text: piece.text.slice(done, start), marks: piece.marks })
+      parts.push({ text, marks: link!.create({ href: target }).addToSet(piece.marks) })
+      done = end
+    }
+    return [...parts, { text: piece.text.slice(done), marks: piece.marks }].filter(({ text }) => text)
+  })
+}
+
+/** Spaces at a line's ends are not kept, except an indentation of more than one, which someone meant. */
+function trimLines(pieces: Piece[]): Piece[] {
+  const kept = pieces.filter((piece, index) => {
+    if (isBreak(piece) || !isSpace(piece)) return true
+    const following = pieces[index + 1]
+    const startsLine = index === 0 || isBreak(pieces[index - 1]!)
+    return following && !isBreak(following) && !(startsLine && piece.text.length === 1)
+  })
+  const blank = (piece: Piece | undefined) => piece !== undefined && (isBreak(piece) || isSpace(piece))
+  if (kept.every(blank)) return []
+  while (isBreak(kept[0]!)) kept.shift()
+  while (blank(kept.at(-1))) kept.pop()
+  return kept
+}
+
+/** Marks as a reader sees them: none on the spaces at their ends, and one stretch over the lines that they span. */
+function settleMarks(pieces: Piece[]): Piece[] {
+  const marksAround = (order: Piece[]) => {
+    let marks: readonly Mark[] = []
+    return order.map((piece) => (isSpace(piece) ? marks : (marks = piece.marks)))
+  }
+  const before = marksAround(pieces)
+  const after = marksAround(pieces.toReversed()).toReversed()
+  return pieces.map((piece, index) => {
+    if (!isSpace(piece)) return piece
+    const held = isBreak(piece) ? before[index]! : piece.marks
+    return { ...piece, marks: held.filter((mark) => mark.isInSet(before[index]!) && mark.isInSet(after[index]!)) }
+  })
+}
+
+function joinTexts(pieces: Piece[]): Piece[] {
+  const joined: Piece[] = []
+  for (const piece of pieces) {
+    const last = joined.at(-1)
+    const joins = last && !last.node && !piece.node && !isBreak(last) && !isBreak(piece)
+    if (joins && Mark.sameSet(last.marks, piece.marks)) joined.splice(-1, 1, { ...last, text: last.text + piece.text })
+    else joined.push(piece)
+  }
+  return joined
+}
+
+/** What a paragraph or heading holds, without the differences that no reader sees. */
+export function settleInline(textblock: Node): Piece[] {
+  const pieces: Piece[] = []
+  textblock.forEach((node) => pieces.push(...toPieces(node)))
+  return joinTexts(settleMarks(trimLines(linkAddresses(pieces, textblock))))
+}
+
+/** What a table's cell holds, as the one line that Markdown has for it. */
+export function settleCell(cell: Node): Piece[] {
+  return cell.children
+    .filter(({ attrs }) => !attrs['uploading'])
+    .flatMap((block, index) => [
+      ...(index > 0 ? [{ text: '\n', marks: [], partsParagraphs: true }] : []),
+      ...(block.isTextblock ? settleInline(block) : [{ text: '', node: block, marks: [] }]),
+    ])
+}

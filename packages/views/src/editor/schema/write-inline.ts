@@ -1,0 +1,206 @@
+import { detectLinks } from '@quorvel/ui/markdown/detect-links.ts'
+import {
+  escapeLinkText,
+  escapeMarkdownLabel,
+  escapeMarkdownText,
+  markdownDestination,
+} from '@quorvel/ui/markdown/escapes.ts'
+import { preprocessLinks } from '@quorvel/ui/markdown/preprocess-links.ts'
+import type { Mark, Node } from '@tiptap/pm/model'
+import { dialect } from './dialect/parser.ts'
+import { mentionSign } from './mention.ts'
+import { readInline } from './read-inline.ts'
+import { settleCell, settleInline, type Piece } from './settle-inline.ts'
+import { writeImage, writeTitle } from './write-media.ts'
+import { formatSlashCommandLabel } from './slash-command.ts'
+
+interface Manner {
+  /** For headings and cells, which have one line only. */
+  oneLine?: boolean
+  /** Marks text by HTML tags. */
+  tags?: boolean
+  /** Escapes all punctuation. */
+  escapesAll?: boolean
+  /** Writes links whose text is their address as that address. */
+  bareAddresses?: boolean
+}
+
+const delimiters: Record<string, [string, string]> = {
+  bold: ['**', 'strong'],
+  italic: ['*', 'em'],
+  strike: ['~~', 'del'],
+  highlight: ['==', 'mark'],
+}
+
+/** Code between backticks: more of them than it holds, and spaces where it begins or ends with one. */
+function writeCode(text: string): string {
+  const fence = '`'.repeat(1 + Math.max(0, ...Array.from(text.matchAll(/`+/g), ([{ length }]) => length)))
+  const padding = /^`|`$|^ .*[^ ].* $/.test(text) ? ' ' : ''
+  return fence + padding + text + padding + fence
+}
+
+function writeNode(node: Node): string {
+  const { type, attrs } = node
+  if (type.name === 'image') return writeImage(node)
+  if (type.name === 'inlineMath') return `$${attrs['expression']}$`
+  const { id, label } = attrs
+  if (type.name === 'slashCommand')
+    return `[/${escapeMarkdownLabel(formatSlashCommandLabel(label))}](slash://skill/${id})`
+  const { type: kind = 'member' } = attrs
+  return `[${mentionSign(kind)}${escapeMarkdownLabel(label ?? id ?? '')}](mention://${kind}/${id})`
+}
+
+const literal = /(\$\$[^$]+\$\$|(?<!\$)\$(?!\$)[^$\n]+\$(?!\$)|<!--(?:(?!-->)[^])*-->)/
+
+function writeText(text: string, inLink: boolean, { escapesAll }: Manner): string {
+  if (escapesAll) return text.replace(/[!-/:-@[-`{-~]/g, '\\$&')
+  // Formulas are read down to the last backslash, and comments stay unseen, so nothing is escaped in them.
+  return text
+    .split(literal)
+    .map((part, index) => (index % 2 ? part : inLink ? escapeLinkText(part) : escapeMarkdownText(part)))
+    .join('')
+}
+
+const isLinked = ({ marks }: Piece) => marks.some(({ type }) => type.name === 'link')
+
+class InlineWriter {
+  markdown = ''
+  readonly #pieces: Piece[]
+  readonly #manner: Manner
+
+  constructor(pieces: Piece[], manner: Manner) {
+    this.#pieces = pieces
+    this.#manner = manner
+    this.#write(0, pieces.length, [])
+  }
+
+  #write(from: number, to: number, open: readonly Mark[]): void {
+    for (let index = from; index < to;) {
+      const wanted = this.#pieces[index]!.marks.filter((mark) => mark.type.name !== 'code' && !mark.isInSet(open))
+      // The mark that reaches furthest goes outside, so that marks are cut as little as can be.
+      const ends = wanted.map((mark) => {
+        let end = index + 1
+        while (end < to && mark.isInSet(this.#pieces[end]!.marks)) end++
+        return end
+      })
+      const end = Math.max(index + 1, ...ends)
+      const mark = wanted[ends.indexOf(end)]
+      if (!mark) this.#writePiece(this.#pieces[index]!, open)
+      else if (mark.type.name === 'link' && this.#isBareAddress(index, mark, open))
+        this.markdown += this.#pieces[index]!.text
+      else {
+        const [before, after] = this.#around(mark)
+        this.#add(before)
+        this.#write(index, end, mark.addToSet(open))
+        this.markdown += after
+      }
+      index = end
+    }
+  }
+
+  #around({ type, attrs: { href, title } }: Mark): [string, string] {
+    if (type.name === 'link') return ['[', `](${markdownDestination(href ?? '')}${writeTitle(title)})`]
+    const [delimiter, tag] = delimiters[type.name]!
+    return this.#manner.tags ? [`<${tag}>`, `</${tag}>`] : [delimiter, delimiter]
+  }
+
+  #writePiece({ text, node, marks, partsParagraphs }: Piece, open: readonly Mark[]): void {
+    const startsLine = this.markdown === '' || this.markdown.endsWith('\n')
+    if (node) this.#add(writeNode(node))
+    else if (partsParagraphs) this.markdown += '<br />'
+    else if (text === '\n') this.markdown += this.#manner.oneLine ? '<br>' : startsLine ? '\\\n' : '\n'
+    else if (marks.some(({ type }) => type.name === 'code')) this.markdown += writeCode(text)
+    else {
+      const indentation = startsLine && /^[ \t]/.test(text) ? `&#${text.charCodeAt(0)};` : ''
+      const isInLink = open.some(({ type }) => type.name === 'link')
+      this.#add(indentation + writeText(indentation ? text.slice(1) : text, isInLink, this.#manner))
+    }
+  }
+
+  /** Adds what must not run together with the mark before it: a picture's "![", or tildes that would fence off code. */
+  #add(markdown: string): void {
+    if (markdown.startsWith('[') && /(?<!\\)!$/.test(this.markdown.slice(-2)))
+      this.markdown = `${this.markdown.slice(0, -1)}\\!`
+    this.markdown += this.markdown.endsWith('~') && markdown.startsWith('~') ? `\\${markdown}` : markdown
+  }
+
+  /** Whether an address can stand for its link: it is shown as it is, and found again where it stands. */
+  #isBareAddress(index: number, link: Mark, open: readonly Mark[]): boolean {
+    const { text, marks } = this.#pieces[index]!
+    const next = this.#pieces[index + 1]
+    if (!this.#manner.bareAddresses || link.attrs['title'] || /[[<!]$/.test(this.markdown)) return false
+    if (marks.length > open.length + 1) return false
+    if (next && (next.node || isLinked(next) || !(/^\s/.test(next.text) || marks.length === next.marks.length + 1)))
+      return false
+    const [found] = detectLinks(this.markdown.slice(-1) + text + (next?.text.slice(0, 9) ?? ''))
+    return found?.text === text && found.target === link.attrs['href']
+  }
+}
+
+const lineStarts: [RegExp, string][] = [
+  [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
+  [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
+  [/^\[(?!\^)(?=(?:\\.|[^\][\\])+\]:\s*\S*(?:\s+["'(].*)?$)/, '\\['],
+  [/^\$\$/, '\\$\\$'],
+  // All that follows a comment on its line would belong to it.
+  [/^<!--/, '\\$&'],
+  // A rule, the line under a heading, or the one under a table's head.
+  [/^([-_*=|:])(?=[-_*=|:\s]*$)/, '\\$1'],
+]
+
+/** What would begin a block at the start of a line is text here. */
+const escapeLineStarts = (markdown: string) =>
+  markdown
+    .split('\n')
+    .map((line) => lineStarts.reduce((escaped, [pattern, replacement]) => escaped.replace(pattern, replacement), line))
+    .join('\n')
+
+/** Whether Markdown reads back as the pieces that it was written from. */
+function readsAs(markdown: string, pieces: Piece[]): boolean {
+  const read = readInline(dialect.parseInline(markdown, {})[0]!.children!)
+  return (
+    read.length === pieces.length &&
+    read.every(({ type, text, attrs = {}, marks = [] }, index) => {
+      const piece = pieces[index]!
+      if (piece.text === '\n') return type === 'hardBreak'
+      return (
+        text === (piece.node ? undefined : piece.text) &&
+        type === (piece.node?.type.name ?? 'text') &&
+        Object.entries(attrs).every(([name, value]) => value === piece.node!.attrs[name]) &&
+        marks.length === piece.marks.length &&
+        marks.every((mark, at) => {
+          const { type: expected, attrs: its } = piece.marks[at]!
+          return (
+            mark.type === expected.name &&
+            mark.attrs?.['href'] === its['href'] &&
+            mark.attrs?.['title'] === its['title']
+          )
+        })
+      )
+    })
+  )
+}
+
+/** From the shortest to the surest. The first that reads back as the same text is taken. */
+const manners: Manner[] = [{}, { tags: true }, { tags: true, escapesAll: true }]
+
+function writeSettled(pieces: Piece[], oneLine: boolean): string {
+  const write = (manner: Manner) => escapeLineStarts(new InlineWriter(pieces, { ...manner, oneLine }).markdown)
+  const markdown = write({})
+  if (/[\\*~=`<&$[!]/.test(markdown) && !readsAs(markdown, pieces))
+    return (
+      manners
+        .slice(1)
+        .map(write)
+        .find((other) => readsAs(other, pieces)) ?? write(manners.at(-1)!)
+    )
+  if (!markdown.includes('](')) return markdown
+  const bare = write({ bareAddresses: true })
+  return bare === markdown || readsAs(preprocessLinks(bare), pieces) ? bare : markdown
+}
+
+/** The text of a paragraph or heading as Markdown. */
+export const writeInline = (textblock: Node, { oneLine = false } = {}): string =>
+  writeSettled(settleInline(textblock), oneLine)
+
+export const writeCell = (cell: Node): string => writeSettled(settleCell(cell), true).replaceAll('|', '\\|')

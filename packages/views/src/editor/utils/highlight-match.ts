@@ -1,0 +1,47 @@
+import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
+import { RangeSet, type Range } from '@quorvel/ui/markdown/ranges.ts'
+
+export const BLANK_LINE_RE = /\r?\n[ \t]*\r?\n/
+
+/** Where "==" means itself: in code and formulas. */
+export const findLiteralRanges = (text: string): Range[] => findCodeRanges(text)
+
+export interface HighlightMatch {
+  inner: string
+  /** The place right after the closing "==". */
+  end: number
+}
+
+/** Finds highlights such as `==this==` in one text, quickly also where it holds many "==". */
+export class HighlightFinder {
+  readonly #text: string
+  readonly #literal: RangeSet
+  readonly #closings: number[] = []
+
+  constructor(text: string, literalRanges: Range[] = findLiteralRanges(text)) {
+    this.#text = text
+    this.#literal = new RangeSet(literalRanges)
+    for (let at = text.indexOf('=='); at >= 0; at = text.indexOf('==', at + 1))
+      if (at > 0 && !/\s/.test(text[at - 1]!) && !this.#literal.at(at)) this.#closings.push(at)
+  }
+
+  at(position: number): HighlightMatch | undefined {
+    const start = position + 2
+    if (!this.#text.startsWith('==', position) || /^\s?$/.test(this.#text.charAt(start))) return undefined
+    let [low, high] = [0, this.#closings.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (this.#closings[middle]! <= start) low = middle + 1
+      else high = middle
+    }
+    const close = this.#closings[low]
+    if (close === undefined || this.#literal.at(position)) return undefined
+    const inner = this.#text.slice(start, close)
+    return BLANK_LINE_RE.test(inner) ? undefined : { inner, end: close + 2 }
+  }
+}
+
+/** Whether a highlight opens at a place. `ranges` are the text's literal ranges, where they are known. */
+export function matchHighlightAt(text: string, at: number, ranges?: Range[]): HighlightMatch | undefined {
+  return text.startsWith('==', at) ? new HighlightFinder(text, ranges).at(at) : undefined
+}
