@@ -1,5 +1,8 @@
 import { z } from 'zod'
 
+// The page's security policy forbids code made of text, and even the attempt would be reported.
+z.config({ jitless: true })
+
 /**
  * What schemas of answers are made of. A wrong or missing value becomes a harmless one, so that one odd field of one row does
  * not empty a list. Only what a record is nothing without, such as its id, is required.
