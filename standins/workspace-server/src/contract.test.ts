@@ -12,7 +12,9 @@ import { docs } from './contract/docs.ts'
 import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
 import type { At, Line } from './contract/line.ts'
+import { runtimes } from './contract/runtimes.ts'
 import { session } from './contract/session.ts'
+import { skills } from './contract/skills.ts'
 import { wakeups } from './contract/wakeups.ts'
 import { workspaces } from './contract/workspaces.ts'
 import { startServer, type WorkspaceServer } from './server.ts'
@@ -31,7 +33,9 @@ const families: Record<string, Line[]> = {
   docs,
   inboxAndSearch,
   issues,
+  runtimes,
   session,
+  skills,
   wakeups,
   workspaces,
 }
@@ -56,6 +60,7 @@ describe.each(Object.entries(families))('%s', (_, lines) => {
       issue: issue!,
       other: other!,
       agent: await api.createAgent({ name: 'Relay' }),
+      runtime: (await api.listRuntimes({ workspace_id: workspace!.id }))[0]!,
       kept: (name) => kept.get(name) as ReturnType<At['kept']>,
     }
   })

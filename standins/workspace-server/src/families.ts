@@ -32,6 +32,11 @@ import { wakeupRoutes } from './families/wakeups.ts'
 import { chatRoutes } from './families/chat.ts'
 import { docRoutes } from './families/docs.ts'
 import { autopilotRoutes } from './families/autopilots.ts'
+import { skillRoutes } from './families/skills.ts'
+import { toolServerRoutes } from './families/tool-servers.ts'
+import { runtimeWorkRoutes } from './families/runtime-work.ts'
+import { usageRoutes } from './families/usage.ts'
+import { agentBuilderRoutes } from './families/agent-builder.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -68,4 +73,9 @@ export const routes: Route[] = [
   ...chatRoutes,
   ...docRoutes,
   ...autopilotRoutes,
+  ...skillRoutes,
+  ...toolServerRoutes,
+  ...runtimeWorkRoutes,
+  ...usageRoutes,
+  ...agentBuilderRoutes,
 ]

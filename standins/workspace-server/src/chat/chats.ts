@@ -21,6 +21,9 @@ export interface StoredChat extends Stored {
   status: 'active' | 'archived'
   pinned?: boolean
   unread_count?: number
+  /** An agent is put together in it. */
+  is_builder?: boolean
+  builder_draft?: Record<string, unknown>
 }
 export const chats = records<StoredChat>('chat_session', 'chat')
 
@@ -56,7 +59,7 @@ export function showChat(store: Store, chat: StoredChat): ChatSession {
   const last = messagesOf(store, chat).findLast(({ message_kind }) => message_kind !== 'onboarding_kickoff')
   const { unread_count = 0, project_id = null } = chat
   return {
-    ...without(chat, 'owner_id', 'revision'),
+    ...without(chat, 'owner_id', 'revision', 'is_builder', 'builder_draft'),
     project_id,
     pinned: chat.pinned ?? false,
     unread_count,
@@ -108,6 +111,14 @@ export function addMessage(
   })
 }
 
+/** A proposal as the page reads it. Without a model behind it, the agent is told just what the person said. */
+function proposeAgent(content: string): string {
+  const [, encoded = '""'] = /"user_request": ("(?:[^"\\]|\\.)*")/.exec(content) ?? []
+  const asked = JSON.parse(encoded) as string
+  const proposal = { description: asked.split(/[.\n]/)[0]?.slice(0, 200), instructions: asked }
+  return `I am a practice agent, so I have put your own words into the form.\n\n<agent_draft>${JSON.stringify(proposal)}</agent_draft>`
+}
+
 const hasStarted = ({ status }: { status: string }) => status !== 'queued' && status !== 'deferred'
 
 /** What a person says steers the run that is answering, or starts one that waits its turn. */
@@ -129,6 +140,7 @@ export function sendMessage(
           chat_session_id: chat.id,
           source: 'chat',
           trigger_summary: content,
+          ...(chat.is_builder && { practice: { reply: proposeAgent(content) } }),
         }).task
     const message = addMessage(call, chat, { role: 'user', content, task_id: task.id, attachment_ids })
     tell(call, [chatNews(chat, 'message', { message: showMessage(store, message) })])

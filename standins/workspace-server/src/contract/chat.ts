@@ -32,15 +32,12 @@ export const chat = [
   line('listPendingChatTasks', () => [], has({ tasks: includes({ chat_session_id: aText }) })),
   line(
     'prioritizeQueuedChatTask',
-    ({ kept }) => [kept('chat').id, (kept('later') as unknown as { task_id: string }).task_id],
+    ({ kept }) => [kept('chat').id, kept('later').task_id ?? ''],
     has({ task_id: aText }),
   ),
   line(
     'cancelTaskById',
-    ({ kept }) => [
-      (kept('later') as unknown as { task_id: string }).task_id,
-      { queuedAction: 'edit', sessionId: kept('chat').id },
-    ],
+    ({ kept }) => [kept('later').task_id ?? '', { queuedAction: 'edit', sessionId: kept('chat').id }],
     has({ cancelled_chat_message: has({ content: 'And the bus?', restore_to_input: false }) }),
   ),
   line(

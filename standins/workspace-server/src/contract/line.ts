@@ -3,6 +3,7 @@ import type { ApiClient } from '@quorvel/core/api/client.ts'
 import type { Endpoints } from '@quorvel/core/api/endpoints.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 
@@ -14,8 +15,9 @@ export interface At {
   issue: Issue
   other: Issue
   agent: Agent
+  runtime: AgentRuntime
   /** An answer that an earlier line of the same family has kept. */
-  kept: (name: string) => { id: string; revision: number }
+  kept: (name: string) => { id: string; revision: number; session_id?: string; task_id?: string }
 }
 
 export interface Line {

@@ -7,9 +7,17 @@ import { inWorkspace } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
+import { skills } from '../skills/skills.ts'
 
 export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' | 'updated_at'> &
-  Stored & { workspace_id: string; custom_env?: Record<string, string> }
+  Stored & {
+    workspace_id: string
+    custom_env?: Record<string, string>
+    /** A helper of the platform's own. */
+    is_hidden?: boolean
+    /** Its skills, in the order in which it reads them. */
+    skill_choices?: { id: string; enabled: boolean }[]
+  }
 
 const isManager = (call: WorkspaceCall, agent?: StoredAgent) =>
   atLeast(call, 'admin') || (atLeast(call, 'member') && (!agent || agent.owner_id === call.userId))
@@ -38,6 +46,7 @@ export const agents = table<StoredAgent>({
   unique: ['name'],
   read: (call, agent) =>
     atLeast(call, 'member') &&
+    !agent?.is_hidden &&
     (agent?.visibility !== 'private' || agent.owner_id === call.userId || atLeast(call, 'admin')),
   write: isManager,
   event: 'agent',
@@ -45,8 +54,11 @@ export const agents = table<StoredAgent>({
   order: 'name',
   // The settings of tools can hold keys as well.
   show: (call, agent) => ({
-    skills: [],
-    ...without(agent, 'custom_env', 'mcp_config'),
+    ...without(agent, 'custom_env', 'mcp_config', 'skill_choices'),
+    skills: (agent.skill_choices ?? []).flatMap(({ id, enabled }) => {
+      const skill = skills.find(call.store, id)
+      return skill ? [{ id, name: skill.name, description: skill.description, enabled }] : []
+    }),
     custom_env_key_count: Object.keys(agent.custom_env ?? {}).length,
     ...(isManager(call, agent) ? { mcp_config: agent.mcp_config ?? null } : { mcp_config_redacted: true }),
   }),

@@ -26,7 +26,7 @@ const chatOf = (call: WorkspaceCall): StoredChat => {
   return chat?.workspace_id === call.workspace.id && chat.owner_id === call.userId ? chat : gone('chat')
 }
 const mine = ({ store, workspace, userId }: WorkspaceCall) =>
-  chats.list(store, { workspaceId: workspace.id, ownerId: userId })
+  chats.list(store, { workspaceId: workspace.id, ownerId: userId }).filter((chat) => !chat.is_builder)
 
 const wakeupOf = (call: WorkspaceCall): StoredChatWakeup => {
   const wakeup = chatWakeups.find(call.store, call.params['wakeupId'] ?? '')

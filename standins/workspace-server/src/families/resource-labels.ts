@@ -3,17 +3,27 @@ import { readFields, text } from '../engine/fields.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { tell } from '../engine/write.ts'
+import { skills } from '../skills/skills.ts'
 import { agents } from './agents.ts'
 import { labels } from './labels.ts'
 
-const agentOf = ({ store, workspace, params }: WorkspaceCall) => {
-  const agent = agents.find(store, params['id'] ?? '')
-  return agent?.workspace_id === workspace.id ? agent : gone('agent')
+/** What has labels as issues do. */
+const resources = [
+  { kind: 'agent', path: '/api/agents/:id/labels', records: agents },
+  { kind: 'skill', path: '/api/skills/:id/labels', records: skills },
+]
+type Resource = (typeof resources)[number]
+
+const idOf = ({ store, workspace, params }: WorkspaceCall, { records }: Resource): string => {
+  const found = records.find(store, params['id'] ?? '')
+  return found?.workspace_id === workspace.id ? found.id : gone(records.noun)
 }
 
-function labelsOf({ store }: WorkspaceCall, id: string) {
-  const ids = store.db.all<{ to_id: string }>(`SELECT to_id FROM links WHERE kind = 'agent_label' AND from_id = ?`, [
-    id,
+function labelsOf(call: WorkspaceCall, resource: Resource) {
+  const { store } = call
+  const ids = store.db.all<{ to_id: string }>('SELECT to_id FROM links WHERE kind = ? AND from_id = ?', [
+    `${resource.kind}_label`,
+    idOf(call, resource),
   ])
   return {
     labels: ids
@@ -22,35 +32,34 @@ function labelsOf({ store }: WorkspaceCall, id: string) {
   }
 }
 
-function attach(call: WorkspaceCall, labelId: string, on: boolean) {
+function attach(call: WorkspaceCall, resource: Resource, labelId: string, on: boolean) {
   const { store, workspace } = call
-  const { id } = agentOf(call)
+  const id = idOf(call, resource)
   if (on && labels.find(store, labelId)?.workspace_id !== workspace.id)
     refuse(422, 'This label does not exist any more.', { code: 'unknown_label' })
   return store.commit(() => {
+    const link = [`${resource.kind}_label`, id, labelId]
     if (on)
-      store.db.run(`INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES ('agent_label', ?, ?, ?)`, [
-        id,
-        labelId,
+      store.db.run('INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES (?, ?, ?, ?)', [
+        ...link,
         store.now(),
       ])
-    else store.db.run(`DELETE FROM links WHERE kind = 'agent_label' AND from_id = ? AND to_id = ?`, [id, labelId])
-    tell(call, [{ type: 'agent:updated', payload: { agent_id: id } }])
-    return labelsOf(call, id)
+    else store.db.run('DELETE FROM links WHERE kind = ? AND from_id = ? AND to_id = ?', link)
+    tell(call, [{ type: `${resource.kind}:updated`, payload: { [`${resource.kind}_id`]: id } }])
+    return labelsOf(call, resource)
   })
 }
 
-/** Agents have labels as issues do. Skills get theirs with the skills themselves. */
-export const resourceLabelRoutes = [
-  inWorkspace('GET /api/agents/:id/labels', (call) => labelsOf(call, agentOf(call).id), 'member'),
+export const resourceLabelRoutes = resources.flatMap((resource) => [
+  inWorkspace(`GET ${resource.path}`, (call) => labelsOf(call, resource), 'member'),
   inWorkspace(
-    'POST /api/agents/:id/labels',
-    (call) => attach(call, readFields({ label_id: text(1) }, call.body, true)['label_id'] as string, true),
+    `POST ${resource.path}`,
+    (call) => attach(call, resource, readFields({ label_id: text(1) }, call.body, true)['label_id'] as string, true),
     'member',
   ),
   inWorkspace(
-    'DELETE /api/agents/:id/labels/:labelId',
-    (call) => attach(call, call.params['labelId'] ?? '', false),
+    `DELETE ${resource.path}/:labelId`,
+    (call) => attach(call, resource, call.params['labelId'] ?? '', false),
     'member',
   ),
-]
+])

@@ -4,6 +4,7 @@ import { users } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
 import { startSession, tokenOf } from '../engine/tokens.ts'
 import { insert } from '../engine/write.ts'
+import { runtimes } from '../families/runtimes.ts'
 import { createWorkspace } from '../families/workspaces.ts'
 import { createIssue } from '../issues/edit.ts'
 import { seedDemo } from './demo/demo.ts'
@@ -26,6 +27,8 @@ const variants = {
     const user = insert({ store }, users, mira)
     const workspace = createWorkspace({ store }, { name: 'Larkfield', slug: 'larkfield', issue_prefix: 'LRK' }, user.id)
     const call: Call = { store, workspace, role: 'owner', actor: { type: 'member', id: user.id }, userId: user.id }
+    const machine = { name: 'Practice runtime', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
+    insert(call, runtimes, { ...machine, workspace_id: workspace.id, owner_id: user.id, visibility: 'public' })
     createIssue(call, {
       title: 'Offline edits are lost when two tabs sync at once',
       priority: 'urgent',

@@ -1,0 +1,221 @@
+import { ask, answerTo } from '../engine/jobs.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { list, optional, readFields, text } from '../engine/fields.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { change, insert, remove, tell } from '../engine/write.ts'
+import { cancelRuns, openStates } from '../runs/runs.ts'
+import { agents, type StoredAgent } from './agents.ts'
+import { runtimes, type StoredRuntime } from './runtimes.ts'
+
+function found(call: WorkspaceCall, changes = false): StoredRuntime {
+  const runtime = runtimes.find(call.store, call.params['id'] ?? '')
+  if (runtime?.workspace_id !== call.workspace.id) return gone('runtime')
+  const manages = atLeast(call, 'admin') || runtime.owner_id === call.userId
+  return changes && !manages ? forbidden('change this runtime') : runtime
+}
+
+const agentsOn = ({ store, workspace }: WorkspaceCall, { id }: StoredRuntime): StoredAgent[] =>
+  agents
+    .list(store, { workspaceId: workspace.id, archived: false })
+    .filter((agent) => agent.runtime_id === id && !agent.is_hidden)
+
+const sameIds = (one: string[], other: string[]) => one.toSorted().join() === other.toSorted().join()
+
+function unbind(call: WorkspaceCall, agent: StoredAgent) {
+  change(call, agents, agent.id, {
+    fields: () => ({ runtime_id: undefined }),
+    announce: ({ id }) => [{ type: 'agent:updated', payload: { agent_id: id } }],
+  })
+}
+
+/** The agents on it lose their machine, so whoever deletes it says which they are; others may have come meanwhile. */
+function deleteRuntime(call: WorkspaceCall, expected?: string[]) {
+  call.store.commit(() => {
+    const runtime = found(call, true)
+    const bound = agentsOn(call, runtime)
+    const active_agents = bound.map(({ id, name }) => ({ id, name }))
+    if (!expected && bound.length > 0)
+      refuse(409, 'Agents still use this runtime.', { code: 'runtime_has_active_agents', active_agents })
+    if (
+      expected &&
+      !sameIds(
+        expected,
+        bound.map(({ id }) => id),
+      )
+    )
+      refuse(409, 'The agents on this runtime have changed.', { code: 'runtime_delete_plan_changed', active_agents })
+    for (const agent of bound) unbind(call, agent)
+    remove(call, runtimes, runtime.id, {
+      announce: ({ daemon_id }) => [{ type: 'daemon:register', payload: { daemon_id } }],
+    })
+  })
+}
+
+/** Keeps a runtime to its owner and some others: everybody else's agents leave it, and their runs there end. */
+function revokeAccess(call: WorkspaceCall) {
+  const ids = list(text(1))
+  const fields = { expected_nonowner_agent_ids: ids, expected_task_ids: ids, shared_with: ids }
+  const expected = readFields(fields, call.body, true) as Record<keyof typeof fields, string[]>
+  call.store.commit(() => {
+    const runtime = found(call, true)
+    const mayStay = new Set([runtime.owner_id, ...expected.shared_with])
+    const leaving = agentsOn(call, runtime).filter(({ owner_id }) => !mayStay.has(owner_id))
+    const running = call.store.db.all<{ id: string }>(
+      `SELECT id FROM tasks WHERE agent_id IN (SELECT value FROM json_each(?)) AND status IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(leaving.map(({ id }) => id)), JSON.stringify(openStates)],
+    )
+    const taskIds = running.map(({ id }) => id)
+    const agentIds = leaving.map(({ id }) => id)
+    if (!sameIds(expected.expected_nonowner_agent_ids, agentIds) || !sameIds(expected.expected_task_ids, taskIds))
+      refuse(409, 'Agents or runs have come or gone meanwhile.', {
+        code: 'runtime_access_plan_changed',
+        nonowner_agent_ids: agentIds,
+        task_ids: taskIds,
+      })
+    for (const taskId of taskIds) cancelRuns(call, { taskId })
+    for (const agent of leaving) unbind(call, agent)
+    change(call, runtimes, runtime.id, {
+      fields: () => ({ visibility: 'private' as const, shared_with: expected.shared_with }),
+      announce: ({ daemon_id }) => [{ type: 'daemon:register', payload: { daemon_id } }],
+    })
+  })
+}
+
+/** An update of the command-line tool on a machine. It waits a little, which leaves time to think again. */
+interface ToolUpdate extends Stored {
+  parent_id: string
+  target_version: string
+  cancelled?: boolean
+}
+const updates = records<ToolUpdate>('tool_update', 'update')
+const updateTakes = 8000
+
+function showUpdate({ store }: WorkspaceCall, { id, target_version, cancelled, created_at }: ToolUpdate) {
+  const passed = Date.parse(store.now()) - Date.parse(created_at)
+  const status = cancelled ? 'cancelled' : passed > updateTakes ? 'completed' : passed > 2000 ? 'running' : 'pending'
+  const output =
+    status === 'completed' ? `Practice machine: version ${target_version} is noted, nothing was installed.` : ''
+  return { id, status, target_version, output, error: '', cancellable: status === 'pending', active_tasks: 0 }
+}
+
+const isUnfinished = ({ status }: { status: string }) => status === 'pending' || status === 'running'
+const updatesOf = (call: WorkspaceCall) => updates.list(call.store, { parentId: found(call).id })
+const activeUpdate = (call: WorkspaceCall) =>
+  updatesOf(call)
+    .map((update) => showUpdate(call, update))
+    .findLast((update) => isUnfinished(update)) ?? null
+
+const updateOf = (call: WorkspaceCall): ToolUpdate =>
+  updatesOf(call).find(({ id }) => id === call.params['updateId']) ?? gone('update')
+
+/** A way of one's own to start an agent program. */
+interface RuntimeProfile extends Stored {
+  workspace_id: string
+  owner_id: string
+  display_name: string
+  command_name: string
+  fixed_args: string[]
+  description?: string
+  protocol_family?: string
+  daemon_id?: string
+  enabled: boolean
+}
+const profiles = records<RuntimeProfile>('runtime_profile', 'profile')
+const profileFields = {
+  display_name: text(1, 100),
+  command_name: text(1, 500),
+  fixed_args: optional(list(text())),
+  description: optional(text(0, 1000)),
+  protocol_family: optional(text()),
+  daemon_id: optional(text(1)),
+}
+const showProfile = ({ owner_id, ...profile }: RuntimeProfile) => ({
+  description: null,
+  daemon_id: null,
+  ...profile,
+  created_by: owner_id,
+})
+const profileNews = () => [{ type: 'daemon:register', payload: {} }]
+
+function profileOf({ store, workspace, params }: WorkspaceCall): RuntimeProfile {
+  const profile = profiles.find(store, params['profileId'] ?? '')
+  return profile?.workspace_id === workspace.id ? profile : gone(profiles.noun)
+}
+
+function checkProfileName({ store, workspace }: WorkspaceCall, name: unknown, id?: string) {
+  const other = profiles.list(store, { workspaceId: workspace.id }).find((profile) => profile.display_name === name)
+  if (other && other.id !== id) refuse(409, 'There is already a profile with this name.', { code: 'name_taken' })
+}
+
+const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
+
+export const runtimeWorkRoutes = [
+  forMembers('DELETE /api/runtimes/:id', (call) => deleteRuntime(call)),
+  forMembers('POST /api/runtimes/:id/unbind-and-delete', (call) => {
+    const fields = { expected_active_agent_ids: list(text(1)) }
+    deleteRuntime(call, readFields(fields, call.body, true)['expected_active_agent_ids'] as string[])
+  }),
+  forMembers('POST /api/runtimes/:id/revoke-workspace-access', revokeAccess),
+
+  forMembers('POST /api/runtimes/:id/models', (call) => {
+    const { id } = found(call)
+    const models = [{ id: 'practice', name: 'Practice (no model)', label: 'Practice (no model)', provider: 'practice' }]
+    return {
+      runtime_id: id,
+      ...ask(call, 'models', id, { models, unavailable_models: [], supported: true, cached: false }),
+    }
+  }),
+  forMembers('GET /api/runtimes/:id/models/:requestId', (call) => {
+    const { id } = found(call)
+    return { runtime_id: id, ...answerTo(call, 'models', id, call.params['requestId']) }
+  }),
+  // Practice machines have no account whose limits could be told.
+  forMembers('GET /api/runtimes/:id/rate-limits', (call) => ({ rate_limits: found(call) && null })),
+
+  forMembers('POST /api/runtimes/:id/updates', (call) => {
+    const { id } = found(call, true)
+    const { target_version } = readFields({ target_version: text(1) }, call.body, true) as { target_version: string }
+    if (activeUpdate(call)) refuse(409, 'This machine is being updated already.', { code: 'update_in_progress' })
+    return showUpdate(call, insert<ToolUpdate>(call, updates, { parent_id: id, target_version }))
+  }),
+  forMembers('GET /api/runtimes/:id/updates/active', activeUpdate),
+  forMembers('GET /api/runtimes/:id/updates/:updateId', (call) => showUpdate(call, updateOf(call))),
+  forMembers('POST /api/runtimes/:id/updates/:updateId/cancel', (call) => {
+    const update = updateOf(call)
+    if (!showUpdate(call, update).cancellable)
+      refuse(409, 'The update has begun and cannot be stopped.', { code: 'update_not_cancellable' })
+    return showUpdate(call, change(call, updates, update.id, { fields: () => ({ cancelled: true }) }))
+  }),
+
+  forMembers('GET /api/workspaces/:workspaceId/runtime-profiles', ({ store, workspace }) => ({
+    profiles: profiles.list(store, { workspaceId: workspace.id }).map((profile) => showProfile(profile)),
+  })),
+  forMembers('POST /api/workspaces/:workspaceId/runtime-profiles', (call) => {
+    const input = readFields(profileFields, call.body, true) as unknown as RuntimeProfile
+    checkProfileName(call, input.display_name)
+    const place = { workspace_id: call.workspace.id, owner_id: call.userId, enabled: true }
+    return showProfile(
+      insert<RuntimeProfile>(call, profiles, { ...input, fixed_args: input.fixed_args ?? [], ...place }, profileNews),
+    )
+  }),
+  forMembers('PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) => {
+    const input = readFields(profileFields, call.body, false)
+    const { id } = profileOf(call)
+    if (input['display_name']) checkProfileName(call, input['display_name'], id)
+    return showProfile(change(call, profiles, id, { fields: () => input, announce: profileNews }))
+  }),
+  forMembers('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) =>
+    call.store.commit(() => {
+      const { id } = profileOf(call)
+      const users = runtimes
+        .list(call.store, { workspaceId: call.workspace.id })
+        .filter(({ profile_id }) => profile_id === id)
+      if (users.some((runtime) => agentsOn(call, runtime).length > 0))
+        refuse(409, 'Agents still use this profile. Give them another runtime first.', { code: 'profile_in_use' })
+      remove(call, profiles, id, { announce: profileNews })
+      tell(call, profileNews())
+    }),
+  ),
+]

@@ -1,0 +1,59 @@
+import type { WorkspaceCall } from '../engine/call.ts'
+import { gone, refuse } from '../engine/refusal.ts'
+import { inWorkspace } from '../engine/routes.ts'
+import { readUsage, runFields, sumBy, tokenFields, type UsageEntry } from '../runs/usage-report.ts'
+import { runtimes } from './runtimes.ts'
+
+function periodOf({ query }: WorkspaceCall) {
+  const timeZone = query.get('tz') || 'UTC'
+  if (timeZone !== 'UTC' && !Intl.supportedValuesOf('timeZone').includes(timeZone))
+    refuse(400, 'There is no such time zone.', { code: 'invalid_timezone' })
+  return { days: Math.min(365, Number(query.get('days')) || 30), timeZone }
+}
+
+const models = ['provider', 'model'] as const
+
+function ofRuntime(call: WorkspaceCall, keys: (keyof UsageEntry)[], sums: readonly (keyof UsageEntry)[] = tokenFields) {
+  const runtime = runtimes.find(call.store, call.params['id'] ?? '')
+  if (runtime?.workspace_id !== call.workspace.id) return gone('runtime')
+  const used = readUsage(call, periodOf(call), 'runtime_id = ?', [runtime.id])
+  return sumBy(
+    used.filter(({ metered_task_count, model }) => metered_task_count > 0 || model !== ''),
+    keys,
+    sums,
+  )
+}
+
+/** The parts of the dashboard: what their rows are sorted by, and what they add up. */
+const parts: Record<string, { keys: (keyof UsageEntry)[]; sums: readonly (keyof UsageEntry)[] }> = {
+  'daily-usage': { keys: ['date', ...models], sums: [...tokenFields, 'task_count'] },
+  'agent-usage': { keys: ['agent_id', 'squad_id', ...models], sums: [...tokenFields, 'task_count'] },
+  'run-time': { keys: ['agent_id', 'squad_id'], sums: runFields },
+  'daily-runs': { keys: ['date'], sums: runFields },
+  failures: { keys: ['date', 'agent_id', 'squad_id', 'failure_reason'], sums: ['task_count'] },
+}
+
+function dashboard(call: WorkspaceCall) {
+  const part = parts[call.params['part'] ?? '']
+  if (!part) return gone('part of the dashboard')
+  const project = call.query.get('project_id')
+  const squad = call.query.get('squad_id')
+  const conditions = [
+    ...(project ? ['issue_id IN (SELECT id FROM issues WHERE project_id = ?)'] : []),
+    ...(squad ? [`document ->> 'squad_id' = ?`] : []),
+  ]
+  const values = [project, squad].filter((value) => value !== null && value !== '') as string[]
+  const entries = readUsage(call, periodOf(call), conditions.join(' AND ') || 'TRUE', values)
+  return sumBy(entries, part.keys, part.sums)
+}
+
+export const usageRoutes = [
+  inWorkspace('GET /api/runtimes/:id/usage', (call) => ofRuntime(call, ['date', ...models]), 'member'),
+  inWorkspace(
+    'GET /api/runtimes/:id/usage/by-agent',
+    (call) => ofRuntime(call, ['agent_id', ...models], [...tokenFields, 'task_count']),
+    'member',
+  ),
+  inWorkspace('GET /api/runtimes/:id/usage/by-hour', (call) => ofRuntime(call, ['hour', ...models]), 'member'),
+  inWorkspace('GET /api/dashboard/:part', dashboard, 'member'),
+]

@@ -1,0 +1,86 @@
+import type { TaskUsage } from '@quorvel/core/types/task.ts'
+import type { Call } from '../engine/call.ts'
+import type { Row } from '../engine/database.ts'
+import { toTask } from './runs.ts'
+
+export interface Period {
+  days: number
+  /** The days are those of this time zone. */
+  timeZone: string
+}
+
+/** What one run used of one model, with what reports sort it by. Runs that reported nothing have one row as well. */
+export interface UsageEntry extends TaskUsage {
+  date: string
+  hour: number
+  agent_id: string
+  squad_id: string
+  failure_reason: string
+  /** These count the run, and so stand in its first row only. */
+  task_count: number
+  failed_count: number
+  cancelled_count: number
+  metered_task_count: number
+  total_seconds: number
+}
+
+export const tokenFields = [
+  'input_tokens',
+  'output_tokens',
+  'cache_read_tokens',
+  'cache_write_tokens',
+  'cost_usd_ticks',
+] as const
+export const runFields = [
+  'total_seconds',
+  'task_count',
+  'metered_task_count',
+  'failed_count',
+  'cancelled_count',
+] as const
+
+export function readUsage(call: Call, { days, timeZone }: Period, condition: string, values: string[]): UsageEntry[] {
+  const { store, workspace } = call
+  const since = new Date(Date.parse(store.now()) - days * 86_400_000).toISOString()
+  const rows = store.db.all(
+    `SELECT tasks.* FROM tasks WHERE workspace_id = ? AND completed_at > ? AND ${condition} ORDER BY completed_at`,
+    [workspace.id, since, ...values],
+  )
+  const date = new Intl.DateTimeFormat('en-CA', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' })
+  const hour = new Intl.DateTimeFormat('en-US', { timeZone, hour: 'numeric', hourCycle: 'h23' })
+  return rows.flatMap((row: Row) => {
+    const { status, usage = [], agent_id, squad_id = '', ...task } = toTask(row)
+    const at = new Date(task.completed_at ?? task.created_at)
+    const seconds = task.started_at ? Math.round((at.getTime() - Date.parse(task.started_at)) / 1000) : 0
+    const place = {
+      date: date.format(at),
+      hour: Number(hour.format(at)),
+      agent_id,
+      squad_id,
+      failure_reason: status === 'failed' ? (task.failure_reason ?? 'unknown') : '',
+    }
+    return (usage.length > 0 ? usage : [{}]).map((used, index): UsageEntry => ({
+      provider: '',
+      model: '',
+      ...used,
+      ...place,
+      task_count: index === 0 ? 1 : 0,
+      metered_task_count: index === 0 && usage.length > 0 ? 1 : 0,
+      failed_count: index === 0 && status === 'failed' ? 1 : 0,
+      cancelled_count: index === 0 && status === 'cancelled' ? 1 : 0,
+      total_seconds: index === 0 ? seconds : 0,
+    }))
+  })
+}
+
+/** One row for each combination of the keys, with the sums of the fields. */
+export function sumBy(entries: UsageEntry[], keys: (keyof UsageEntry)[], sums: readonly (keyof UsageEntry)[]) {
+  const rows = new Map<string, Record<string, string | number>>()
+  for (const entry of entries) {
+    const id = keys.map((key) => entry[key]).join('\u0000')
+    const row = rows.get(id) ?? Object.fromEntries(keys.map((key) => [key, entry[key] ?? '']))
+    for (const field of sums) row[field] = Number(row[field] ?? 0) + Number(entry[field] ?? 0)
+    rows.set(id, row)
+  }
+  return [...rows.values()]
+}

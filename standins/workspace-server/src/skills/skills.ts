@@ -1,0 +1,165 @@
+import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
+import { atLeast, type Call } from '../engine/call.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { refuse } from '../engine/refusal.ts'
+import type { Store } from '../engine/store.ts'
+import { change, insert } from '../engine/write.ts'
+import { without } from '../engine/without.ts'
+
+export interface SkillFile {
+  path: string
+  content: string
+}
+
+export interface StoredSkill extends Stored {
+  workspace_id: string
+  owner_id: string
+  name: string
+  description: string
+  /** The whole text of SKILL.md. */
+  content: string
+  files: SkillFile[]
+  /** Where it came from; written here when absent. */
+  origin?: { type: string; provider?: string; runtime_id?: string; source_url?: string }
+  version: number
+}
+export const skills = records<StoredSkill>('skill')
+
+interface StoredSkillVersion extends Stored {
+  parent_id: string
+  owner_id: string
+  version: number
+  source: string
+  restored_from_version?: number
+  content: string
+  files: SkillFile[]
+}
+export const skillVersions = records<StoredSkillVersion>('skill_version', 'version')
+
+export const skillNews = ({ id }: StoredSkill, verb = 'updated') => [
+  { type: `skill:${verb}`, payload: { skill_id: id } },
+]
+
+const labelsOf = (store: Store, id: string) =>
+  store.db.all<{ id: string; name: string; color: string }>(
+    `SELECT id, records.document ->> 'name' AS name, records.document ->> 'color' AS color FROM links JOIN records ON records.id = to_id
+     WHERE links.kind = 'skill_label' AND from_id = ? ORDER BY name COLLATE NOCASE`,
+    [id],
+  )
+
+export const showSummary = ({ store }: Pick<Call, 'store'>, skill: StoredSkill) => ({
+  ...without(skill, 'owner_id', 'content', 'files', 'revision'),
+  created_by: skill.owner_id,
+  labels: labelsOf(store, skill.id),
+})
+
+/** Files are known by their paths; their ids are good until the next save. */
+export const showSkill = (call: Pick<Call, 'store'>, skill: StoredSkill): Skill => ({
+  ...showSummary(call, skill),
+  content: skill.content,
+  files: skill.files.map((file) => ({ id: `${skill.id}:${skill.revision}:${file.path}`, ...file })),
+})
+
+export const mayEdit = (call: Call, { owner_id }: StoredSkill): boolean =>
+  atLeast(call, 'admin') || owner_id === call.userId
+
+export const withName = ({ store, workspace }: Call, name: string): StoredSkill | undefined =>
+  skills
+    .list(store, { workspaceId: workspace.id })
+    .find((skill) => skill.name.toLowerCase() === name.trim().toLowerCase())
+
+function checkName(call: Call, name: string, id?: string) {
+  const other = withName(call, name)
+  if (other && other.id !== id)
+    refuse(409, `A skill named "${name}" already exists in this workspace.`, {
+      code: 'skill_name_conflict',
+      reason: `A skill named "${name}" already exists in this workspace.`,
+    })
+}
+
+function keepVersion(call: Call, skill: StoredSkill, source: string, restored?: number) {
+  insert(call, skillVersions, {
+    parent_id: skill.id,
+    owner_id: call.userId,
+    version: skill.version,
+    source,
+    ...(restored !== undefined && { restored_from_version: restored }),
+    content: skill.content,
+    files: skill.files,
+  })
+}
+
+type SkillInput = Pick<StoredSkill, 'name'> & Partial<Pick<StoredSkill, 'description' | 'content' | 'files' | 'origin'>>
+
+const header = (name: string, description: string) =>
+  `---\nname: ${JSON.stringify(name)}\ndescription: ${JSON.stringify(description)}\n---\n\n`
+
+export function createSkill(
+  call: Call,
+  { name, description = '', content, files = [], origin }: SkillInput,
+  source = 'create',
+): StoredSkill {
+  return call.store.commit(() => {
+    checkName(call, name)
+    const fields = {
+      name,
+      description,
+      content: content ?? header(name, description),
+      files,
+      ...(origin && { origin }),
+    }
+    const place = { workspace_id: call.workspace.id, owner_id: call.userId, version: 1 }
+    const skill = insert<StoredSkill>(call, skills, { ...fields, ...place }, (created) => skillNews(created, 'created'))
+    keepVersion(call, skill, source)
+    return skill
+  })
+}
+
+/** Every save is a version of its own, and none is ever changed again. */
+export function saveSkill(
+  call: Call,
+  held: StoredSkill,
+  input: Partial<SkillInput>,
+  source = 'update',
+  restored?: number,
+) {
+  return call.store.commit(() => {
+    if (input.name !== undefined) checkName(call, input.name, held.id)
+    const next = change(call, skills, held.id, {
+      may: (stored) => mayEdit(call, stored),
+      fields: () => ({ ...input, version: held.version + 1 }),
+      announce: (skill) => skillNews(skill),
+    })
+    keepVersion(call, next, source, restored)
+    return next
+  })
+}
+
+/** Name and description as the head of a SKILL.md gives them. */
+export function readHead(content: string): { name?: string; description?: string } {
+  const [, head = ''] = /^---\r?\n([\s\S]*?)\r?\n---/.exec(content) ?? []
+  const valueOf = (key: string) => {
+    const [, value] = new RegExp(`^${key}:[ \\t]*(.+)$`, 'm').exec(head) ?? []
+    return value?.trim().replaceAll(/^(["'])(.*)\1$/g, '$2')
+  }
+  const [name, description] = [valueOf('name'), valueOf('description')]
+  return { ...(name && { name }), ...(description && { description }) }
+}
+
+/** The files of an archive as a skill: the folder that holds SKILL.md is its root. */
+export function skillFromFiles(files: Map<string, string>): Omit<SkillInput, 'origin'> | undefined {
+  const main = [...files.keys()]
+    .filter((path) => /(^|\/)SKILL\.md$/i.test(path))
+    .toSorted((a, b) => a.length - b.length)[0]
+  if (main === undefined) return undefined
+  const root = main.slice(0, -'SKILL.md'.length)
+  const content = files.get(main) ?? ''
+  const { name = root.split('/').at(-2) ?? '', description = '' } = readHead(content)
+  const others = [...files].filter(([path]) => path !== main && path.startsWith(root) && !path.includes('..'))
+  return {
+    name,
+    description,
+    content,
+    files: others.map(([path, text]) => ({ path: path.slice(root.length), content: text })),
+  }
+}
