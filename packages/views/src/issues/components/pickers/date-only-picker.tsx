@@ -64,16 +64,20 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
       <PopoverContent
         aria-labelledby={triggerId}
         align={align}
+        // The calendar, which may have to be loaded first, takes the focus to its day.
+        initialFocus={false}
         className="w-auto gap-0 overflow-hidden p-0"
         onClick={(event) => event.stopPropagation()}
       >
-        <div className="border-b border-border p-1">
+        <div role="listbox" aria-label={emptyLabel} className="border-b border-border p-1">
           <PickerItem selected={!selected} onClick={() => pick(null)}>
             <span className="text-muted-foreground">{emptyLabel}</span>
           </PickerItem>
         </div>
         <LazyCalendar
           mode="single"
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened to choose a day
+          autoFocus
           selected={selected}
           defaultMonth={selected}
           onSelect={(day) => pick(day ? toDateOnly(day) : null)}

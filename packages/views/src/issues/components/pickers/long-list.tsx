@@ -1,8 +1,10 @@
 import { createContext, use, useEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Rows drawn when a list opens, and each time its end comes near. */
-const PAGE = 60
+/** Twice what a picker shows at once. */
+const FIRST_ROWS = 20
+/** Each time the end comes near. */
+const MORE_ROWS = 60
 
 /** Lists of a picker that are not drawn to their end yet. */
 export const UnfinishedLists = createContext<Set<() => void> | undefined>(undefined)
@@ -19,7 +21,7 @@ interface LongListProps<Entry> {
 
 /** Draws a long list as far as somebody looks, so that a picker with thousands of rows opens at once. */
 export function LongList<Entry>({ entries, children }: LongListProps<Entry>) {
-  const [drawn, setDrawn] = useState(PAGE)
+  const [drawn, setDrawn] = useState(FIRST_ROWS)
   const end = useRef<HTMLDivElement>(null)
   const unfinished = use(UnfinishedLists)
   const isFinished = drawn >= entries.length
@@ -28,8 +30,8 @@ export function LongList<Entry>({ entries, children }: LongListProps<Entry>) {
     if (isFinished || !end.current) return undefined
     const finish = () => setDrawn(Infinity)
     const sight = new IntersectionObserver(
-      (changes) => changes.some(({ isIntersecting }) => isIntersecting) && setDrawn(drawn + PAGE),
-      { root: end.current.parentElement?.closest('[role=listbox]'), rootMargin: '600px' },
+      (changes) => changes.some(({ isIntersecting }) => isIntersecting) && setDrawn(drawn + MORE_ROWS),
+      { root: end.current.parentElement?.closest('[role=listbox]'), rootMargin: '300px' },
     )
     sight.observe(end.current)
     unfinished?.add(finish)

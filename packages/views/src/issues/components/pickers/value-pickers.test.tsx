@@ -1,0 +1,69 @@
+import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
+import { page, userEvent } from 'vitest/browser'
+import { expect, it, vi } from 'vitest'
+import { DueDatePicker, StartDatePicker } from './issue-date-pickers.tsx'
+import { show } from './pickers.test-support.tsx'
+import { PriorityPicker } from './priority-picker.tsx'
+import { maxSiblingStage, stageOptions } from './stage-options.ts'
+import { StagePicker } from './stage-picker.tsx'
+
+const optionOf = (name: string) => page.getByRole('option', { name })
+
+it('changes a priority by keyboard, going on from the one that is there', async () => {
+  const onUpdate = vi.fn()
+  await show(<PriorityPicker priority="high" onUpdate={onUpdate} />)
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(optionOf('High')).toHaveFocus()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect(onUpdate.mock.calls).toEqual([[{ priority: 'medium' }]])
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+})
+
+it.each([
+  [null, 0, 3],
+  [2, 0, 3],
+  [3, 0, 4],
+  [null, 7, 8],
+])('offers stages past %s and %i, up to %i', (stage, maxStage, top) => {
+  expect(stageOptions(stage, maxStage)).toEqual(Array.from({ length: top }, (_, at) => at + 1))
+})
+
+it('puts an issue into a stage, and out of it', async () => {
+  const onUpdate = vi.fn()
+  await show(<StagePicker stage={1} maxStage={maxSiblingStage([{ stage: null }, { stage: 3 }])} onUpdate={onUpdate} />)
+  for (const name of ['Stage 4', 'No stage']) {
+    await page.getByRole('button', { name: 'Stage 1' }).click()
+    await optionOf(name).click()
+  }
+  expect(onUpdate.mock.calls).toEqual([[{ stage: 4 }], [{ stage: null }]])
+})
+
+it('moves a due date by keyboard, and clears it', async () => {
+  const onUpdate = vi.fn()
+  await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await vi.waitUntil(() => document.activeElement?.textContent === '10')
+  await userEvent.keyboard('{ArrowRight}{Enter}')
+  await page.getByRole('button', { name: 'Mar 10' }).click()
+  await optionOf('No due date').click()
+  expect(onUpdate.mock.calls).toEqual([[{ due_date: '2027-03-11' }], [{ due_date: null }]])
+})
+
+it.each([
+  ['yesterday', addDaysDateOnly(-1), true],
+  ['today', addDaysDateOnly(0), false],
+  ['no day', 'soon', false],
+])('warns of a due date that is over, never of a start: %s', async (_when, day, isOverdue) => {
+  const { container } = await show(
+    <>
+      <StartDatePicker startDate={day} onUpdate={() => {}} />
+      <DueDatePicker dueDate={day} onUpdate={() => {}} />
+    </>,
+  )
+  const warned = [...container.querySelectorAll('button')].map(
+    (button) => button.querySelector('.text-destructive') !== null,
+  )
+  expect(warned).toEqual([false, isOverdue])
+})
