@@ -1,3 +1,4 @@
+import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
 import { it } from 'vitest'
 import { figure } from './figure.ts'
@@ -7,4 +8,11 @@ it('scrolls long lists', async () => {
   figure('Collection of 50,000 rows: frames over 20 ms', (slowFrames - slowFramesOfEmptyPage) * 100, '%', 5)
   figure('Collection of 50,000 rows: arrow key', arrowKey.median, 'ms', 5)
   figure('Collection of 50,000 rows: 10,000 rows selected', selectRange, 'ms', 50)
+})
+
+it('shows who is there and what they do', async () => {
+  const { slowFrames, slowFramesOfEmptyPage, startShown, draw } = await measureActors()
+  figure('1,000 agents that start and stop: frames over 20 ms', (slowFrames - slowFramesOfEmptyPage) * 100, '%', 5)
+  figure('1,000 avatars with dot, link and card: drawn', draw, 'ms', 150)
+  figure('1,000 avatars: a machine goes offline', startShown, 'ms', 50)
 })

@@ -1,9 +1,21 @@
+import type { AgentAvailability } from '@quorvel/core/agents/presence.ts'
 import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { AVATAR_SIZE_PX, type AvatarSize } from '@quorvel/ui/lib/avatar.ts'
 import { availabilityConfig } from './presence-display.ts'
+
+const known = new WeakMap<Lookup, Partial<Record<AgentAvailability, string>>>()
+
+/** There are four of them in each language, and a thousand dots. */
+function labelOf(t: Lookup, availability: AgentAvailability): string {
+  const labels = known.get(t) ?? {}
+  known.set(t, labels)
+  return (labels[availability] ??= t(($) => $.presence_status_aria, {
+    status: t(($) => $.availability[availability]),
+  }))
+}
 
 /** Whether an agent can be reached, at the corner of its avatar. */
 export function AgentStatusDot({ agentId, size = 'md' }: { agentId: string; size?: AvatarSize }) {
@@ -14,7 +26,7 @@ export function AgentStatusDot({ agentId, size = 'md' }: { agentId: string; size
   return (
     <span
       role="img"
-      aria-label={t(($) => $.presence_status_aria, { status: t(($) => $.availability[availability]) })}
+      aria-label={labelOf(t, availability)}
       className={cn(
         'absolute right-0 bottom-0 rounded-full ring-1 ring-page-canvas',
         AVATAR_SIZE_PX[size] >= AVATAR_SIZE_PX.md ? 'size-1.5' : 'size-1',

@@ -1,0 +1,184 @@
+import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
+import { writeEntry } from '@quorvel/core/cache/entries.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
+import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { QueryClientProvider } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { CollectionNameCell } from '../layout/collection-list/collection-cells.tsx'
+import { CollectionList } from '../layout/collection-list/collection-list.tsx'
+import type { CollectionColumn } from '../layout/collection-list/collection-types.ts'
+import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
+import { NavigationProvider } from '../navigation/navigation-context.tsx'
+import { ActorAvatar } from './actor-avatar.tsx'
+
+const WS = 'bench'
+const PEOPLE = 50
+const RUNTIMES = 20
+const agentIds = Array.from({ length: 1000 }, (_, index) => `agent-${index}`)
+const ownerOf = (index: number) => `person-${index % PEOPLE}`
+const runtimeOf = (index: number) => `runtime-${index % RUNTIMES}`
+
+const nowhere: NavigationAdapter = {
+  push: () => {},
+  replace: () => {},
+  back: () => {},
+  pathname: '/',
+  searchParams: new URLSearchParams(),
+  hash: '',
+  getShareableUrl: (path) => path,
+}
+
+/** A workspace of 1,000 agents, as its lists would have arrived. */
+function fullCache() {
+  const cache = createQueryClient()
+  const people = Array.from({ length: PEOPLE }, (_, index) => ({ user_id: ownerOf(index), name: `Person ${index}` }))
+  cache.setQueryData(workspaceKeys.members(WS), people)
+  cache.setQueryData(workspaceKeys.squads(WS), [])
+  cache.setQueryData(
+    workspaceKeys.agents(WS),
+    agentIds.map((id, index) => ({ id, name: `Agent ${index}`, avatar_url: 'emoji:🦊', runtime_id: runtimeOf(index) })),
+  )
+  cache.setQueryData(
+    runtimeKeys.list(WS),
+    Array.from({ length: RUNTIMES }, (_, index) => ({ id: runtimeOf(index), status: 'online' })),
+  )
+  cache.setQueryData(agentTaskSnapshotKeys.list(WS), [])
+  return cache
+}
+
+/** One agent starts or stops, and every tenth time a machine comes or goes. */
+function startOrStop(cache: ReturnType<typeof fullCache>, turn: number): void {
+  const agent_id = agentIds[(turn * 7) % agentIds.length]!
+  writeEntry<AgentTask[]>(cache, agentTaskSnapshotKeys.list(WS), (held = []) =>
+    held.some((task) => task.agent_id === agent_id)
+      ? held.filter((task) => task.agent_id !== agent_id)
+      : [...held, { id: `run-${turn}`, agent_id, issue_id: '', status: 'running', created_at: '' }],
+  )
+  if (turn % 10 !== 0) return
+  writeEntry<AgentRuntime[]>(cache, runtimeKeys.list(WS), (held = []) =>
+    held.map((runtime, index) =>
+      index === turn % RUNTIMES ? { ...runtime, status: runtime.status === 'online' ? 'offline' : 'online' } : runtime,
+    ),
+  )
+}
+
+const agentAvatar = (id: string) => (
+  <ActorAvatar actorType="agent" actorId={id} showStatusDot enableHoverCard hoverCardVariant="live" />
+)
+const columns: CollectionColumn<string>[] = [
+  { key: 'name', header: 'Name', cell: (id) => <CollectionNameCell icon={agentAvatar(id)} title={id} /> },
+  {
+    key: 'owner',
+    header: 'Owner',
+    cell: (id) => <ActorAvatar actorType="member" actorId={ownerOf(agentIds.indexOf(id))} enableHoverCard />,
+  },
+]
+
+const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
+const isSlow = (duration: number) => duration > 20
+
+/** What share of frames comes late while something happens in each. */
+async function slowFramesOf(count: number, act: (index: number) => void): Promise<number> {
+  let [slow, before] = [0, await frame()]
+  for (let index = 0; index < count; index += 1) {
+    act(index)
+    // One after the other is the point.
+    // oxlint-disable-next-line no-await-in-loop
+    const now = await frame()
+    if (isSlow(now - before)) slow += 1
+    before = now
+  }
+  return slow / count
+}
+
+export interface ActorFigures {
+  /** Frames over 20 ms while 1,000 rows are scrolled and an agent starts or stops in every third, from 0 to 1. */
+  slowFrames: number
+  /** The same without any list, as this machine has it. */
+  slowFramesOfEmptyPage: number
+  /** From an agent's start to the page that shows it, with 1,000 avatars drawn at once, in ms. */
+  startShown: number
+  /** To draw 1,000 avatars with dot, link and card, in ms. */
+  draw: number
+}
+
+/** Runs in a browser's page. */
+export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures> {
+  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
+  setCurrentWorkspace(WS, WS)
+  const slowFramesOfEmptyPage = await slowFramesOf(frames, () => {})
+  const cache = fullCache()
+  const resources = await loadTexts('en')
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  const draw = (content: ReactNode) =>
+    root.render(
+      <I18nProvider locale="en" resources={resources}>
+        <QueryClientProvider client={cache}>
+          <NavigationProvider value={nowhere}>
+            <WorkspaceSlugProvider slug={WS}>
+              <div className="flex h-screen flex-col bg-page-canvas">{content}</div>
+            </WorkspaceSlugProvider>
+          </NavigationProvider>
+        </QueryClientProvider>
+      </I18nProvider>,
+    )
+
+  draw(
+    <CollectionList
+      label="Agents"
+      columns={columns}
+      rows={agentIds}
+      getRowId={(id) => id}
+      getRowHref={(id) => `/${WS}/agents/${id}`}
+    />,
+  )
+  await slowFramesOf(20, () => {})
+  const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+  const end = scroller.scrollHeight - scroller.clientHeight
+  const slowFrames = await slowFramesOf(frames, (index) => {
+    const way = (index + 1) / frames
+    scroller.scrollTop = end * (way < 0.5 ? way * 2 : 2 - way * 2)
+    if (index % 3 === 0) startOrStop(cache, index / 3)
+  })
+
+  draw(null)
+  await frame()
+  const drawnFrom = performance.now()
+  draw(
+    <div className="flex flex-wrap overflow-auto">
+      {agentIds.map((id) => (
+        <span key={id}>{agentAvatar(id)}</span>
+      ))}
+    </div>,
+  )
+  // oxlint-disable-next-line no-await-in-loop
+  while (place.querySelectorAll('[data-qv=avatar]').length < agentIds.length) await frame()
+  place.getBoundingClientRect()
+  const drawTime = performance.now() - drawnFrom
+  await slowFramesOf(20, () => {})
+
+  const goneLabel = () => place.querySelectorAll('[aria-label="Status: Offline"]').length
+  const before = goneLabel()
+  const startedAt = performance.now()
+  writeEntry<AgentRuntime[]>(cache, runtimeKeys.list(WS), (held = []) =>
+    held.map((runtime, index) => (index === 1 ? { ...runtime, status: 'offline' } : runtime)),
+  )
+  // oxlint-disable-next-line no-await-in-loop
+  while (goneLabel() === before) await new Promise((resolve) => setTimeout(resolve))
+  const startShown = performance.now() - startedAt
+
+  root.unmount()
+  place.remove()
+  setCurrentWorkspace(null, null)
+  return { slowFrames, slowFramesOfEmptyPage, startShown, draw: drawTime }
+}
