@@ -8,9 +8,14 @@ import { createComment } from '../../issues/comments.ts'
 import { createIssue } from '../../issues/edit.ts'
 import { createAccounts, gatherCast } from './cast.ts'
 import { now as todaysWork } from './now.ts'
+import { older } from './older.ts'
 import { past } from './past.ts'
 import { club } from './club.ts'
-import { addPullRequests, addQuickActions, addWorkflow } from './extras.ts'
+import { addChats } from './chats.ts'
+import { addDocuments } from './documents.ts'
+import { addKnowHow } from './know-how.ts'
+import { addStandingWork } from './standing-work.ts'
+import { addFolders, addPullRequests, addQuickActions, addWorkflow } from './extras.ts'
 import type { PersonKey } from './people.ts'
 import { putUpShelves, type Shelves } from './shelves.ts'
 import { tellStory } from './story.ts'
@@ -18,8 +23,8 @@ import { tellStory } from './story.ts'
 const day = 86_400_000
 
 export function seedDemo(store: Store, now: Date): void {
-  const beginning = new Date(now.getTime() - 31 * day).toISOString()
-  const story = [...past, ...todaysWork]
+  const beginning = new Date(now.getTime() - 80 * day).toISOString()
+  const story = [...older, ...past, ...todaysWork]
   store.during({ now: () => beginning }, () => {
     const accounts = createAccounts(store)
     const mira = accounts.get('mira') ?? ''
@@ -37,6 +42,11 @@ export function seedDemo(store: Store, now: Date): void {
     addPullRequests(call)
     addWorkflow(call, cast, shelves)
     addQuickActions(call, cast)
+    addFolders(call, shelves)
+    addKnowHow(cast, now)
+    addDocuments(cast, now)
+    addChats(cast, now)
+    addStandingWork(cast, shelves, now)
     seedClub(store, accounts, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))

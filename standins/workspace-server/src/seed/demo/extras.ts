@@ -117,3 +117,19 @@ export function addQuickActions(call: Call, cast: Cast): void {
       status: 'active',
     })
 }
+
+export function addFolders(call: Call, { projects }: Shelves): void {
+  const { store, workspace } = call
+  for (const [name, held] of [
+    ['On the road', [projects.mobile, projects.offline]],
+    ['In the office', [projects.dispatch, projects.billing]],
+  ] as const) {
+    const { id } = insert(call, records('project_folder'), { workspace_id: workspace.id, name })
+    for (const project of held)
+      store.db.run(`INSERT INTO links (kind, from_id, to_id, created_at) VALUES ('filed_project', ?, ?, ?)`, [
+        project,
+        id,
+        store.now(),
+      ])
+  }
+}

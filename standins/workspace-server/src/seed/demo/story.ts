@@ -7,6 +7,7 @@ import { queueRun } from '../../runs/runs.ts'
 import type { Cast } from './cast.ts'
 import type { PropertyKey } from './catalog.ts'
 import type { DemoIssue } from './issue.ts'
+import { firstOfTheMonth, hoursSince } from './older.ts'
 import { agents, people, type PersonKey } from './people.ts'
 import type { Shelves } from './shelves.ts'
 
@@ -33,10 +34,11 @@ const roads: Record<string, string[]> = {
 export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves: Shelves, now: Date): void {
   const ids = new Map<number, string>()
   const moments: Moment[] = []
-  const first = Math.min(...story.map(({ number }) => number))
   const last = Math.max(...story.map(({ number }) => number))
-  /** Numbers rise with time: the first one is a month old, the last one three hours. */
-  const bornAt = (number: number) => now.getTime() - (3 + ((last - number) * 715) / (last - first)) * hour
+  /** Numbers rise with time: the first one of the month is thirty days old, the last one three hours. */
+  const bornAt = (number: number) =>
+    now.getTime() -
+    (number < firstOfTheMonth ? hoursSince(number) : 3 + ((last - number) * 715) / (last - firstOfTheMonth)) * hour
   const daysFromNow = (days: number) => new Date(now.getTime() + days * 24 * hour).toISOString().slice(0, 10)
 
   const valuesOf = ({ properties = {} }: DemoIssue) =>
