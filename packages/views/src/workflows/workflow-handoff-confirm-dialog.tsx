@@ -1,20 +1,84 @@
+import { workflowHandoffPreviewOptions } from '@quorvel/core/issue-workflows/handoff-preview.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useEffect, useEffectEvent } from 'react'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Dialog, DialogContent } from '@quorvel/ui/components/ui/dialog.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { LastWhileOpen } from '../common/last-while-open.tsx'
+import { HandoffQuestion } from './handoff-question.tsx'
+
+/** Most answers come sooner, and a dialog that goes again at once would only startle. */
+const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
+  open?: boolean
   /** Null keeps it closed. */
-  issue: Issue | null
+  issue: Pick<Issue, 'id' | 'identifier'> | null
+  /** Nothing when the issue moves to another project. */
   toStatus: string | null
+  toProject?: Pick<Project, 'id' | 'title'>
   onCancel: () => void
   onConfirm: (answer: { stopPreviousRuns: boolean }) => void
+  onOpenChangeComplete?: (open: boolean) => void
 }
 
-// placeholder: asks before a change of status hands an issue to somebody else
-export function WorkflowHandoffConfirmDialog({ issue, toStatus, onConfirm }: WorkflowHandoffConfirmDialogProps) {
-  const confirm = useEffectEvent(() => onConfirm({ stopPreviousRuns: false }))
-  const isAsked = issue !== null && toStatus !== null
+/** Asks before a move hands an issue to somebody else. Where it does not after all, the move goes on unasked. */
+export function WorkflowHandoffConfirmDialog({
+  open = true,
+  issue,
+  toStatus,
+  toProject,
+  onCancel,
+  onConfirm,
+  onOpenChangeComplete,
+}: WorkflowHandoffConfirmDialogProps) {
+  const ws = useWorkspaceId()
+  const isAsked = open && issue !== null
+  const preview = useQuery({
+    ...workflowHandoffPreviewOptions(ws, issue?.id ?? '', toStatus ?? '', toProject?.id),
+    enabled: isAsked && ws !== '',
+  })
+  const isNeeded = preview.data?.handoff !== false
+  const isLate = useLate(isAsked && preview.isPending)
+
+  const confirmUnasked = useEffectEvent(() => onConfirm({ stopPreviousRuns: false }))
   useEffect(() => {
-    if (isAsked) confirm()
-  }, [isAsked])
-  return null
+    if (isAsked && !isNeeded) confirmUnasked()
+  }, [isAsked, isNeeded])
+
+  const isShown = isAsked && isNeeded && (isLate || !preview.isPending)
+  return (
+    <Dialog open={isShown} onOpenChange={(next) => !next && onCancel()} onOpenChangeComplete={onOpenChangeComplete}>
+      <DialogContent>
+        <LastWhileOpen open={isShown}>
+          {issue && (
+            <HandoffQuestion
+              key={[issue.id, toStatus, toProject?.id].join()}
+              issue={issue}
+              toStatus={toStatus ?? ''}
+              toProject={toProject}
+              preview={preview.data}
+              isFailed={preview.isError}
+              onCancel={onCancel}
+              onConfirm={onConfirm}
+            />
+          )}
+        </LastWhileOpen>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function useLate(isWaiting: boolean): boolean {
+  const [isLate, setLate] = useState(false)
+  useEffect(() => {
+    if (!isWaiting) return undefined
+    const timer = setTimeout(() => setLate(true), PATIENCE_MS)
+    return () => {
+      clearTimeout(timer)
+      setLate(false)
+    }
+  }, [isWaiting])
+  return isLate
 }

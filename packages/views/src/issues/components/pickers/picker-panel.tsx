@@ -1,5 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useEffectEvent, useId, useState, type ReactNode } from 'react'
+import { useLastWhileOpen } from '../../../common/last-while-open.tsx'
 import { UnfinishedLists } from './long-list.tsx'
 import { usePickerKeys } from './use-picker-keys.ts'
 
@@ -30,6 +31,7 @@ export function PickerPanel({
   const { t } = useT('issues')
   const [search, setSearch] = useState('')
   const listId = useId()
+  // The caller's filter is cleared as the picker closes.
   const rows = useLastWhileOpen(open, children)
   const keys = usePickerKeys(rows)
   const { list, field, unfinishedLists } = keys
@@ -89,11 +91,4 @@ export function PickerPanel({
       {footer && <div className="flex-none border-t border-border p-1">{footer}</div>}
     </div>
   )
-}
-
-/** A closing picker keeps what it shows: the filter that is cleared then must not make it jump while it fades. */
-function useLastWhileOpen<Value>(open: boolean, value: Value): Value {
-  const [last, setLast] = useState(value)
-  if (open && last !== value) setLast(value)
-  return open ? value : last
 }

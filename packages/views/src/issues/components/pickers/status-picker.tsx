@@ -1,5 +1,3 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
 import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -11,6 +9,7 @@ import { useState } from 'react'
 import { WorkflowHandoffConfirmDialog } from '../../../workflows/workflow-handoff-confirm-dialog.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
+import { StatusName } from '../glyphs/status-name.tsx'
 import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PropertyPicker } from './property-picker.tsx'
@@ -76,7 +75,7 @@ export function StatusPicker({
         searchable={workflow !== null || defaultScope !== null || allowed.length > SEARCH_THRESHOLD}
         searchPlaceholder={t(($) => $.filters.search_status)}
         onSearchChange={setQuery}
-        trigger={trigger ?? (status && <StatusTriggerContent status={status} />)}
+        trigger={trigger ?? (status && <StatusName status={status} />)}
         footer={
           onMarkDuplicate && (
             <button
@@ -117,24 +116,6 @@ export function StatusPicker({
           }}
         />
       )}
-    </>
-  )
-}
-
-function StatusTriggerContent({ status }: { status: string }) {
-  const ws = useWorkspaceId()
-  const { categoryOf, colorOf, iconOf } = useIssueStatuses(ws)
-  const labelOf = useStatusLabel(ws)
-  return (
-    <>
-      <StatusIcon
-        status={status}
-        category={categoryOf(status)}
-        color={colorOf(status)}
-        icon={iconOf(status)}
-        className="size-3.5"
-      />
-      <span className="truncate">{labelOf(status)}</span>
     </>
   )
 }

@@ -1,0 +1,10 @@
+import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+
+/** What an agent is told, as it is told. */
+export function BriefBlock({ brief, loading = false }: { brief: string; loading?: boolean }) {
+  return (
+    <div className="max-h-[50vh] overflow-y-auto rounded-md bg-surface-sunken p-3">
+      {loading ? <Spinner /> : <pre className="font-mono text-caption whitespace-pre-wrap wrap-anywhere">{brief}</pre>}
+    </div>
+  )
+}

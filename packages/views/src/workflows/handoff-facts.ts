@@ -1,0 +1,32 @@
+import type { WorkflowHandoffPreview } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+
+export interface HandoffFacts {
+  handler: ActorRef | null
+  previous: ActorRef | null
+  /** Whoever has the issue gets it again. */
+  isSameHandler: boolean
+  /** Runs of the previous assignee that the move would leave beside the next one's. */
+  hasOtherRuns: boolean
+  /** At least one of them works already. */
+  hasStarted: boolean
+  oldestStart: string | undefined
+}
+
+const actor = (type: ActorRef['type'] | '', id: string): ActorRef | null => (type && id ? { type, id } : null)
+
+export function handoffFacts(preview: WorkflowHandoffPreview): HandoffFacts {
+  const handler = actor(preview.handler_type, preview.handler_id)
+  const previous = actor(preview.previous_assignee_type, preview.previous_assignee_id)
+  const isSameHandler = previous !== null && previous.id === handler?.id && previous.type === handler.type
+  const runs = preview.previous_runs
+  const starts = runs.flatMap(({ started_at }) => started_at || [])
+  return {
+    handler,
+    previous,
+    isSameHandler,
+    hasOtherRuns: runs.length > 0 && !isSameHandler,
+    hasStarted: runs.some(({ status }) => status === 'running' || status === 'dispatched'),
+    oldestStart: starts.toSorted()[0],
+  }
+}

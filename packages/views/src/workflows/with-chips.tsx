@@ -1,0 +1,9 @@
+import { FROM, TO } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { Fragment, type ReactNode } from 'react'
+
+/** A sentence that was translated with the marks `FROM` and `TO` as values, with people in their places. */
+export const withChips = (text: string, chips: { from?: ReactNode; to?: ReactNode }): ReactNode =>
+  text.split(new RegExp(`(${FROM}|${TO})`)).map((part, at) => (
+    // oxlint-disable-next-line react/no-array-index-key -- the parts of one text
+    <Fragment key={at}>{part === FROM ? chips.from : part === TO ? chips.to : part}</Fragment>
+  ))

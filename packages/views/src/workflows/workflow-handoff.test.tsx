@@ -1,0 +1,92 @@
+import '@quorvel/ui/styles.css'
+import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { page } from 'vitest/browser'
+import { expect, it, vi } from 'vitest'
+import { show } from '../issues/components/pickers/pickers.test-support.tsx'
+import { StatusPicker } from '../issues/components/pickers/status-picker.tsx'
+
+const issue = makeIssue({ id: 'i', identifier: 'QRV-7', status: 'todo', project_id: 'app' })
+const workflows = [
+  {
+    id: 'w',
+    name: 'Ship',
+    steps: ['todo', 'in_progress'].map((status_key) => ({
+      status_key,
+      handler: { type: status_key === 'todo' ? 'none' : 'agent', id: 'fern' },
+      instructions: '',
+    })),
+  },
+]
+const answer = {
+  handoff: true,
+  from_status: 'todo',
+  to_status: 'in_progress',
+  workflow_name: 'Ship',
+  handler_type: 'agent',
+  handler_id: 'fern',
+  previous_assignee_type: 'agent',
+  previous_assignee_id: 'atlas',
+  previous_runs: [{ status: 'running', started_at: new Date(Date.now() - 150 * 60_000).toISOString() }],
+  brief: 'Run the tests',
+}
+
+/** Chooses "In progress", which hands the issue to Fern. */
+async function move(preview: () => Promise<unknown>) {
+  const onUpdate = vi.fn()
+  await show(<StatusPicker status="todo" projectId="app" issue={issue} onUpdate={onUpdate} />, {
+    workflows,
+    projects: [{ id: 'app', title: 'App', workflow_id: 'w' }],
+  })
+  useFakeApi({ previewWorkflowHandoff: preview, getBaseUrl: () => location.origin })
+  await page.getByRole('button', { name: 'To do' }).click()
+  await page.getByRole('option', { name: 'In progress' }).click()
+  return onUpdate
+}
+const confirm = page.getByRole('button', { name: 'Move to In progress' })
+const status = 'in_progress'
+
+it('asks first, and stops the runs of whoever had the issue', async () => {
+  const onUpdate = await move(() => Promise.resolve(answer))
+  await expect.element(page.getByText('Atlas is still working: 2 hours')).toBeVisible()
+  await page.getByRole('button', { name: 'What Fern is told' }).click()
+  await expect.element(page.getByText('Run the tests')).toBeVisible()
+  expect(onUpdate).not.toHaveBeenCalled()
+  await confirm.click()
+  expect(onUpdate.mock.calls).toEqual([[{ status, stop_previous_assignee_runs: true }]])
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+it('leaves the runs if that is wished, and everything if it is cancelled', async () => {
+  const queued = { ...answer, previous_runs: [{ status: 'queued', started_at: '' }] }
+  const onUpdate = await move(() => Promise.resolve(queued))
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(onUpdate).not.toHaveBeenCalled()
+
+  await page.getByRole('button', { name: 'To do' }).click()
+  await page.getByRole('option', { name: 'In progress' }).click()
+  await page.getByRole('checkbox', { name: 'Cancel this run' }).click()
+  await confirm.click()
+  expect(onUpdate.mock.calls).toEqual([[{ status }]])
+})
+
+it('never stops the run of an agent that keeps the issue', async () => {
+  const onUpdate = await move(() => Promise.resolve({ ...answer, previous_assignee_id: 'fern' }))
+  await expect.element(page.getByText('The assignee stays')).toBeVisible()
+  expect(page.getByRole('checkbox').elements()).toEqual([])
+  await confirm.click()
+  expect(onUpdate.mock.calls).toEqual([[{ status }]])
+})
+
+it('moves on unasked when nobody gets the issue after all', async () => {
+  const onUpdate = await move(() => Promise.resolve({ ...answer, handoff: false }))
+  await vi.waitFor(() => expect(onUpdate.mock.calls).toEqual([[{ status }]]))
+  expect(page.getByRole('button', { name: 'Cancel' }).elements()).toEqual([])
+})
+
+it('says when it can’t find out, and lets nothing through', async () => {
+  const onUpdate = await move(() => Promise.reject(new Error('refused')))
+  await expect.element(page.getByText('Could not find out who gets the issue.')).toBeVisible()
+  await expect.element(confirm).toBeDisabled()
+  expect(onUpdate).not.toHaveBeenCalled()
+})
