@@ -1,5 +1,5 @@
 import type { Page } from 'playwright'
-import { expect, it, onTestFinished } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { users } from '@quorvel/workspace-server/engine/people.ts'
 import { startSession } from '@quorvel/workspace-server/engine/tokens.ts'
@@ -18,9 +18,10 @@ async function serve() {
   const tokenOf = (email: string) =>
     startSession(store, users.list(store).find((user) => user.email === email)!.id).token
   const link = (path: string, host = apiUrl) => `quorvel://open/issue?url=${encodeURIComponent(host + path)}`
+  const address = { url: apiUrl, wsUrl: server.wsUrl, appUrl: apiUrl }
   const start = (options: ApplicationOptions = {}) =>
-    startApplication({ server: { url: apiUrl, wsUrl: server.wsUrl, appUrl: apiUrl, token: server.token }, ...options })
-  return { start, tokenOf, link }
+    startApplication({ server: { ...address, token: server.token }, ...options })
+  return { start, tokenOf, link, address, token: server.token }
 }
 
 const stored = (page: Page) =>
@@ -33,7 +34,125 @@ const stored = (page: Page) =>
       workspaces: Object.keys(tabs?.byWorkspace ?? {}),
     }
   })
+/** As a person sees them: what each tab is called, which one is shown, and how far down its page is. */
+const seenTabs = (page: Page) =>
+  page.evaluate(() => ({
+    names: [...document.querySelectorAll('[role=tab]')].map((tab) => tab.getAttribute('aria-label')),
+    active: document.querySelector('[role=tab][aria-selected=true]')?.getAttribute('aria-label'),
+    scrolled: Math.max(...[...document.querySelectorAll('main *')].map(({ scrollTop }) => scrollTop)),
+  }))
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const account = (page: Page) => page.getByRole('button', { name: 'Account' })
+
+it('signs in with a mailed code, and shows the workspace that was chosen', async () => {
+  const { start, address } = await serve()
+  const mails = vi.spyOn(console, 'log').mockImplementation(() => {})
+  onTestFinished(() => mails.mockRestore())
+  const application = await start({ server: address })
+  const page = await application.window()
+  await page.getByLabel('Email').fill('mira@larkfield.example')
+  await page.keyboard.press('Enter')
+  const mail = await until('the mail', () => mails.mock.calls.flat().find((line) => String(line).startsWith('Mail to')))
+  await page.getByRole('textbox', { name: 'Sign-in code' }).waitFor()
+  await page.keyboard.type(/\d{6}$/.exec(String(mail))![0])
+
+  await page.getByRole('button', { name: 'Switch workspace' }).click()
+  await page.getByRole('menuitem', { name: /Rowing/ }).click()
+  await until('the other workspace', async () => (await stored(page)).url === '/rowing-club/issues')
+  await page.getByRole('navigation', { name: 'Spaces' }).getByRole('link', { name: 'Work' }).waitFor()
+  await page.getByRole('heading', { name: 'Work' }).waitFor()
+  expect(await seenTabs(page)).toMatchObject({ names: ['Issues'], active: 'Issues' })
+})
+
+it('finds the tabs of two windows as they were left, scrolled and pinned', async () => {
+  const { start } = await serve()
+  const application = await start()
+  const page = await application.window()
+  await account(page).waitFor()
+  await page.keyboard.press('Control+,')
+  await page.getByRole('button', { name: 'New tab' }).click()
+  await page.keyboard.press('g')
+  await page.keyboard.press('p')
+  await tab(page, 'Projects').waitFor()
+  await tab(page, 'Settings').press('Shift+F10')
+  await page.getByRole('menuitem', { name: 'Pin tab' }).press('Enter')
+  const club = await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
+  await account(club).waitFor()
+  await club.keyboard.press('Control+,')
+  await tab(club, 'Settings').waitFor()
+
+  await page.keyboard.press('Control+1')
+  await application.move(page, { height: 600 })
+  await page
+    .getByRole('link', { name: 'Profile' })
+    .or(page.getByRole('link', { name: 'Account' }))
+    .hover()
+  await page.mouse.wheel(0, 150)
+  await until('the page to scroll', async () => (await seenTabs(page)).scrolled === 150)
+  const left = await seenTabs(page)
+  expect(left).toMatchObject({ names: ['Settings, pinned', 'Issues', 'Projects'], active: 'Settings, pinned' })
+
+  await application.quit()
+  const again = await application.startAgain()
+  const [first, second] = await until('both windows', async () => {
+    const pages = await again.windows()
+    return pages.length === 2 && pages
+  })
+  await expect.poll(() => seenTabs(first!), { timeout: 10_000 }).toEqual(left)
+  await tab(second!, 'Settings').waitFor()
+  expect((await seenTabs(second!)).names).toEqual(['Issues', 'Settings'])
+})
+
+it('is used by keyboard alone', async () => {
+  const { start } = await serve()
+  const application = await start()
+  const page = await application.window()
+  await account(page).waitFor()
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const names = async () => (await seenTabs(page)).names.join()
+
+  await press('Control+,')
+  await tab(page, 'Settings').focus()
+  await press('Control+Shift+ArrowLeft')
+  await expect.poll(names, { timeout: 5000 }).toBe('Settings,Issues')
+  await press('Delete')
+  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+
+  await press('g', 'p')
+  await tab(page, 'Projects').waitFor()
+  await press('Control+[')
+  await tab(page, 'Issues').waitFor()
+  await press('Control+]')
+  await tab(page, 'Projects').waitFor()
+
+  const team = page.getByRole('navigation', { name: 'Spaces' }).getByRole('link', { name: 'Team' })
+  await team.focus()
+  await press('Shift+F10')
+  await page.getByRole('menuitem', { name: 'Copy link' }).waitFor()
+  await press('Escape')
+  await until('the focus to come back', () => team.evaluate((link) => link === document.activeElement))
+  await press('Enter')
+  await page.getByRole('heading', { name: 'Team' }).waitFor()
+})
+
+it('moves on to another workspace when the one on screen is deleted elsewhere', async () => {
+  const { start, address, token } = await serve()
+  const application = await start()
+  const page = await application.window()
+  await account(page).waitFor()
+  const headers = { authorization: `Bearer ${token}` }
+  const workspaces: { id: string; slug: string }[] = await (
+    await fetch(`${address.url}/api/workspaces`, { headers })
+  ).json()
+  const shown = workspaces.find(({ slug }) => slug === 'larkfield')!
+  const answer = await fetch(`${address.url}/api/workspaces/${shown.id}`, { method: 'DELETE', headers })
+  expect(answer.ok).toBe(true)
+  await until('the other workspace', async () => (await stored(page)).url === '/rowing-club/issues')
+  expect((await stored(page)).workspaces).toEqual(['rowing-club'])
+  await account(page).waitFor()
+})
 
 it('opens a link that came before the sign-in at its comment, and only says so when it is for another server', async () => {
   const { start, link } = await serve()

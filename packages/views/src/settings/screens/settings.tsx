@@ -5,6 +5,7 @@ import type { LucideIcon } from 'lucide-react'
 import { Suspense, type ReactNode } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
 
@@ -21,6 +22,8 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
   const { t } = useT('settings')
   const { searchParams, pathname } = useNavigation()
   const slug = useWorkspaceSlug()
+  const navigation = useRestoredScrollRef('settings-navigation')
+  const content = useRestoredScrollRef('settings')
   const workspace = useWorkspaceList().workspaces.find((each) => each.slug === slug)
   const page = ({ value, icon, Tab }: SettingsTab): SettingsNavigationPage => ({
     value,
@@ -39,6 +42,7 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
   return (
     <div className="flex h-full">
       <nav
+        ref={navigation}
         data-tab-scroll-root="settings-navigation"
         aria-label={t(($) => $.page.navigation)}
         className="flex w-66 flex-none flex-col gap-6 overflow-y-auto border-r p-2 pt-4"
@@ -63,7 +67,7 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
           </section>
         ))}
       </nav>
-      <div data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
+      <div ref={content} data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
         <Suspense>{shown?.content}</Suspense>
       </div>
     </div>

@@ -1,10 +1,12 @@
 import { Suspense, useEffect } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
+import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
 
 /** Frames every page of a tab, and says which one has been drawn: a page may still load when the tab's address has moved on. */
 export function PageShell() {
   const { pathname } = useLocation()
+  useOffsetsAtQuit()
   return (
     <main className="relative min-h-0 flex-1 overflow-hidden">
       <Suspense>

@@ -1,0 +1,17 @@
+import { useEffect } from 'react'
+import { captureScrollEntries, routeKeyOf } from '../platform/scroll-restoration.ts'
+import { getActiveTab, useTabStore } from '../stores/tab-store.ts'
+
+function keepOffsets(): void {
+  const tabs = useTabStore.getState()
+  const tab = getActiveTab(tabs)
+  if (tab) tabs.commitScrollMemento(tab.id, routeKeyOf(tab.url), captureScrollEntries(tab.id))
+}
+
+/** A tab keeps its offsets when it is left. Whoever quits leaves the one on show without any change of tabs. */
+export function useOffsetsAtQuit(): void {
+  useEffect(() => {
+    window.addEventListener('pagehide', keepOffsets)
+    return () => window.removeEventListener('pagehide', keepOffsets)
+  }, [])
+}
