@@ -5,6 +5,7 @@ import { launchWorkspaceSlug } from './platform/window-workspaces.ts'
 import { App } from './root/app.tsx'
 import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
 import { createDesktopLocaleAdapter, pickLocale } from './root/page-locale.ts'
+import { startingRuntimeConfig } from './root/use-runtime-config.ts'
 import { useTabStore } from './stores/tab-store.ts'
 
 // placeholder: project folders join the screens that ask for them
@@ -12,6 +13,10 @@ import { useTabStore } from './stores/tab-store.ts'
 // Before the first render, so that it shows this workspace's tabs and not those of the window used last.
 const launchSlug = launchWorkspaceSlug()
 if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
+
+// The main process lets the page through to this server alone, so it has to know before the first request.
+const server = startingRuntimeConfig()
+if (server.ok) window.daemonAPI?.setTargetApiUrl(server.config.apiUrl).catch(() => {})
 
 const localeAdapter = createDesktopLocaleAdapter(window.desktopAPI?.systemLocale ?? '')
 const locale = pickLocale(localeAdapter)

@@ -9,6 +9,10 @@ import { useWindowOverlayStore } from '../stores/window-overlay-store.ts'
 
 const unavailable: RuntimeConfigResult = { ok: false, error: { message: 'Runtime config unavailable' } }
 
+/** The server that the window starts with: the one chosen on this machine, else the configured one. */
+export const startingRuntimeConfig = (): RuntimeConfigResult =>
+  getInitialRuntimeConfig(window.desktopAPI?.runtimeConfig ?? unavailable, defaultStorage)
+
 async function pointDaemonAt(apiUrl: string): Promise<void> {
   const { daemonAPI } = window
   await daemonAPI?.clearToken()
@@ -18,9 +22,7 @@ async function pointDaemonAt(apiUrl: string): Promise<void> {
 
 /** The server that the window talks to, and how to leave it for another one: nothing of the old session goes along. */
 export function useRuntimeConfig() {
-  const [result, setResult] = useState(() =>
-    getInitialRuntimeConfig(window.desktopAPI?.runtimeConfig ?? unavailable, defaultStorage),
-  )
+  const [result, setResult] = useState(startingRuntimeConfig)
   const handleServerConfigChange = useCallback(async (config: RuntimeConfig) => {
     removeSessionToken()
     useAuthStore.getState().logout()
