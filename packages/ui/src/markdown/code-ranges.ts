@@ -10,7 +10,8 @@ const endOf = (pattern: RegExp, text: string, at: number) => {
   return pattern.test(text) ? pattern.lastIndex : undefined
 }
 
-const startsLine = (text: string, at: number) => /(?:^|\n)[ \t>]*$/.test(text.slice(Math.max(0, at - 100), at))
+const lineStart = /(?:^|\n)(?:[ \t>]|(?:[-+*](?:[ \t]\[[ xX]\])?|\d{1,9}[.)])[ \t])*$/
+const startsLine = (text: string, at: number) => lineStart.test(text.slice(Math.max(0, at - 100), at))
 
 /** Finds where code ends that a run of backticks opened: at the next run of the same length. */
 class CodeEnds {

@@ -8,11 +8,18 @@ export function unescapeMarkdownLabel(label: string): string {
 }
 
 const markup =
-  /`|\\(?=[!-/:-@[-`{-~]|$)|(?<!\s)\*|\*(?!\s)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/!?])|&(?=#?\w+;)|\](?=[([:])|(?<==)=(?!\s)|(?<=\[)@(?=\s)/giu
+  /`|\\(?=[!-/:-@[-`{-~]|$)|(?<!\s)\*|\*(?!\s)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|<(?=[a-z/!?])|&(?=#?\w+;)|\](?=[([])|(?<=\[)@(?=\s)/giu
+
+/** Whether a highlight such as `==this==` could begin and end in a text. */
+function mayHighlight(text: string): boolean {
+  const opening = text.search(/==\S/)
+  return opening >= 0 && (/^[^]*\S(?===)/.exec(text)?.[0].length ?? 0) >= opening + 3
+}
 
 /** Text as Markdown that reads back as the same text, with no more backslashes than it needs. */
 export function escapeMarkdownText(text: string): string {
-  const escaped = text.replace(markup, '\\$&')
+  let escaped = text.replace(markup, '\\$&')
+  if (mayHighlight(text)) escaped = escaped.replace(/(?<==)=/g, '\\=')
   // One alone strikes nothing: "~5 days".
   return text.indexOf('~') === text.lastIndexOf('~') ? escaped : escaped.replaceAll('~', '\\~')
 }

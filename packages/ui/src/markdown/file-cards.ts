@@ -34,7 +34,7 @@ const fileCardElement = (href: string, filename: string) =>
 /** Turns lines that are nothing but a file into the element that editor and renderer draw as a card. */
 export function preprocessFileCards(markdown: string, cdnDomain: string): string {
   if (!markdown.includes('](')) return markdown
-  const code = new RangeSet(findBlockCodeRanges(markdown))
+  let code: RangeSet | undefined
   let start = 0
   const lines = markdown.split('\n').map((line) => {
     const [at, text] = [start, line.trim()]
@@ -42,6 +42,7 @@ export function preprocessFileCards(markdown: string, cdnDomain: string): string
     const [, name, href] = cardLine.exec(text) ?? []
     const [, label, address] = href ? [] : (linkLine.exec(text) ?? [])
     if (!href && !(address && isFileCardUrl(address, cdnDomain))) return line
+    code ??= new RangeSet(findBlockCodeRanges(markdown))
     if (code.at(at)) return line
     // The indentation says to which list item a card belongs.
     const indent = line.slice(0, line.length - line.trimStart().length)

@@ -26,67 +26,73 @@ const plainText = (tokens: Token[]): string =>
 
 class InlineReader {
   readonly nodes: JSONContent[] = []
+  readonly #open: MarkJSON[] = []
+  readonly #openTags: string[] = []
+  /** What is open at the place that is read, in the schema's order. */
   #marks: MarkJSON[] = []
-  /** Which HTML tags still close further on. One that never does is text. */
-  readonly #closings = new Map<string, number>()
 
   constructor(tokens: Token[]) {
-    for (const { type, content } of tokens)
-      if (type === 'html_inline') this.#closings.set(content, (this.#closings.get(content) ?? 0) + 1)
-    for (const token of tokens) this.#read(token)
+    tokens.forEach((token, index) => this.#read(token, tokens, index))
   }
 
-  #read({ type, tag, nesting, content, attrs, meta, children }: Token): void {
-    if (type === 'html_inline') this.#readTag(content)
-    else if (nesting === 1) this.#marks = [...this.#marks, this.#markFor(tag, Object.fromEntries(attrs ?? []))]
-    else if (nesting === -1) this.#close(markOf[tag]!)
-    else if (type === 'text') this.#add({ type: 'text', text: content })
-    else if (type === 'code_inline') this.#add({ type: 'text', text: content }, { type: 'code' })
+  #read({ type, tag, nesting, content, attrs, meta, children }: Token, tokens: Token[], index: number): void {
+    if (type === 'text' || type === 'text_special') this.#addText(content, this.#marks)
     else if (type === 'softbreak' || type === 'hardbreak') this.nodes.push({ type: 'hardBreak' })
-    else if (type === 'mention') this.#add({ type: 'mention', attrs: { ...meta } })
-    else if (type === 'slash_command') this.#add({ type: 'slashCommand', attrs: { ...meta } })
+    else if (type === 'code_inline') this.#addText(content, inOrder([...this.#marks, { type: 'code' }]))
+    else if (type === 'html_inline') this.#readTag(content, tokens, index)
+    else if (type === 'mention') this.#addNode({ type: 'mention', attrs: { ...meta } })
+    else if (type === 'slash_command') this.#addNode({ type: 'slashCommand', attrs: { ...meta } })
     else if (type === 'image') {
       const { src, title = null } = Object.fromEntries(attrs ?? [])
-      this.#add({ type: 'image', attrs: { src, alt: plainText(children ?? []), title } })
+      this.#addNode({ type: 'image', attrs: { src, alt: plainText(children ?? []), title } })
+    } else {
+      const { href, title = null } = Object.fromEntries(attrs ?? [])
+      if (nesting === 1) this.#open.push({ type: markOf[tag]!, ...(tag === 'a' && { attrs: { href, title } }) })
+      else this.#open.pop()
+      this.#settleMarks()
     }
-  }
-
-  #markFor(tag: string, { href, title = null }: Record<string, string | number | null> = {}): MarkJSON {
-    return tag === 'a' ? { type: 'link', attrs: { href, title } } : { type: markOf[tag]! }
   }
 
   /** HTML that says the same as Markdown is read; all other stays as its characters. */
-  #readTag(html: string): void {
+  #readTag(html: string, tokens: Token[], index: number): void {
     const node = readHtmlNode(html)
-    const [, slash, name = ''] = /^<(\/?)(strong|b|em|i|s|del|mark|code)>$/i.exec(html) ?? []
-    const mark = markOf[name.toLowerCase()]
-    const closing = `</${name}>`
-    if (slash) this.#closings.set(html, this.#closings.get(html)! - 1)
-    if (node) this.#add(node)
-    else if (mark && slash && this.#marks.some(({ type }) => type === mark)) this.#close(mark)
-    else if (mark && !slash && this.#closings.get(closing)) this.#marks = [...this.#marks, { type: mark }]
-    else this.#add({ type: 'text', text: html })
+    const [, slash, name = ''] = /^<(\/?)(strong|b|em|i|s|del|mark|code)>$/.exec(html) ?? []
+    if (node) this.#addNode(node)
+    else if (slash && this.#openTags.includes(name)) this.#openTags.splice(this.#openTags.lastIndexOf(name), 1)
+    else if (name && !slash && closesAfter(name, tokens, index)) this.#openTags.push(name)
+    else this.#addText(html, this.#marks)
+    this.#settleMarks()
   }
 
-  #close(type: string): void {
-    this.#marks = this.#marks.toSpliced(
-      this.#marks.findLastIndex((mark) => mark.type === type),
-      1,
-    )
+  #settleMarks(): void {
+    this.#marks = inOrder([...this.#open, ...this.#openTags.map((name) => ({ type: markOf[name]! }))])
   }
 
-  #add(node: JSONContent, extra?: MarkJSON): void {
-    if (node.type === 'text' && !node.text) return
-    if (node.type === 'hardBreak') {
-      this.nodes.push(node)
-      return
-    }
-    const held = extra ? [...this.#marks, extra] : this.#marks
-    const marks = MARK_ORDER.flatMap((type) => held.findLast((mark) => mark.type === type) ?? [])
+  #addText(text: string, marks: MarkJSON[]): void {
+    if (!text) return
     const last = this.nodes.at(-1)
-    if (node.type === 'text' && last?.type === 'text' && sameMarks(last.marks ?? [], marks)) last.text! += node.text
-    else this.nodes.push(marks.length > 0 ? { ...node, marks } : node)
+    if (last?.type === 'text' && sameMarks(last.marks ?? [], marks)) last.text += text
+    else this.nodes.push(marks.length > 0 ? { type: 'text', text, marks } : { type: 'text', text })
   }
+
+  #addNode(node: JSONContent): void {
+    this.nodes.push(this.#marks.length > 0 && node.type !== 'hardBreak' ? { ...node, marks: this.#marks } : node)
+  }
+}
+
+const inOrder = (marks: MarkJSON[]) =>
+  marks.length < 2 ? marks : MARK_ORDER.flatMap((type) => marks.findLast((mark) => mark.type === type) ?? [])
+
+const lastClosings = new WeakMap<Token[], Map<string, number>>()
+
+/** Whether an HTML tag is closed further on. One that never is stays text. */
+function closesAfter(name: string, tokens: Token[], index: number): boolean {
+  let closings = lastClosings.get(tokens)
+  if (!closings) {
+    closings = new Map(tokens.map(({ content }, at) => [content, at]))
+    lastClosings.set(tokens, closings)
+  }
+  return (closings.get(`</${name}>`) ?? -1) > index
 }
 
 const sameMarks = (some: MarkJSON[], others: MarkJSON[]) =>

@@ -7,6 +7,7 @@ import {
 } from '@quorvel/ui/markdown/escapes.ts'
 import { preprocessLinks } from '@quorvel/ui/markdown/preprocess-links.ts'
 import type { Mark, Node } from '@tiptap/pm/model'
+import type { Token } from 'markdown-it'
 import { dialect } from './dialect/parser.ts'
 import { mentionSign } from './mention.ts'
 import { readInline } from './read-inline.ts'
@@ -76,8 +77,10 @@ class InlineWriter {
 
   #write(from: number, to: number, open: readonly Mark[]): void {
     for (let index = from; index < to;) {
-      const wanted = this.#pieces[index]!.marks.filter((mark) => mark.type.name !== 'code' && !mark.isInSet(open))
-      // The mark that reaches furthest goes outside, so that marks are cut as little as can be.
+      // The mark that reaches furthest goes outside, so that marks are cut as little as can be; a link inside its equals.
+      const wanted = this.#pieces[index]!.marks.filter(({ type }) => type.name !== 'code')
+        .filter((mark) => !mark.isInSet(open))
+        .toReversed()
       const ends = wanted.map((mark) => {
         let end = index + 1
         while (end < to && mark.isInSet(this.#pieces[end]!.marks)) end++
@@ -137,10 +140,13 @@ class InlineWriter {
   }
 }
 
+/** A line such as `[name]: address "title"`, which defines a link where it begins a paragraph. */
+const linkDefinition =
+  /^\[(?!\^)(?=(?:\\[^]|[^\][\\])+\]:\s*[^ \t\n]*(?:\s+(?:"(?:\\[^]|[^"\\])*"?|'(?:\\[^]|[^'\\])*'?|\((?:\\[^]|[^)\\])*\)?))?[ \t]*(?:\n|$))/
+
 const lineStarts: [RegExp, string][] = [
   [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
   [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
-  [/^\[(?!\^)(?=(?:\\.|[^\][\\])+\]:\s*\S*(?:\s+["'(].*)?$)/, '\\['],
   [/^\$\$/, '\\$\\$'],
   // All that follows a comment on its line would belong to it.
   [/^<!--/, '\\$&'],
@@ -151,13 +157,16 @@ const lineStarts: [RegExp, string][] = [
 /** What would begin a block at the start of a line is text here. */
 const escapeLineStarts = (markdown: string) =>
   markdown
+    .replace(linkDefinition, '\\[')
     .split('\n')
     .map((line) => lineStarts.reduce((escaped, [pattern, replacement]) => escaped.replace(pattern, replacement), line))
     .join('\n')
 
 /** Whether Markdown reads back as the pieces that it was written from. */
 function readsAs(markdown: string, pieces: Piece[]): boolean {
-  const read = readInline(dialect.parseInline(markdown, {})[0]!.children!)
+  const tokens: Token[] = []
+  dialect.inline.parse(markdown, dialect, {}, tokens)
+  const read = readInline(tokens)
   return (
     read.length === pieces.length &&
     read.every(({ type, text, attrs = {}, marks = [] }, index) => {
@@ -194,7 +203,8 @@ function writeSettled(pieces: Piece[], oneLine: boolean): string {
         .map(write)
         .find((other) => readsAs(other, pieces)) ?? write(manners.at(-1)!)
     )
-  if (!markdown.includes('](')) return markdown
+  const showsAddress = ({ text, marks }: Piece) => text && marks.some(({ attrs }) => attrs['href']?.endsWith(text))
+  if (!pieces.some(showsAddress)) return markdown
   const bare = write({ bareAddresses: true })
   return bare === markdown || readsAs(preprocessLinks(bare), pieces) ? bare : markdown
 }

@@ -1,0 +1,22 @@
+import { Fragment, type Node } from '@tiptap/pm/model'
+import { expect, it } from 'vitest'
+import { randomDocument } from '../testing/random-document.ts'
+import { createDocumentCodec } from './create-document-codec.ts'
+
+const { parse, serialize, toNode } = createDocumentCodec()
+
+/** As an editor would hold it: neighbouring texts with the same marks are one. */
+const joined = (node: Node): Node => (node.isLeaf ? node : node.copy(Fragment.from(node.children.map(joined))))
+
+// ROUND_TRIPS=10000 tries more of them.
+const count = Number(process.env['ROUND_TRIPS'] ?? 400)
+
+it(`writes ${count} random documents so that they read back as they were`, { timeout: 10_000 + count * 20 }, () => {
+  expect(typeof window).toBe('undefined')
+  for (let seed = 0; seed < count; seed++) {
+    const document = joined(toNode(randomDocument(seed)))
+    const markdown = serialize(document.toJSON())
+    const read = toNode(parse(markdown))
+    if (!read.eq(document)) expect(read.toJSON(), `document ${seed}:\n${markdown}`).toEqual(document.toJSON())
+  }
+})
