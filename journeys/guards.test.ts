@@ -9,8 +9,20 @@ import { until } from './support/until.ts'
 
 declare const desktopAPI: DesktopAPI
 
+/** Asks as the application does. Runs in pages. */
+const read = (url: string) =>
+  fetch(url, { headers: { authorization: 'Bearer secret', 'x-workspace-slug': 'acme' }, credentials: 'include' }).then(
+    (answer) => answer.text(),
+    () => 'refused',
+  )
+
 /** A server like any other: it has never heard of the application, nor of questions from other origins. */
 const server = createServer(({ method, url }, response) => {
+  if (url === '/frame') {
+    response.setHeader('Content-Type', 'text/html')
+    response.end(`<script>(${String(read)})('/api/me').then((text) => parent.postMessage(text, '*'))</script>`)
+    return
+  }
   if (url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="notes.txt"')
   response.writeHead(method === 'OPTIONS' ? 405 : 200).end('for members only')
 })
@@ -44,30 +56,25 @@ test('a page stays where it is; only web addresses leave it, and only for the br
   expect(application.log).not.toContain('passwd')
 })
 
-test('the page reads its server’s answers; a frame with somebody’s HTML does not', async () => {
+test('the page reads its server’s answers; a frame with somebody’s HTML does not, and cannot run scripts in the page’s name', async () => {
   const page = await application.window()
-  const read = (url: string) =>
-    fetch(url, {
-      headers: { authorization: 'Bearer secret', 'x-workspace-slug': 'acme' },
-      credentials: 'include',
-    }).then(
-      (answer) => answer.text(),
-      () => 'refused',
-    )
   expect(await page.evaluate(read, `${serverUrl}/api/me`)).toBe('for members only')
 
-  const frameAnswer = page.evaluate(
-    ([source, url]) =>
+  const firstMessage = page.evaluate(
+    (url) =>
       new Promise((resolve) => {
         addEventListener('message', ({ data }) => resolve(data), { once: true })
-        const frame = document.createElement('iframe')
-        frame.setAttribute('sandbox', 'allow-scripts')
-        frame.srcdoc = `<script>(${source})('${url}').then((text) => parent.postMessage(text, '*'))</script>`
-        document.body.append(frame)
+        const frame = (content: object) => {
+          const element = document.createElement('iframe')
+          element.setAttribute('sandbox', 'allow-scripts')
+          document.body.append(Object.assign(element, content))
+          return new Promise((loaded) => element.addEventListener('load', loaded))
+        }
+        void frame({ srcdoc: '<script>parent.postMessage("ran", "*")</script>' }).then(() => frame({ src: url }))
       }),
-    [String(read), `${serverUrl}/api/me`],
+    `${serverUrl}/frame`,
   )
-  expect(await frameAnswer).toBe('refused')
+  expect(await firstMessage).toBe('refused')
 })
 
 test('a download goes to the Downloads folder, and only from the web', async () => {

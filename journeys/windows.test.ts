@@ -109,7 +109,7 @@ it('shows each workspace in one window, and an issue in a window of its own', as
   expect(await handOff('ops')).toBe(false)
   expect(await handOff('rowing-club', '/rowing-club/inbox', { navigate: true })).toBe(true)
   expect(await heardBy(club)).toEqual([{ path: '/rowing-club/inbox', navigate: true }])
-  expect(await application.state(club)).toMatchObject({ isFocused: true })
+  await until('the focus', async () => (await application.state(club)).isFocused)
 
   const openIssue = (path: string) =>
     page.evaluate((wanted) => desktopAPI.openIssueWindow({ path: wanted, title: 'Tea' }), path)

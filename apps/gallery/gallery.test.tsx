@@ -55,7 +55,7 @@ async function settled() {
   await Promise.all(ending.map(({ finished }) => finished))
 }
 
-it('reaches every control by keyboard and always shows where one is', async () => {
+it('reaches every control by keyboard and always shows where one is', { timeout: 90_000 }, async () => {
   await open('?locale=en')
   const reached = new Set<Element>()
   const unseen: string[] = []

@@ -13,6 +13,7 @@ import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
 import type { At, Line } from './contract/line.ts'
 import { runtimes } from './contract/runtimes.ts'
+import { services } from './contract/services.ts'
 import { session } from './contract/session.ts'
 import { skills } from './contract/skills.ts'
 import { wakeups } from './contract/wakeups.ts'
@@ -34,6 +35,7 @@ const families: Record<string, Line[]> = {
   inboxAndSearch,
   issues,
   runtimes,
+  services,
   session,
   skills,
   wakeups,

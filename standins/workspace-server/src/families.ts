@@ -37,6 +37,10 @@ import { toolServerRoutes } from './families/tool-servers.ts'
 import { runtimeWorkRoutes } from './families/runtime-work.ts'
 import { usageRoutes } from './families/usage.ts'
 import { agentBuilderRoutes } from './families/agent-builder.ts'
+import { connectedAppRoutes } from './families/connected-apps.ts'
+import { environmentRoutes } from './families/environments.ts'
+import { outsideServiceRoutes } from './families/outside-services.ts'
+import { pluginRoutes } from './families/plugins.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
 export const routes: Route[] = [
@@ -78,4 +82,8 @@ export const routes: Route[] = [
   ...runtimeWorkRoutes,
   ...usageRoutes,
   ...agentBuilderRoutes,
+  ...connectedAppRoutes,
+  ...environmentRoutes,
+  ...outsideServiceRoutes,
+  ...pluginRoutes,
 ]

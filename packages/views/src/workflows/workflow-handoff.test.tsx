@@ -72,7 +72,7 @@ it('leaves the runs if that is wished, and everything if it is cancelled', async
 
 it('never stops the run of an agent that keeps the issue', async () => {
   const onUpdate = await move(() => Promise.resolve({ ...answer, previous_assignee_id: 'fern' }))
-  await expect.element(page.getByText('The assignee stays')).toBeVisible()
+  await expect.element(page.getByText('stays the assignee')).toBeVisible()
   expect(page.getByRole('checkbox').elements()).toEqual([])
   await confirm.click()
   expect(onUpdate.mock.calls).toEqual([[{ status }]])

@@ -17,7 +17,13 @@ export interface At {
   agent: Agent
   runtime: AgentRuntime
   /** An answer that an earlier line of the same family has kept. */
-  kept: (name: string) => { id: string; revision: number; session_id?: string; task_id?: string }
+  kept: (name: string) => {
+    id: string
+    revision: number
+    session_id?: string
+    task_id?: string
+    versions?: { id: string }[]
+  }
 }
 
 export interface Line {

@@ -51,6 +51,8 @@ const newer = (one: string | null | undefined, other: string) =>
 
 export const accountRoutes = [
   signedIn('GET /api/me', ({ user }) => showUser(user)),
+  // No account of another service can be tied to one here, so there is nothing to untie.
+  signedIn('DELETE /api/me/dingtalk', ({ user }) => showUser(user)),
   signedIn('PATCH /api/me', (call) => update(call, () => readFields(profile, call.body, false))),
   signedIn('PUT /api/me/password', (call) =>
     update(call, (held) => {

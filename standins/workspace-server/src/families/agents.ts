@@ -13,6 +13,8 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
   Stored & {
     workspace_id: string
     custom_env?: Record<string, string>
+    /** The connected apps that it may act through. */
+    apps?: { toolkit_slug: string; account_scope: string; level: string }[]
     /** A helper of the platform's own. */
     is_hidden?: boolean
     /** Its skills, in the order in which it reads them. */
@@ -54,7 +56,7 @@ export const agents = table<StoredAgent>({
   order: 'name',
   // The settings of tools can hold keys as well.
   show: (call, agent) => ({
-    ...without(agent, 'custom_env', 'mcp_config', 'skill_choices'),
+    ...without(agent, 'custom_env', 'mcp_config', 'skill_choices', 'apps'),
     skills: (agent.skill_choices ?? []).flatMap(({ id, enabled }) => {
       const skill = skills.find(call.store, id)
       return skill ? [{ id, name: skill.name, description: skill.description, enabled }] : []

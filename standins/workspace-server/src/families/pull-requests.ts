@@ -8,6 +8,7 @@ import type { Store } from '../engine/store.ts'
 import { change, tell } from '../engine/write.ts'
 import { findIssue, issues, type StoredIssue } from '../issues/issue.ts'
 import { leaveActivity } from '../issues/notices.ts'
+import { isFinished } from '../issues/show.ts'
 import { visible } from '../issues/query/filters.ts'
 
 export type StoredPullRequest = PullRequest & Stored & { workspace_id: string }
@@ -23,6 +24,12 @@ export const pullRequestsOf = (store: Store, issueId: string): StoredPullRequest
     ])
     .flatMap(({ to_id }) => pullRequests.find(store, to_id) ?? [])
 
+/** What merging will do, by what has become of the pull requests. */
+function mergeState(pulls: StoredPullRequest[]): string {
+  if (pulls.some(({ state }) => state === 'open' || state === 'draft')) return 'waiting'
+  return pulls.every(({ state }) => state === 'merged') ? 'all_merged' : 'not_merged'
+}
+
 function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): IssuePullRequestsResponse {
   const found = pullRequestsOf(store, issue.id)
   const open = found.filter(({ state }) => state === 'open' || state === 'draft')
@@ -30,8 +37,8 @@ function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): Is
   return {
     pull_requests: found,
     auto_complete: {
-      state: isOff ? 'disabled' : open.length > 0 ? 'waiting' : 'idle',
-      pull_request_ids: open.map(({ id }) => id),
+      state: isOff ? 'issue_disabled' : isFinished(issue) ? 'terminal' : mergeState(found),
+      pull_request_ids: (open.length > 0 ? open : found).map(({ id }) => id),
       target_status: 'done',
       issue_disabled: isOff,
       workspace_enabled: true,

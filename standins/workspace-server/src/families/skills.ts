@@ -18,7 +18,7 @@ import {
   type StoredSkill,
   withName,
 } from '../skills/skills.ts'
-import { readZip, UnreadableArchive } from '../skills/zip.ts'
+import { readZip, UnreadableArchive } from '../engine/zip.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 

@@ -140,7 +140,20 @@ function previewTriggers(call: WorkspaceCall) {
   return { triggers: started.map(({ agentId }) => ({ agent_id: agentId })), total_count: started.length }
 }
 
+/** Has an agent write an issue once more, with what it was given the first time. */
+function retryCreation(call: WorkspaceCall) {
+  const { id, status, agent_id } = findTask(call, call.params['id'])
+  const row = call.store.db.get<{ document: string }>('SELECT document FROM tasks WHERE id = ?', [id])
+  const given = JSON.parse(row?.document ?? '{}') as { source: string; trigger_summary?: string; new_issue?: object }
+  if (given.source !== 'quick_create' || status !== 'failed')
+    return refuse(409, 'Only a failed attempt to write an issue can be repeated.', { code: 'task_not_retryable' })
+  const { trigger_summary = '', new_issue = {} } = given
+  const request = { agentId: agent_id, source: 'quick_create', trigger_summary, new_issue: { ...new_issue } } as const
+  return call.store.commit(() => queueRun(call, request).task)
+}
+
 export const taskRoutes = [
+  inWorkspace('POST /api/tasks/:id/retry-source-context', retryCreation, 'member'),
   inWorkspace('GET /api/issues/:id/task-runs', listRuns),
   inWorkspace('GET /api/issues/:id/usage', usageOf),
   inWorkspace('GET /api/agents/:id/tasks', listOfAgent),

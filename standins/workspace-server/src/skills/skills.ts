@@ -147,7 +147,8 @@ export function readHead(content: string): { name?: string; description?: string
 }
 
 /** The files of an archive as a skill: the folder that holds SKILL.md is its root. */
-export function skillFromFiles(files: Map<string, string>): Omit<SkillInput, 'origin'> | undefined {
+export function skillFromFiles(archive: Map<string, Buffer>): Omit<SkillInput, 'origin'> | undefined {
+  const files = new Map([...archive].map(([path, bytes]) => [path, bytes.toString('utf8')]))
   const main = [...files.keys()]
     .filter((path) => /(^|\/)SKILL\.md$/i.test(path))
     .toSorted((a, b) => a.length - b.length)[0]

@@ -1,10 +1,4 @@
-import {
-  MutationObserver,
-  QueryObserver,
-  type MutationOptions,
-  type QueryClient,
-  type QueryKey,
-} from '@tanstack/react-query'
+import { QueryObserver, type MutationOptions, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '../../api/api-error.ts'
 import type { AuthStore } from '../../auth/auth-store.ts'
@@ -22,6 +16,7 @@ import { batchDeleteIssuesOptions, deleteIssueOptions } from '../mutations/delet
 import { updateIssueOptions, type IssueUpdateInput } from '../mutations/update-issue.ts'
 import { useFakeApi } from '../testing/fake-api.ts'
 import { ModelServer } from '../testing/model-server.ts'
+import { runMutation } from '../testing/run-mutation.ts'
 import { flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
 
 const WS = 'w1'
@@ -170,13 +165,11 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
     })
 
     const writes = new Set<Promise<unknown>>()
-    const write = <V>(options: MutationOptions<never, Error, V, never> | object, variables: V) =>
+    const write = <Answer, Input, Context>(options: MutationOptions<Answer, Error, Input, Context>, input: Input) =>
       writes.add(
-        new MutationObserver<unknown, Error, V>(cache, options as MutationOptions<unknown, Error, V>)
-          .mutate(variables)
-          .catch((error: unknown) => {
-            if (!failures.has(error)) throw error
-          }),
+        runMutation(cache, options, input).catch((error: unknown) => {
+          if (!failures.has(error)) throw error
+        }),
       )
     const updating = updateIssueOptions(cache, WS)
     const some = () => server.ids().filter(() => random.next() < 0.2)

@@ -1,4 +1,4 @@
-import { MutationObserver, QueryObserver, type MutationOptions, type QueryClient } from '@tanstack/react-query'
+import { QueryObserver, type QueryClient } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '../../api/api-error.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
@@ -8,6 +8,7 @@ import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/bucket
 import { issueKeys } from '../keys.ts'
 import { onIssueUpdated } from '../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
+import { runMutation } from '../testing/run-mutation.ts'
 import { batchUpdateIssuesOptions } from './batch-update-issues.ts'
 import { deleteIssueOptions } from './delete-issues.ts'
 import { updateIssueOptions } from './update-issue.ts'
@@ -52,17 +53,11 @@ function answers<T>() {
   }
 }
 
-function write<Answer, Input, Context>(options: MutationOptions<Answer, Error, Input, Context>, input: Input) {
-  const done = new MutationObserver(cache, options).mutate(input)
-  done.catch(() => {})
-  return done
-}
-
 describe('an update', () => {
   it('shows everywhere at once, and leaves the place of a dropped card to the server', async () => {
     const server = answers<Issue>()
     useFakeApi({ moveIssue: server.ask })
-    const moving = write(updateIssueOptions(cache, WS), {
+    const moving = runMutation(cache, updateIssueOptions(cache, WS), {
       id: 'a',
       status: 'done',
       position: 1.5,
@@ -94,7 +89,7 @@ describe('an update', () => {
     const server = answers<Issue>()
     useFakeApi({ updateIssue: server.ask })
     const refusal = new ApiError('Somebody was faster', 409, 'Conflict')
-    const writing = write(updateIssueOptions(cache, WS), { id: 'a', status: 'done' })
+    const writing = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' })
     await vi.waitFor(() => expect(detail('a')?.status).toBe('done'))
     onIssueUpdated(cache, WS, { id: 'a', title: 'By an agent', revision: 2 })
     await server.refuse(refusal)
@@ -115,7 +110,7 @@ describe('an update', () => {
     })
     const stop = observer.subscribe(({ data }) => shown.push(data?.status))
     const writes = ['in_progress', 'in_review'].map((status) =>
-      write(updateIssueOptions(cache, WS), { id: 'a', status }),
+      runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status }),
     )
     await vi.waitFor(() => expect(server.ask).toHaveBeenCalledTimes(2))
     await server.answer({ ...held[0]!, status: 'in_progress', revision: 2 })
@@ -130,7 +125,7 @@ describe('an update', () => {
   it('to another parent leaves the old one’s sub-issues', async () => {
     const server = answers<Issue>()
     useFakeApi({ updateIssue: server.ask })
-    void write(updateIssueOptions(cache, WS), { id: 'a', parent_issue_id: 'q' })
+    void runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', parent_issue_id: 'q' })
     await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
     expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))?.map(({ id }) => id)).toEqual(['b', 'c'])
   })
@@ -139,7 +134,10 @@ describe('an update', () => {
 it('a batch that the server applies only in part shows what it was, and is read again', async () => {
   const server = answers<{ updated: number }>()
   useFakeApi({ batchUpdateIssues: server.ask })
-  const writing = write(batchUpdateIssuesOptions(cache, WS), { ids: ['a', 'b', 'c'], updates: { status: 'done' } })
+  const writing = runMutation(cache, batchUpdateIssuesOptions(cache, WS), {
+    ids: ['a', 'b', 'c'],
+    updates: { status: 'done' },
+  })
   await vi.waitFor(() => expect(listed('done')).toEqual(['a', 'b', 'c']))
   await server.answer({ updated: 2 })
   expect(await writing).toEqual({ updated: 2 })
@@ -152,7 +150,7 @@ describe('a deletion', () => {
   it('takes the issue from the lists at once, and back when it is refused', async () => {
     const server = answers<void>()
     useFakeApi({ deleteIssue: server.ask })
-    const deleting = write(deleteIssueOptions(cache, WS), 'b')
+    const deleting = runMutation(cache, deleteIssueOptions(cache, WS), 'b')
     await vi.waitFor(() => expect(listed('unstarted')).toEqual(['a', 'c']))
     expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))).toHaveLength(2)
     await server.refuse(new ApiError('Not yours', 403, 'Forbidden'))
@@ -165,7 +163,7 @@ describe('a deletion', () => {
   it('that is confirmed leaves nothing of the issue behind', async () => {
     useFakeApi({ deleteIssue: async () => {} })
     cache.setQueryData(issueKeys.timeline('b'), [])
-    await write(deleteIssueOptions(cache, WS), 'b')
+    await runMutation(cache, deleteIssueOptions(cache, WS), 'b')
     for (const key of [issueKeys.detail(WS, 'b'), issueKeys.timeline('b')])
       expect(cache.getQueryState(key)).toBeUndefined()
     expect(inTable('b')).toBeUndefined()

@@ -46,3 +46,84 @@ it.each([
 ])('keeps %s as they are written', (_, markdown) => {
   expect(serialize(parse(markdown))).toBe(markdown)
 })
+
+it.each([
+  ['headings underlined', 'One\n===\n\nTwo\n---', '# One\n\n## Two'],
+  ['headings closed', '## a ##', '## a'],
+  ['other marks', '__a__ _b_ ~c~ <strong>d</strong> <i>e</i>', '**a** *b* ~~c~~ **d** *e*'],
+  ['other bullets and loose lists', '+ a\n\n+ b\n  - c', '- a\n- b\n   - c'],
+  [
+    'items indented by their marker',
+    '1. a\n\n   b\n2. c\n   ```\n   d\n   ```',
+    '1. a\n\n   b\n2. c\n\n   ```\n   d\n   ```',
+  ],
+  ['indented code', 'a\n\n    b\n      c', 'a\n\n```\nb\n  c\n```'],
+  ['tildes around code', '~~~ js  a="b" \nc\n~~~', '```js a="b"\nc\n```'],
+  ['an open fence', '```\na', '```\na\n```'],
+  ['hard breaks', 'a  \nb\\\nc<br>d', 'a\nb\nc\nd'],
+  ['links by reference', '[a][b] [b]\n\n[b]: /c "d"', '[a](/c "d") [b](/c "d")'],
+  ['addresses in angle brackets', '<https://x.y/a> <a@x.y>', 'https://x.y/a a@x.y'],
+  ['pictures in a sentence', 'a ![b](c) d', 'a\n\n![b](c)\n\nd'],
+  ['linked pictures', '[![a](b)](/c)', '![a](b)\n\n[a](/c)'],
+  ['pictures as HTML', '<img width="9" alt="a" src="b?c&amp;d">', '![a](b?c&d)'],
+  ['narrow tables', 'a|b\n-|:-:\nc', '| a | b |\n| --- | :-: |\n| c |  |'],
+  ['formulas on one line', 'a\n$$b$$', 'a\n\n$$\nb\n$$'],
+  ['files in a sentence of their own', 'a\n!file[b](https://x.y/b)\nc', 'a\n\n!file[b](https://x.y/b)\n\nc'],
+  [
+    'old files and mentions',
+    '[a.pdf](https://cdn.x.y/a.pdf)\n\n[@ id="u" label="Ada"]',
+    '!file[a.pdf](https://cdn.x.y/a.pdf)\n\n[@Ada](mention://member/u)',
+  ],
+  ['other HTML', '<div>\n*a*\n</div>', '\\<div>\n\\*a\\*\n\\</div>'],
+  ['items without a first paragraph', '- - a\n- > b', '- - a\n- > b'],
+  ['empty ends', '&nbsp;\n\na\n\n&nbsp;', 'a'],
+  ["marks that don't pair up", '**a </b>b** <b>c', '**a \\</b>b** \\<b>c'],
+  ["emphasis that isn't one", '** a** b * _c', '\\*\\* a\\*\\* b * \\_c'],
+])('tidies %s once', (_, markdown, tidy) => {
+  expect(serialize(parse(markdown))).toBe(tidy)
+  expect(serialize(parse(tidy))).toBe(tidy)
+})
+
+it.each([
+  [
+    'spaces at the ends of marks',
+    [
+      ['bold', 'a '],
+      ['', 'b'],
+      ['italic', ' c'],
+    ],
+    '**a** b *c*',
+  ],
+  ['spaces at the ends of a line', [['', ' a ']], 'a'],
+  ['an indentation', [['', 'a:\n  b']], 'a:\n&#32; b'],
+  ['nothing but spaces', [['', ' \n ']], ''],
+  ['a mark over two lines', [['bold', 'a\nb']], '**a\nb**'],
+  [
+    'marks that overlap',
+    [
+      ['bold', 'a'],
+      ['bold italic', 'b'],
+      ['italic', 'c'],
+    ],
+    '<strong>a<em>b</em></strong><em>c</em>',
+  ],
+  [
+    'an exclamation before a link',
+    [
+      ['', 'a!'],
+      ['link', 'b'],
+    ],
+    'a\\![b](/c)',
+  ],
+  ['an address that nobody linked', [['', 'see https://x.y/_a_']], 'see https://x.y/_a_'],
+])('writes %s', (_, texts, markdown) => {
+  const content = texts.map(([marks, text]) => ({
+    type: 'text',
+    text: text!,
+    marks: marks!
+      .split(' ')
+      .filter(Boolean)
+      .map((type) => ({ type, ...(type === 'link' && { attrs: { href: '/c' } }) })),
+  }))
+  expect(serialize({ type: 'doc', content: [{ type: 'paragraph', content }] })).toBe(markdown)
+})

@@ -11,12 +11,16 @@ const joined = (node: Node): Node => (node.isLeaf ? node : node.copy(Fragment.fr
 // ROUND_TRIPS=10000 tries more of them.
 const count = Number(process.env['ROUND_TRIPS'] ?? 400)
 
+const roundTrip = (seed: number) => {
+  const document = joined(toNode(randomDocument(seed)))
+  const markdown = serialize(document.toJSON())
+  const read = toNode(parse(markdown))
+  return { seed, markdown, isSame: read.eq(document), document: document.toJSON(), read: read.toJSON() }
+}
+
 it(`writes ${count} random documents so that they read back as they were`, { timeout: 10_000 + count * 20 }, () => {
   expect(typeof window).toBe('undefined')
-  for (let seed = 0; seed < count; seed++) {
-    const document = joined(toNode(randomDocument(seed)))
-    const markdown = serialize(document.toJSON())
-    const read = toNode(parse(markdown))
-    if (!read.eq(document)) expect(read.toJSON(), `document ${seed}:\n${markdown}`).toEqual(document.toJSON())
-  }
+  const lost = Array.from({ length: count }, (_, seed) => seed).find((seed) => !roundTrip(seed).isSame)
+  const { seed, markdown, document, read } = roundTrip(lost ?? 0)
+  expect(read, `document ${seed}:\n${markdown}`).toEqual(document)
 })

@@ -130,6 +130,7 @@ export function CollectionList<Row>({
     { disabled: !pageShortcuts },
   )
 
+  const selectRow = t(($) => $.collection.select_row)
   const opensRows = opening.getRowHref !== undefined || opening.onRowOpen !== undefined
   const renderItem = (position: number) => {
     const item = list.items[position]!
@@ -147,7 +148,7 @@ export function CollectionList<Row>({
         opens={opensRows && Boolean(opening.onRowOpen ?? opening.getRowHref?.(row))}
         selectable={selection !== undefined && (isSelectable?.(row) ?? true)}
         selected={selectedIds?.has(id)}
-        selectLabel={selection?.getLabel?.(row)}
+        selectLabel={selection?.getLabel?.(row) ?? selectRow}
         hasCursor={control.ringedId === id}
         rowMenu={rowMenu}
         className={getRowClassName?.(row)}

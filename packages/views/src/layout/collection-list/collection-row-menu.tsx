@@ -10,9 +10,10 @@ import {
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import { Ellipsis } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
+import { flushSync } from 'react-dom'
 import { CLOSED_ROW_MENU, nextRowMenuState, usePointAnchor } from '../../common/point-menu.ts'
 import { revealInRow } from './reveal-in-row.ts'
-import { useCollectionRowMenuState } from './row-context.ts'
+import { useCollectionRowMenuState, type CollectionRow } from './row-context.ts'
 
 export interface CollectionRowMenuProps {
   /** Names the button. */
@@ -27,7 +28,33 @@ export interface CollectionRowMenuProps {
 }
 
 /** The actions of one row: from the button at its end, and at the pointer on a right-click. */
-export function CollectionRowMenu({
+export function CollectionRowMenu(props: CollectionRowMenuProps) {
+  const row = useCollectionRowMenuState()
+  if (!row?.wake || row.menu.open) return <RowMenu {...props} />
+  return !props.triggerHidden && <SleepingTrigger label={props.label} row={row} />
+}
+
+/** Stands for the button, unseen, where a menu for each row would be most of the work of drawing a list. */
+function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow }) {
+  const { t } = useT('layout')
+  return (
+    <button
+      type="button"
+      data-collection-row-menu
+      aria-haspopup="menu"
+      aria-label={label ?? t(($) => $.collection.row_actions)}
+      className="size-(--button-height-xs) opacity-0"
+      onFocus={({ currentTarget: { parentElement } }) => {
+        flushSync(() => row.wake?.())
+        parentElement?.querySelector<HTMLElement>('[data-collection-row-menu]')?.focus()
+      }}
+      // From a screen reader or a script, which neither point nor focus first.
+      onClick={() => row.setMenu({ open: true })}
+    />
+  )
+}
+
+function RowMenu({
   label,
   children,
   contentClassName,

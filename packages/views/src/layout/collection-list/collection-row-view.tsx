@@ -1,10 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { memo, useMemo, useState, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react'
+import { memo, useMemo, useState, type MouseEvent, type ReactNode } from 'react'
 import { CLOSED_ROW_MENU, shouldOpenRowMenu } from '../../common/point-menu.ts'
 import type { CollectionColumn } from './collection-types.ts'
 import { revealInRow } from './reveal-in-row.ts'
 import { CollectionRowContext } from './row-context.ts'
+import { rowLinkInteractiveProps } from './row-link-interactive.ts'
 import { SelectionCheckbox } from './selection-checkbox.tsx'
 
 /** All rows of a list, its header too, are grids with the same tracks. The pseudo-element fills the blank one at the start. */
@@ -32,13 +32,13 @@ export interface CollectionRowViewProps<Row> {
   selectable: boolean
   /** Nothing in a list without selection. */
   selected?: boolean
-  selectLabel?: string
+  selectLabel: string
   hasCursor: boolean
   rowMenu?: (row: Row) => ReactNode
   className?: string
 }
 
-const stop = (event: SyntheticEvent) => event.stopPropagation()
+const hovering = matchMedia('(hover: hover)')
 
 function RowView<Row>({
   row,
@@ -55,9 +55,10 @@ function RowView<Row>({
   rowMenu,
   className,
 }: CollectionRowViewProps<Row>) {
-  const { t } = useT('layout')
   const [menu, setMenu] = useState(CLOSED_ROW_MENU)
-  const context = useMemo(() => ({ menu, setMenu }), [menu])
+  // Without a pointer that hovers, nothing comes before the press.
+  const [isAwake, setAwake] = useState(() => !hovering.matches)
+  const context = useMemo(() => ({ menu, setMenu, wake: isAwake ? undefined : () => setAwake(true) }), [menu, isAwake])
   const menuElement = rowMenu?.(row)
   const isInteractive = opens || selectable || Boolean(menuElement)
   return (
@@ -85,7 +86,10 @@ function RowView<Row>({
       onMouseDown={(event) => actions.press(event, id)}
       onClick={(event) => actions.click(event, row, id)}
       onAuxClick={(event) => actions.auxClick(event, row)}
-      onMouseEnter={() => actions.enter(row)}
+      onMouseEnter={() => {
+        setAwake(true)
+        actions.enter(row)
+      }}
       onContextMenu={(event) => {
         if (!menuElement || !shouldOpenRowMenu(event)) return
         event.preventDefault()
@@ -97,7 +101,7 @@ function RowView<Row>({
           <div role="gridcell" className={cn(onlyWide, 'flex')}>
             {selectable && (
               <SelectionCheckbox
-                label={selectLabel ?? t(($) => $.collection.select_row)}
+                label={selectLabel}
                 checked={selected}
                 className={cn(revealInRow, 'in-data-selecting:opacity-100!')}
                 onToggle={(isRange) => actions.toggle(id, isRange)}
@@ -111,14 +115,14 @@ function RowView<Row>({
             key={column.key}
             role="gridcell"
             className={cellClass(column, index === 0)}
-            {...(column.interactive && { onClick: stop, onAuxClick: stop })}
+            {...(column.interactive && rowLinkInteractiveProps)}
           >
             {column.cell(row)}
           </div>
         ))}
         {rowMenu && (
           // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
-          <div role="gridcell" className="flex" onClick={stop} onAuxClick={stop}>
+          <div role="gridcell" className="flex" {...rowLinkInteractiveProps}>
             {menuElement}
           </div>
         )}

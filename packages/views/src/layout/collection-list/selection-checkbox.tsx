@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { CheckboxMark } from '@quorvel/ui/components/ui/checkbox.tsx'
+import { tick } from '@quorvel/ui/lib/tick-styles.ts'
+import { Check, Minus } from 'lucide-react'
 
 interface SelectionCheckboxProps {
   label: string
@@ -15,12 +16,16 @@ export const SelectionCheckbox = ({ label, checked, disabled, className, onToggl
   <button
     type="button"
     role="checkbox"
+    data-slot="checkbox"
     aria-checked={checked}
     aria-label={label}
     disabled={disabled}
+    data-disabled={disabled || undefined}
+    data-checked={checked === true || undefined}
+    data-indeterminate={checked === 'mixed' || undefined}
     tabIndex={-1}
     // The area around the small box belongs to it as well.
-    className={cn('relative rounded-xs before:absolute before:-inset-2', className)}
+    className={cn(tick, 'relative rounded-xs before:absolute before:-inset-2', className)}
     onMouseDown={(event) => event.preventDefault()}
     onClick={(event) => {
       event.stopPropagation()
@@ -28,6 +33,6 @@ export const SelectionCheckbox = ({ label, checked, disabled, className, onToggl
     }}
     onAuxClick={(event) => event.stopPropagation()}
   >
-    <CheckboxMark checked={checked} />
+    {checked === 'mixed' ? <Minus size={12} /> : checked && <Check size={12} />}
   </button>
 )

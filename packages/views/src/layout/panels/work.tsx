@@ -10,8 +10,8 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
 import { useState } from 'react'
+import { WorkspaceStatusIcon } from '../../issues/components/glyphs/workspace-status-icon.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { StatusGlyph } from '../status-glyph.tsx'
 import { PanelBody } from './panel-body.tsx'
 import { PanelHeader } from './panel-header.tsx'
 import { PanelCount, PanelLink, PanelList } from './panel-link.tsx'
@@ -76,7 +76,7 @@ function InboxSection() {
               href={`${paths.inbox()}?issue=${encodeURIComponent(key)}`}
               label={item.issue_title || item.title || ''}
               active={openKey === key}
-              icon={<StatusGlyph status={item.issue_status ?? 'todo'} />}
+              icon={<WorkspaceStatusIcon status={item.issue_status ?? 'todo'} className="size-3.5" />}
               className={item.read ? undefined : 'font-medium text-foreground'}
               trailing={!item.read && <span className="size-1.5 flex-none rounded-full bg-brand" />}
             />

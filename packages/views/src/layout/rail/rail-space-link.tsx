@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
 import type { LucideIcon } from 'lucide-react'
+import { memo } from 'react'
 import { useRowMenu } from '../../common/point-menu.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
@@ -22,7 +23,16 @@ interface RailSpaceLinkProps {
   badge: RailBadge | undefined
 }
 
-export function RailSpaceLink({ space, href, icon: Icon, label, fullLabel, active, badge }: RailSpaceLinkProps) {
+/** Remembered: the rail looks at its badges with each move of the window. */
+export const RailSpaceLink = memo(function RailSpaceLink({
+  space,
+  href,
+  icon: Icon,
+  label,
+  fullLabel,
+  active,
+  badge,
+}: RailSpaceLinkProps) {
   const peek = usePeekHandlers(space, true)
   const menu = useRowMenu()
   const { openInNewTab } = useNavigationActions()
@@ -59,4 +69,4 @@ export function RailSpaceLink({ space, href, icon: Icon, label, fullLabel, activ
       {menu.menu.point && <RailSpaceMenu space={space} href={href} title={fullLabel} state={menu} />}
     </>
   )
-}
+})

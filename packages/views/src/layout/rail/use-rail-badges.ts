@@ -5,7 +5,7 @@ import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useSyncExternalStore } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import type { RailSpaceId } from '../space-for-path.ts'
 import type { RailBadge } from './rail-badge-mark.tsx'
@@ -33,8 +33,11 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.
   const isReading = isInForeground && (pathname === chatPath || pathname.startsWith(`${chatPath}/`))
   const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
-  return {
-    ...(inbox > 0 && { work: { kind: 'count', value: inbox, tone: 'brand' } }),
-    ...(chat > 0 && { chat: { kind: 'count', value: chat, tone: 'neutral' } }),
-  }
+  return useMemo(
+    () => ({
+      ...(inbox > 0 && { work: { kind: 'count', value: inbox, tone: 'brand' } }),
+      ...(chat > 0 && { chat: { kind: 'count', value: chat, tone: 'neutral' } }),
+    }),
+    [inbox, chat],
+  )
 }

@@ -50,16 +50,16 @@ export function addPullRequests(call: Call): void {
       snapshot_available: true,
       snapshot_stale: false,
       snapshot_fetched_at: store.now(),
-      checks_rollup: checks === 'passed' ? 'SUCCESS' : checks === 'failed' ? 'FAILURE' : 'PENDING',
+      checks_rollup: checks === 'passed' ? 'success' : checks === 'failed' ? 'failure' : 'pending',
       checks_total: 14,
       checks_passed: 14 - failed - running,
       checks_failed: failed,
       checks_running: running,
       checks_pending: 0,
       failed_check_names: failed ? ['cold start on a Pixel 4a'] : [],
-      checks_conclusion: checks,
-      mergeable: 'MERGEABLE',
-      merge_state_status: failed || running ? 'BLOCKED' : 'CLEAN',
+      checks_conclusion: checks === 'running' ? 'pending' : checks,
+      mergeable: 'mergeable',
+      merge_state_status: failed || running ? 'blocked' : 'clean',
     })
     linkPullRequest(call, findIssue(call, `${workspace.issue_prefix}-${issue}`).id, id)
   }

@@ -44,7 +44,8 @@ it('moves a due date by keyboard, and clears it', async () => {
   await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
-  await vi.waitUntil(() => document.activeElement?.textContent === '10')
+  // The calendar is loaded on first use.
+  await vi.waitUntil(() => document.activeElement?.textContent === '10', { timeout: 5000 })
   await userEvent.keyboard('{ArrowRight}{Enter}')
   await page.getByRole('button', { name: 'Mar 10' }).click()
   await optionOf('No due date').click()

@@ -47,7 +47,9 @@ export const SortableTabItem = memo(function SortableTabItem({
   const { title } = shown
   const menu = useRowMenu()
   const { ref: element, presence } = usePresence<HTMLDivElement>(!isLeaving)
-  const { isDragging } = useSortedEntry({ id, index, element, disabled: isLeaving })
+  // Pinned tabs change places among themselves, and so do the others: dragged across the line, a tab stays at its edge.
+  const side = pinned ? 'pinned' : 'unpinned'
+  const { isDragging } = useSortedEntry({ id, index, element, disabled: isLeaving, type: side, accept: side })
   useEffect(() => {
     if (!presence) onFolded(id)
   }, [id, presence, onFolded])

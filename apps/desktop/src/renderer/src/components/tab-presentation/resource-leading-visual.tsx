@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
 import { ActorAvatar } from '@quorvel/views/actors/actor-avatar.tsx'
 import { ROUTE_ICON_COMPONENTS } from '@quorvel/views/layout/route-icons.ts'
-import { StatusGlyph } from '@quorvel/views/layout/status-glyph.tsx'
+import { StatusIcon } from '@quorvel/views/issues/components/glyphs/status-icon.tsx'
 import { FolderKanban } from 'lucide-react'
 import type { TabVisual } from './use-tab-presentation.ts'
 
@@ -26,7 +26,7 @@ function Visual({ visual }: { visual: TabVisual }) {
     }
     case 'issue-status':
       if (visual.status === null) return <Skeleton className="size-3 rounded-full" />
-      return <StatusGlyph status={visual.status} category={visual.category} color={visual.color} />
+      return <StatusIcon {...visual} status={visual.status} className="size-3.5" />
     case 'project-icon':
       return visual.icon ? <span className="text-caption leading-none">{visual.icon}</span> : <FolderKanban size={14} />
     default:

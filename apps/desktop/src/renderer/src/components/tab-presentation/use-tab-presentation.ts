@@ -1,5 +1,4 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
+import { issueStatusListOptions } from '@quorvel/core/issue-statuses/status-list.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   resolveTabPresentation,
@@ -50,8 +49,7 @@ export function useTabPresentation(url: string, fallbackTitle?: string, { fetch 
   const subject = useMemo(() => parseTabSubject(url), [url])
   const data = useTabEntityData(subject, wsId, fetch)
   const { data: statuses } = useQuery({
-    queryKey: issueStatusKeys.list(wsId),
-    queryFn: () => api.listIssueStatuses(),
+    ...issueStatusListOptions(wsId),
     enabled: fetch && wsId !== '' && subject.kind === 'issue',
   })
   const { visual, title: spec } = resolveTabPresentation(subject, data)
@@ -60,7 +58,7 @@ export function useTabPresentation(url: string, fallbackTitle?: string, { fetch 
     (subject.kind === 'inbox' && subject.selectedKey !== null && !data.inboxSelection) ||
     (subject.kind === 'chat' && subject.sessionId !== null && !data.chatSessionTitle)
   return {
-    visual: completeVisual(visual, wsId, statuses?.statuses),
+    visual: completeVisual(visual, wsId, statuses),
     title: useTabTitle(spec, fallbackTitle, selectionPending),
     titleResolved: !selectionPending && !isPlaceholder(spec),
     ...(data.issue && { issueIdentity: data.issue }),

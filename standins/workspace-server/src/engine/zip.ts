@@ -5,11 +5,11 @@ export class UnreadableArchive extends Error {}
 
 const largestFile = 8 * 1024 * 1024
 
-/** The text files of a zip archive, by their paths. */
-export function readZip(bytes: Buffer): Map<string, string> {
+/** The files of a zip archive, by their paths. */
+export function readZip(bytes: Buffer): Map<string, Buffer> {
   const end = bytes.lastIndexOf(Buffer.from('PK\u0005\u0006', 'latin1'))
   if (end < 0) throw new UnreadableArchive('This is not a zip archive.')
-  const files = new Map<string, string>()
+  const files = new Map<string, Buffer>()
   let at = bytes.readUInt32LE(end + 16)
   for (let left = bytes.readUInt16LE(end + 10); left > 0; left -= 1) {
     if (bytes.readUInt32LE(at) !== 0x02014b50) throw new UnreadableArchive('The list of files is damaged.')
@@ -29,10 +29,7 @@ export function readZip(bytes: Buffer): Map<string, string> {
     const start = entry + 30 + bytes.readUInt16LE(entry + 26) + bytes.readUInt16LE(entry + 28)
     const content = bytes.subarray(start, start + packed)
     // The limit holds for what comes out, whatever the archive says of itself.
-    files.set(
-      path,
-      (method === 8 ? inflateRawSync(content, { maxOutputLength: largestFile }) : content).toString('utf8'),
-    )
+    files.set(path, method === 8 ? inflateRawSync(content, { maxOutputLength: largestFile }) : content)
   }
   return files
 }

@@ -1,0 +1,79 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import type { ActorRef, ActorType } from '@quorvel/core/types/actor.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { BoardGroup, ColumnMap, PropertyGroup } from './board-group.ts'
+import { getIssueGroupId, propertyGroupId } from './group-ids.ts'
+import type { GroupNames } from './group-of.ts'
+import { assigneeColumn, projectColumn, statusColumn, withNoProjectColumn } from './one-group.ts'
+
+const ACTOR_RANK: Partial<Record<ActorType, number>> = { member: 0, agent: 1, squad: 2 }
+
+/** People, then agents, then squads. */
+export const actorRank = (actor: ActorRef | null, unassigned = 3) =>
+  actor === null ? unassigned : (ACTOR_RANK[actor.type] ?? 99)
+
+interface GroupOptions extends Pick<GroupNames, 'getActorName' | 'projectMap' | 'labels'> {
+  /** The property with options whose values make the columns. */
+  groupingProperty?: Property | null
+}
+
+/**
+ * The columns of a board as this page knows them. Statuses and options have theirs whether or not they hold issues; people and
+ * projects only when a loaded issue names them.
+ */
+export function buildGroups(
+  issues: readonly Issue[],
+  visibleStatuses: readonly string[],
+  grouping: string,
+  { groupingProperty, getActorName, projectMap, labels }: GroupOptions,
+): readonly BoardGroup[] {
+  if (grouping === 'status') return visibleStatuses.map(statusColumn)
+  if (groupingProperty) return propertyColumns(groupingProperty, labels.noValue)
+  if (grouping === 'project') {
+    const ids = [...new Set(issues.map(({ project_id }) => project_id ?? null))]
+    const columns = ids
+      .map((id) => projectColumn(id, projectMap, labels))
+      .toSorted((a, b) => Number(a.projectId !== null) - Number(b.projectId !== null) || a.title.localeCompare(b.title))
+    return withNoProjectColumn(columns, projectMap, labels)
+  }
+  return assigneesOf(issues)
+    .map((actor) => ({
+      rank: actorRank(actor),
+      group: assigneeColumn(actor, actor ? getActorName(actor.type, actor.id) : labels.noAssignee),
+    }))
+    .toSorted((a, b) => a.rank - b.rank || a.group.title.localeCompare(b.group.title))
+    .map(({ group }) => group)
+}
+
+/** Each once, null for nobody, in the order in which the issues name them. */
+export function assigneesOf(issues: readonly Issue[]): (ActorRef | null)[] {
+  const actors = new Map<string, ActorRef | null>()
+  for (const { assignee_type: type, assignee_id: id } of issues) {
+    const key = type && id ? `${type}:${id}` : ''
+    if (!actors.has(key)) actors.set(key, type && id ? { type, id } : null)
+  }
+  return [...actors.values()]
+}
+
+const propertyColumns = ({ id, config }: Property, noValue: string): PropertyGroup[] => [
+  ...config.options.map((option) => ({
+    id: propertyGroupId(id, option.id),
+    title: option.name,
+    propertyId: id,
+    propertyOptionId: option.id,
+    propertyOptionColor: option.color,
+  })),
+  { id: propertyGroupId(id, null), title: noValue, propertyId: id, propertyOptionId: null },
+]
+
+/** Keeps the order of the issues. One whose column isn't shown stands nowhere. */
+export function buildColumns(
+  issues: readonly Issue[],
+  groups: readonly BoardGroup[],
+  grouping: string,
+  knownOptionIds?: ReadonlySet<string>,
+): ColumnMap {
+  const columns = Object.fromEntries(groups.map(({ id }) => [id, [] as string[]]))
+  for (const issue of issues) columns[getIssueGroupId(issue, grouping, knownOptionIds)]?.push(issue.id)
+  return columns
+}

@@ -1,0 +1,32 @@
+import { deflateRawSync } from 'node:zlib'
+
+/** An archive as usual tools write it, one file packed and one as it is. */
+export function zip(files: Record<string, string>): Buffer {
+  const entries = Object.entries(files).map(([path, text], index) => {
+    const method = index % 2 === 0 ? 8 : 0
+    const bytes = method === 8 ? deflateRawSync(text) : Buffer.from(text)
+    const head = Buffer.alloc(26)
+    head.writeUInt16LE(20, 0)
+    head.writeUInt16LE(method, 4)
+    head.writeUInt32LE(bytes.length, 14)
+    head.writeUInt32LE(Buffer.byteLength(text), 18)
+    head.writeUInt16LE(Buffer.byteLength(path), 22)
+    return { path: Buffer.from(path), head, bytes }
+  })
+  const bodies: Buffer[] = []
+  const list: Buffer[] = []
+  let offset = 0
+  for (const { path, head, bytes } of entries) {
+    const body = Buffer.concat([Buffer.from('PK\u0003\u0004', 'latin1'), head, path, bytes])
+    const place = Buffer.alloc(14)
+    place.writeUInt32LE(offset, 10)
+    list.push(Buffer.concat([Buffer.from('PK\u0001\u0002\u0014\u0000', 'latin1'), head, place, path]))
+    bodies.push(body)
+    offset += body.length
+  }
+  const end = Buffer.alloc(22)
+  end.write('PK\u0005\u0006', 'latin1')
+  end.writeUInt16LE(entries.length, 10)
+  end.writeUInt32LE(offset, 16)
+  return Buffer.concat([...bodies, ...list, end])
+}
