@@ -33,13 +33,16 @@ function check(name, command) {
   })
 }
 
-/** Checks of one group run side by side. The journeys need the build, and the machine to themselves. */
+/**
+ * Checks of one group run side by side. The build writes files between the sources for a moment, which lint would stumble over.
+ * The journeys need the build, and the machine to themselves.
+ */
 const groups = [
+  [() => check('build', ['npm', 'run', '--silent', 'build'])],
   [
     () => check('types', ['npx', 'tsc', '-b']),
     () => check('lint', ['npx', 'oxlint']),
     () => check('format', ['npx', 'oxfmt', '--check']),
-    () => check('build', ['npm', 'run', '--silent', 'build']),
   ],
   [() => check('unit tests', ['npx', 'vitest', 'run'])],
   [() => check('journeys', ['npx', 'vitest', 'run', '--config', 'journeys/vitest.config.ts'])],
