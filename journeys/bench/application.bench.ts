@@ -6,6 +6,7 @@ import { type Application, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
 import { startServer } from '../support/server.ts'
 import { figure, median } from './figure.ts'
+import { measureTabSwitch } from './tab-switch.ts'
 
 declare const desktopAPI: DesktopAPI
 
@@ -62,4 +63,12 @@ it('holds its windows in memory', async () => {
   await application.nextWindow(() => page.evaluate((wanted) => desktopAPI.openIssueWindow(wanted), issue))
   for (const window of await application.windows()) await window.waitForLoadState('networkidle')
   figure('Memory with three windows', memoryOf(application.pid), 'MB')
+})
+
+it('goes from tab to tab', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const paths = ['projects', 'agents', 'issues', 'settings'].map((page) => `/larkfield/${page}`)
+  const { known, first } = await measureTabSwitch(await application.window(), paths)
+  figure('Switch to a tab', median(known), 'ms', 50)
+  figure('Switch to a tab for the first time', median(first), 'ms')
 })

@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { execFile } from 'node:child_process'
 import { access, constants, stat } from 'node:fs/promises'
 import { basename, isAbsolute } from 'node:path'
@@ -58,5 +59,3 @@ export function isInsideGitWorkTree(path: string): Promise<boolean> {
     )
   })
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

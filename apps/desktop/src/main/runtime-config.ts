@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 /// <reference types="vite/types/importMeta.d.ts" />
 import { readFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
@@ -47,5 +48,5 @@ function attempt(read: () => RuntimeConfig, prefix = ''): RuntimeConfigResult {
 
 const failed = (error: unknown, prefix: string): RuntimeConfigResult => ({
   ok: false,
-  error: { message: prefix + (error instanceof Error ? error.message : String(error)) },
+  error: { message: prefix + messageOf(error) },
 })

@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { app, BrowserWindow, shell } from 'electron'
@@ -129,5 +130,3 @@ function isTheme(files: unknown): files is ThemeFile[] {
     files.reduce((bytes, file) => bytes + file.data.byteLength, 0) <= MAX_THEME_BYTES
   )
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

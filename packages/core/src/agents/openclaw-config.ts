@@ -1,3 +1,4 @@
+import { isRecord } from '../lib/is-record.ts'
 /** Where the program finds a gateway that runs its agents. */
 interface Gateway {
   host?: string
@@ -13,8 +14,6 @@ export interface OpenclawRuntimeConfig {
   gateway?: Gateway
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 const hasFields = (record: object) => Object.keys(record).length > 0
 

@@ -1,3 +1,4 @@
+import { isRecord } from '../lib/is-record.ts'
 import { redact } from './redact.ts'
 
 /** An event as the analytics client is about to send it. */
@@ -40,9 +41,6 @@ export function filterException<Outgoing extends OutgoingEvent>(outgoing: Outgoi
     return outgoing
   }
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const textOf = (...values: unknown[]): string =>
   values.find((value): value is string => typeof value === 'string' && value !== '') ?? ''

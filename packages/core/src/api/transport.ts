@@ -1,3 +1,4 @@
+import { messageOf } from '../lib/message-of.ts'
 import { noopLogger, type Logger } from '../logger.ts'
 import { getCurrentSlug } from '../platform/workspace-identity.ts'
 import type { ClientIdentity } from '../types/client.ts'
@@ -140,7 +141,7 @@ export class Transport {
         response = await send()
       }
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error)
+      const reason = messageOf(error)
       observer?.onEnd({ requestId, status: null, error: signal?.aborted ? 'aborted' : reason })
       throw error
     }

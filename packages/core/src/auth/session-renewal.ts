@@ -1,3 +1,4 @@
+import { messageOf } from '../lib/message-of.ts'
 import type { ApiClient } from '../api/client.ts'
 import type { Logger } from '../logger.ts'
 import { readSessionToken, storeSessionToken } from '../platform/session-token.ts'
@@ -53,7 +54,7 @@ export function createSessionRenewal({ api, storage, isAuthenticated, logger }: 
       logger.info('session renewed', { expires_at: answer.expires_at })
     } catch (error) {
       const delay = waitAfterFailure()
-      const message = error instanceof Error ? error.message : String(error)
+      const message = messageOf(error)
       logger.debug('session renewal did not complete; keeping the current session', { error: message, delay })
     }
   }

@@ -1,3 +1,4 @@
+import { toggled } from '../lib/toggled.ts'
 import { createWorkspaceStore } from '../platform/workspace-store.ts'
 
 export type SortDirection = 'asc' | 'desc'
@@ -53,9 +54,6 @@ export interface CollectionViewOptions<
   version?: number
   migrate?: (kept: unknown, version: number) => unknown
 }
-
-const toggled = <Value>(values: readonly Value[], value: Value): Value[] =>
-  values.includes(value) ? values.filter((held) => held !== value) : [...values, value]
 
 /** How a person looks at one kind of list: kept for each workspace, and across restarts. */
 export function createCollectionViewStore<

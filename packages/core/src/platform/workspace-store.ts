@@ -1,6 +1,6 @@
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from 'zustand'
-import { persist, type PersistStorage, type StorageValue } from 'zustand/middleware'
-import { createLogger } from '../logger.ts'
+import { persist } from 'zustand/middleware'
+import { jsonStorage } from './json-storage.ts'
 import { createWorkspaceAwareStorage, defaultStorage } from './storage.ts'
 import { registerForWorkspaceRehydration } from './workspace-identity.ts'
 
@@ -14,30 +14,6 @@ export interface WorkspaceStoreOptions<State, Kept> {
   migrate?: (kept: unknown, version: number) => Kept
   /** Lays kept values, which may be broken or from an older build, over the initial state. */
   merge?: (kept: Partial<Kept>, initial: State) => State
-}
-
-const logger = createLogger('storage')
-
-/** JSON that a store can't be hurt by: an unreadable value counts as none, and a full storage costs the write, not the page. */
-function jsonStorage<Kept>(): PersistStorage<Kept> {
-  const storage = createWorkspaceAwareStorage(defaultStorage)
-  return {
-    getItem(name) {
-      try {
-        return JSON.parse(storage.getItem(name) ?? 'null') as StorageValue<Kept> | null
-      } catch {
-        return null
-      }
-    },
-    setItem(name, value) {
-      try {
-        storage.setItem(name, JSON.stringify(value))
-      } catch (error) {
-        logger.warn(`${name} could not be stored`, error)
-      }
-    },
-    removeItem: storage.removeItem,
-  }
 }
 
 /**
@@ -57,7 +33,7 @@ export function createWorkspaceStore<State extends object, Kept = Partial<State>
       },
       {
         ...options,
-        storage: jsonStorage<Kept>(),
+        storage: jsonStorage<Kept>(createWorkspaceAwareStorage(defaultStorage)),
         merge: (kept, held) => {
           const [values, base] = [(kept ?? {}) as Partial<Kept>, initial ?? held]
           return merge ? merge(values, base) : { ...base, ...values }

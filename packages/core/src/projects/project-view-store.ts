@@ -1,3 +1,4 @@
+import { isRecord } from '../lib/is-record.ts'
 import { createCollectionViewStore } from '../collections/create-collection-view-store.ts'
 
 export type ProjectSortField =
@@ -11,9 +12,6 @@ export type ProjectSortField =
   | 'created'
 export type ProjectLayout = 'table' | 'board'
 export type ProjectGrouping = 'status' | 'priority' | 'lead' | 'folder'
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** Before version 1 there were rows in two densities. The comfortable ones were cards, which the board has now. */
 export function migrateProjectViewState(persisted: unknown, version: number): unknown {

@@ -1,7 +1,5 @@
 import { z } from 'zod'
-import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
-import { defaultStorage } from '../platform/storage.ts'
+import { createDeviceStore } from '../platform/device-store.ts'
 
 const dollars = z.number().min(0)
 const ModelPricingSchema = z.object({ input: dollars, output: dollars, cacheRead: dollars, cacheWrite: dollars })
@@ -24,31 +22,22 @@ function readPricings(stored: unknown): CustomPricingState['pricings'] {
 }
 
 /** Prices that the person gave for models which the application knows none of. They belong to the device. */
-export const useCustomPricingStore = create<CustomPricingState>()(
-  persist(
-    (set) => ({
-      pricings: {},
-      setCustomPricing: (model, pricing) => set(({ pricings }) => ({ pricings: { ...pricings, [model]: pricing } })),
-      removeCustomPricing: (model) =>
-        set((state) => {
-          if (!Object.hasOwn(state.pricings, model)) return state
-          return { pricings: Object.fromEntries(Object.entries(state.pricings).filter(([name]) => name !== model)) }
-        }),
-    }),
-    {
-      name: STORAGE_KEY,
-      storage: createJSONStorage(() => defaultStorage),
-      partialize: ({ pricings }) => ({ pricings }),
-      merge: (stored, current) => ({ ...current, pricings: readPricings(stored) }),
-    },
-  ),
+export const useCustomPricingStore = createDeviceStore<CustomPricingState>(
+  (set) => ({
+    pricings: {},
+    setCustomPricing: (model, pricing) => set(({ pricings }) => ({ pricings: { ...pricings, [model]: pricing } })),
+    removeCustomPricing: (model) =>
+      set((state) => {
+        if (!Object.hasOwn(state.pricings, model)) return state
+        return { pricings: Object.fromEntries(Object.entries(state.pricings).filter(([name]) => name !== model)) }
+      }),
+  }),
+  {
+    name: STORAGE_KEY,
+    partialize: ({ pricings }) => ({ pricings }),
+    merge: (stored, current) => ({ ...current, pricings: readPricings(stored) }),
+  },
 )
-
-// Each window writes the whole list, so it has to know what the others have added.
-if (typeof window !== 'undefined')
-  window.addEventListener('storage', ({ key }) => {
-    if (key === STORAGE_KEY) void useCustomPricingStore.persist.rehydrate()
-  })
 
 export function getCustomPricing(model: string): ModelPricing | undefined {
   const { pricings } = useCustomPricingStore.getState()

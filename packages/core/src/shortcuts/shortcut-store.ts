@@ -1,6 +1,4 @@
-import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
-import { defaultStorage } from '../platform/storage.ts'
+import { createDeviceStore } from '../platform/device-store.ts'
 import { SHORTCUT_ACTION_BY_ID, SHORTCUT_ACTIONS, type ShortcutActionId } from './shortcut-actions.ts'
 import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from './shortcut-chord.ts'
 import { shortcutMatchesEvent, type KeyPress } from './shortcut-event.ts'
@@ -19,30 +17,21 @@ const SHORTCUTS_KEY = 'quorvel_shortcuts'
 const SHORTCUTS_VERSION = 2
 
 /** The keys that the person chose, on this device. */
-export const useShortcutStore = create<ShortcutState>()(
-  persist(
-    (set) => ({
-      overrides: {},
-      setShortcut: (id, chord) => set(({ overrides }) => ({ overrides: { ...overrides, [id]: chord } })),
-      resetShortcut: (id) => set(({ overrides: { [id]: _dropped, ...rest } }) => ({ overrides: rest })),
-      resetAll: () => set({ overrides: {} }),
-    }),
-    {
-      name: SHORTCUTS_KEY,
-      version: SHORTCUTS_VERSION,
-      storage: createJSONStorage(() => defaultStorage),
-      partialize: ({ overrides }) => ({ overrides }),
-      migrate: migrateShortcutState,
-      merge: (stored, current) => ({ ...current, ...migrateShortcutState(stored, SHORTCUTS_VERSION) }),
-    },
-  ),
+export const useShortcutStore = createDeviceStore<ShortcutState>(
+  (set) => ({
+    overrides: {},
+    setShortcut: (id, chord) => set(({ overrides }) => ({ overrides: { ...overrides, [id]: chord } })),
+    resetShortcut: (id) => set(({ overrides: { [id]: _dropped, ...rest } }) => ({ overrides: rest })),
+    resetAll: () => set({ overrides: {} }),
+  }),
+  {
+    name: SHORTCUTS_KEY,
+    version: SHORTCUTS_VERSION,
+    partialize: ({ overrides }) => ({ overrides }),
+    migrate: migrateShortcutState,
+    merge: (stored, current) => ({ ...current, ...migrateShortcutState(stored, SHORTCUTS_VERSION) }),
+  },
 )
-
-// A window that did not follow the others would write its old keys over their new ones.
-if (typeof window !== 'undefined')
-  window.addEventListener('storage', ({ key }) => {
-    if (key === SHORTCUTS_KEY) void useShortcutStore.persist.rehydrate()
-  })
 
 /** The keys in effect: what the person chose, which can be none, else the default. */
 export const resolveShortcut = (overrides: ShortcutOverrides, id: ShortcutActionId): ShortcutChord | null => {

@@ -1,3 +1,4 @@
+import { isRecord } from '../lib/is-record.ts'
 import { isShortcutActionId, type ShortcutActionId } from './shortcut-actions.ts'
 import {
   createShortcutChord,
@@ -27,9 +28,6 @@ export function parseLegacyShortcut(text: string): ShortcutChord | null {
   if (!key || names.includes(undefined)) return null
   return createShortcutChord(key, Object.fromEntries(names.map((name) => [name, true])))
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** A clean copy of a stored chord; null stays null, and undefined says that the value is none. */
 export function sanitizeShortcutChord(value: unknown, isSecondStep = false): ShortcutChord | null | undefined {

@@ -18,6 +18,7 @@ import { CollectionList } from '../layout/collection-list/collection-list.tsx'
 import type { CollectionColumn } from '../layout/collection-list/collection-types.ts'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../navigation/navigation-context.tsx'
+import { frame, slowFramesOf, slowFramesOfScroll } from '../testing/frames.ts'
 import { ActorAvatar } from './actor-avatar.tsx'
 
 const WS = 'bench'
@@ -83,23 +84,6 @@ const columns: CollectionColumn<string>[] = [
   },
 ]
 
-const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
-const isSlow = (duration: number) => duration > 20
-
-/** What share of frames comes late while something happens in each. */
-async function slowFramesOf(count: number, act: (index: number) => void): Promise<number> {
-  let [slow, before] = [0, await frame()]
-  for (let index = 0; index < count; index += 1) {
-    act(index)
-    // One after the other is the point.
-    // oxlint-disable-next-line no-await-in-loop
-    const now = await frame()
-    if (isSlow(now - before)) slow += 1
-    before = now
-  }
-  return slow / count
-}
-
 export interface ActorFigures {
   /** Frames over 20 ms while 1,000 rows are scrolled and an agent starts or stops in every third, from 0 to 1. */
   slowFrames: number
@@ -115,7 +99,7 @@ export interface ActorFigures {
 export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures> {
   setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
   setCurrentWorkspace(WS, WS)
-  const slowFramesOfEmptyPage = await slowFramesOf(frames, () => {})
+  const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const cache = fullCache()
   const resources = await loadTexts('en')
   const place = document.body.appendChild(document.createElement('div'))
@@ -142,12 +126,8 @@ export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures
       getRowHref={(id) => `/${WS}/agents/${id}`}
     />,
   )
-  await slowFramesOf(20, () => {})
-  const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
-  const end = scroller.scrollHeight - scroller.clientHeight
-  const slowFrames = await slowFramesOf(frames, (index) => {
-    const way = (index + 1) / frames
-    scroller.scrollTop = end * (way < 0.5 ? way * 2 : 2 - way * 2)
+  await slowFramesOf(20)
+  const slowFrames = await slowFramesOfScroll(place, frames, (index) => {
     if (index % 3 === 0) startOrStop(cache, index / 3)
   })
 
@@ -165,7 +145,7 @@ export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures
   while (place.querySelectorAll('[data-qv=avatar]').length < agentIds.length) await frame()
   place.getBoundingClientRect()
   const drawTime = performance.now() - drawnFrom
-  await slowFramesOf(20, () => {})
+  await slowFramesOf(20)
 
   const goneLabel = () => place.querySelectorAll('[aria-label="Status: Offline"]').length
   const before = goneLabel()

@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { create } from 'zustand'
 
 /** What went wrong and what was asked for since the toolbar came up, the oldest first. */
@@ -13,19 +14,17 @@ export const useRecordStore = create<Records>()(() => ({ errors: [], requests: [
 const add = (list: keyof Records, entries: string[]) =>
   useRecordStore.setState((held) => ({ [list]: [...held[list], ...entries].slice(-LONGEST) }))
 
-const describe = (value: unknown) => (value instanceof Error ? value.message : String(value))
-
 /** Begins to record. Answers how to stop. */
 export function startRecording(): () => void {
   const stopped = new AbortController()
   const { signal } = stopped
-  window.addEventListener('error', ({ error, message }) => add('errors', [describe(error ?? message)]), { signal })
-  window.addEventListener('unhandledrejection', ({ reason }) => add('errors', [describe(reason)]), { signal })
+  window.addEventListener('error', ({ error, message }) => add('errors', [messageOf(error ?? message)]), { signal })
+  window.addEventListener('unhandledrejection', ({ reason }) => add('errors', [messageOf(reason)]), { signal })
   const write = console.error
   console.error = (...values: unknown[]) => {
     write(...values)
     // Screens may log while they render, when no other screen may change.
-    queueMicrotask(() => add('errors', [values.map(describe).join(' ')]))
+    queueMicrotask(() => add('errors', [values.map(messageOf).join(' ')]))
   }
   const observer = new PerformanceObserver((list) => {
     const fetched = (list.getEntries() as PerformanceResourceTiming[]).filter(

@@ -1,3 +1,4 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { daemonAPI, unsupported } from './desktop-bridge.ts'
 
 export type EnvironmentFocusResult = { ok: true } | { ok: false; reason: string; error?: string }
@@ -9,6 +10,6 @@ export async function focusLocalEnvironment(key: string): Promise<EnvironmentFoc
   try {
     return (await daemonAPI()?.focusEnvironment?.(key)) ?? unsupported
   } catch (error) {
-    return { ok: false, reason: 'failed', error: error instanceof Error ? error.message : String(error) }
+    return { ok: false, reason: 'failed', error: messageOf(error) }
   }
 }

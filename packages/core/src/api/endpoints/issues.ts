@@ -1,3 +1,4 @@
+import { isRecord } from '../../lib/is-record.ts'
 import { z } from 'zod'
 import type { ActorType } from '../../types/actor.ts'
 import type {
@@ -288,8 +289,4 @@ export function issuesEndpoints(http: Http) {
     removeIssueReaction: (id: string, emoji: string) =>
       send('DELETE /api/issues/:id/reactions', { id, query: { emoji } }),
   }
-}
-
-function isRecord(value: unknown): boolean {
-  return typeof value === 'object' && value !== null
 }

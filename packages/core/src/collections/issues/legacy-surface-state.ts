@@ -1,4 +1,4 @@
-import { isRecord } from '../../issues/filters/filter-fields.ts'
+import { isRecord } from '../../lib/is-record.ts'
 import {
   DEFAULT_CARD_PROPERTIES,
   DEFAULT_HIDDEN_STATUSES,

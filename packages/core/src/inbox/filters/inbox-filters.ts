@@ -1,5 +1,6 @@
 import { DUE_DATE_FILTERS } from '../../issues/filters/dimensions.ts'
-import { isRecord, readKnown, readTexts } from '../../issues/filters/filter-fields.ts'
+import { readKnown, readTexts } from '../../issues/filters/filter-fields.ts'
+import { isRecord } from '../../lib/is-record.ts'
 import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import { INBOX_TYPE_GROUPS } from './notification-types.ts'
 

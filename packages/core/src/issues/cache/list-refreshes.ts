@@ -1,3 +1,4 @@
+import { isRecord } from '../../lib/is-record.ts'
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { interruptFetches, refresh } from '../../cache/entries.ts'
 import { hashQueryKey } from '../../cache/hash-query-key.ts'
@@ -5,15 +6,9 @@ import { projectKeys } from '../../projects/keys.ts'
 import { issueKeys, NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '../keys.ts'
 import { issueEntryIndex } from './entry-index.ts'
 
-type Segment = Record<string, unknown>
-const recordsOf = (key: QueryKey): Segment[] =>
-  key.filter(
-    (segment): segment is Segment => typeof segment === 'object' && segment !== null && !Array.isArray(segment),
-  )
-
 /** Lists name their order in a sort of their own, table queries inside the query. */
 export const queryKeyHasSort = (key: QueryKey, field: string): boolean =>
-  recordsOf(key).some(({ sort_by, sort }) => sort_by === field || (sort as Segment | undefined)?.['field'] === field)
+  key.filter(isRecord).some(({ sort_by, sort }) => sort_by === field || (isRecord(sort) && sort['field']) === field)
 
 const isSortedByActivity = (key: QueryKey) => queryKeyHasSort(key, 'last_activity')
 const isSortedByUpdate = (key: QueryKey) => queryKeyHasSort(key, 'updated_at')
@@ -25,7 +20,7 @@ export const invalidateUpdatedAtSortedIssueLists = (cache: QueryClient, ws: stri
   refresh(cache, issueKeys.all(ws), { only: isSortedByUpdate })
 
 const isPropertyWindow = (key: QueryKey) =>
-  recordsOf(key).some(({ properties, sort_by }) => {
+  key.filter(isRecord).some(({ properties, sort_by }) => {
     const isFiltered = typeof properties === 'object' && properties !== null && Object.keys(properties).length > 0
     return isFiltered || (typeof sort_by === 'string' && sort_by.startsWith('property:'))
   })
@@ -35,7 +30,7 @@ export const invalidatePropertyWindowQueries = (cache: QueryClient, ws: string):
   refresh(cache, issueKeys.all(ws), { only: isPropertyWindow })
 
 const isLabelWindow = (key: QueryKey) =>
-  recordsOf(key).some(({ label_ids }) => Array.isArray(label_ids) && label_ids.length > 0)
+  key.filter(isRecord).some(({ label_ids }) => Array.isArray(label_ids) && label_ids.length > 0)
 
 /** Whatever the server sorts or filters by labels. For a change that it has confirmed. */
 export function invalidateIssueLabelDerivatives(cache: QueryClient, ws: string): void {

@@ -1,3 +1,4 @@
+import { isRecord } from '../../lib/is-record.ts'
 import type { ActorRef } from '../../types/actor.ts'
 import { ACTOR_TYPES } from './actor-value.ts'
 import {
@@ -31,9 +32,6 @@ export const emptyFilterFields = (): IssueFilterFields => ({
   agentIdleFilter: false,
   unreadFilter: false,
 })
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** The texts of a stored list, each once; nothing for what is no list. */
 export const readTexts = (stored: unknown): string[] | undefined =>

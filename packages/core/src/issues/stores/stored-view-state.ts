@@ -1,10 +1,5 @@
-import {
-  FILTER_FIELDS,
-  type IssueFilterFields,
-  isRecord,
-  readFilterFields,
-  readTexts,
-} from '../filters/filter-fields.ts'
+import { isRecord } from '../../lib/is-record.ts'
+import { FILTER_FIELDS, type IssueFilterFields, readFilterFields, readTexts } from '../filters/filter-fields.ts'
 import { foldPropertyFiltersIntoTree } from '../filters/convert-filters.ts'
 import { propertyIdOfField } from '../filters/filter-tree.ts'
 import { normalizeSort } from './sort.ts'

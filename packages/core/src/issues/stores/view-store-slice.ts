@@ -1,3 +1,4 @@
+import { toggled } from '../../lib/toggled.ts'
 import type { StateCreator } from 'zustand'
 import type { ActorRef } from '../../types/actor.ts'
 import { isSameActor } from '../filters/actor-value.ts'
@@ -28,9 +29,6 @@ type ListField = {
   [K in keyof IssueViewState]: IssueViewState[K] extends string[] ? K : never
 }[keyof IssueViewState]
 type FlagField = { [K in keyof IssueViewState]: IssueViewState[K] extends boolean ? K : never }[keyof IssueViewState]
-
-const toggled = <T>(list: readonly T[], value: T, isSame: (one: T, other: T) => boolean = Object.is): T[] =>
-  list.some((held) => isSame(held, value)) ? list.filter((held) => !isSame(held, value)) : [...list, value]
 
 const isSameMember = (one: PropertyFilterMember, other: PropertyFilterMember) =>
   propertyFilterValueKey(one) === propertyFilterValueKey(other)

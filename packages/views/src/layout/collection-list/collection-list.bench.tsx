@@ -7,6 +7,7 @@ import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { frame, slowFramesOf, slowFramesOfScroll } from '../../testing/frames.ts'
 import { CollectionNameCell } from './collection-cells.tsx'
 import { CollectionList } from './collection-list.tsx'
 import { CollectionRowMenu } from './collection-row-menu.tsx'
@@ -66,23 +67,6 @@ function Agents({ agents }: { agents: Agent[] }) {
   )
 }
 
-const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
-
-/** How long frames take while something happens in each. */
-async function framesOf(count: number, act: (index: number) => void): Promise<number[]> {
-  const times: number[] = []
-  let before = await frame()
-  for (let index = 0; index < count; index += 1) {
-    act(index)
-    // One after the other is the point.
-    // oxlint-disable-next-line no-await-in-loop
-    const now = await frame()
-    times.push(now - before)
-    before = now
-  }
-  return times
-}
-
 /** How long the page needs until it has drawn what follows from an event, in ms. */
 async function answerTo(target: Element, event: Event): Promise<number> {
   const before = performance.now()
@@ -92,8 +76,6 @@ async function answerTo(target: Element, event: Event): Promise<number> {
   target.getBoundingClientRect()
   return performance.now() - before
 }
-
-const slowShare = (times: number[]) => times.filter((time) => time > 20).length / times.length
 
 export interface CollectionListFigures {
   /** Frames over 20 ms while the list is scrolled from its top to its end and back, from 0 to 1. */
@@ -108,7 +90,7 @@ export interface CollectionListFigures {
 
 /** Runs in a browser's page. */
 export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}): Promise<CollectionListFigures> {
-  const slowFramesOfEmptyPage = slowShare(await framesOf(frames, () => {}))
+  const slowFramesOfEmptyPage = await slowFramesOf(frames)
   const agents = Array.from({ length: rows }, (_, index) => ({ id: `a${index}`, name: `Agent ${index}`, runs: index }))
   const place = document.body.appendChild(document.createElement('div'))
   const root = createRoot(place)
@@ -124,14 +106,8 @@ export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}
   await new Promise((resolve) => setTimeout(resolve, 300))
   const grid = place.querySelector<HTMLElement>('[role=grid]')!
   const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
-  const end = scroller.scrollHeight - scroller.clientHeight
+  const slowFrames = await slowFramesOfScroll(place, frames)
 
-  const scrolled = await framesOf(frames, (index) => {
-    const way = (index + 1) / frames
-    scroller.scrollTop = end * (way < 0.5 ? way * 2 : 2 - way * 2)
-  })
-
-  console.log('T', scrolled.map(Math.round).join(' '))
   grid.focus()
   const keys: number[] = []
   for (let press = 0; press < 200; press += 1) {
@@ -158,7 +134,7 @@ export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}
   root.unmount()
   place.remove()
   return {
-    slowFrames: slowShare(scrolled),
+    slowFrames,
     slowFramesOfEmptyPage,
     arrowKey: { median: keys[100]!, most: keys[190]! },
     selectRange,

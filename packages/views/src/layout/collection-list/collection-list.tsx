@@ -26,6 +26,7 @@ export interface CollectionListProps<Row> {
   rows?: readonly Row[]
   /** In place of `rows`. */
   groups?: readonly CollectionGroup<Row>[]
+  /** The first one given holds for the list's whole life, so that a new function costs no new look at all rows. */
   getRowId: (row: Row) => string
   /** Makes the row a link. */
   getRowHref?: (row: Row) => string | null | undefined
@@ -93,7 +94,8 @@ export function CollectionList<Row>({
   )
 
   const columns = useMemo(() => shownColumns(allColumns, hiddenColumns), [allColumns, hiddenColumns])
-  const list = useMemo(() => collectionItems(rows, groups, getRowId), [rows, groups, getRowId])
+  const [idOf] = useState(() => getRowId)
+  const list = useMemo(() => collectionItems(rows, groups, idOf), [rows, groups, idOf])
   const isSelectable = selection?.isSelectable
   const selectableIds = useMemo(
     () => (isSelectable ? list.ids.filter((_, index) => isSelectable(list.rows[index]!)) : list.ids),

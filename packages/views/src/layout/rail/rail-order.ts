@@ -1,6 +1,4 @@
-import { defaultStorage } from '@quorvel/core/platform/storage.ts'
-import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
+import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
 import type { RailSpaceId } from '../space-for-path.ts'
 
 export const RAIL_SPACES: readonly RailSpaceId[] = ['work', 'team', 'chat', 'docs', 'autopilots']
@@ -14,19 +12,16 @@ interface RailOrderState {
 
 const isDefault = (order: readonly RailSpaceId[]) => order.every((space, index) => space === RAIL_SPACES[index])
 
-export const useRailOrderStore = create<RailOrderState>()(
-  persist(
-    (set) => ({
-      order: null,
-      // The default is stored as no order, so that a space that comes later finds its place, and there is nothing to reset.
-      setOrder: (order) => set({ order: isDefault(order) ? null : [...order] }),
-    }),
-    {
-      name: 'quorvel_rail_order',
-      storage: createJSONStorage(() => defaultStorage),
-      partialize: ({ order }) => ({ order }),
-    },
-  ),
+export const useRailOrderStore = createDeviceStore<RailOrderState>(
+  (set) => ({
+    order: null,
+    // The default is stored as no order, so that a space that comes later finds its place, and there is nothing to reset.
+    setOrder: (order) => set({ order: isDefault(order) ? null : [...order] }),
+  }),
+  {
+    name: 'quorvel_rail_order',
+    partialize: ({ order }) => ({ order }),
+  },
 )
 
 /** The saved order without what is no space, and with the spaces that it lacks, each behind its neighbour in the default order. */

@@ -9,7 +9,7 @@ import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
-import { messageOf } from './message-of.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 
 interface PendingArchive {
   rows: Project[]

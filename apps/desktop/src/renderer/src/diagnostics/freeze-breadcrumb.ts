@@ -1,10 +1,9 @@
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { captureEvent } from '@quorvel/core/analytics/analytics.ts'
 import type { DesktopAPI, FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
 
 /** Long enough for the event to leave on a slow line. */
 export const FREEZE_ACK_GRACE_MS = 10_000
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
 const pick = (source: unknown, key: string, type: 'string' | 'number') => {
   const value = isRecord(source) ? source[key] : undefined

@@ -1,7 +1,8 @@
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { normalizedBrowsingHistoryTitle } from './browsing-history.ts'
 import { normalizeBrowsingHistory } from './stored-tabs.ts'
-import { isRecord, recordsIn, type StoredRecord } from './stored-values.ts'
+import { recordsIn, type StoredRecord } from './stored-values.ts'
 import { emptyMemento } from './tab-group.ts'
 import { browsingHistoryKeyForUrl } from './tab-url-identity.ts'
 

@@ -1,6 +1,7 @@
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import type { StorageAdapter } from '@quorvel/core/types/client.ts'
-import { isRecord, type StoredRecord } from './stored-values.ts'
+import type { StoredRecord } from './stored-values.ts'
 
 type Groups = StoredRecord
 

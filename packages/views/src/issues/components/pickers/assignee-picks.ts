@@ -1,9 +1,7 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback } from 'react'
-import { create } from 'zustand'
-import { createJSONStorage, persist } from 'zustand/middleware'
 
 export const ASSIGNEE_TYPES = ['member', 'agent', 'squad'] as const
 export type AssigneeType = (typeof ASSIGNEE_TYPES)[number]
@@ -46,30 +44,21 @@ function readPicks(stored: unknown): Picks {
 }
 
 /** Whom people assign work to, on this device. */
-export const useAssigneePicksStore = create<AssigneePicksState>()(
-  persist(
-    (set) => ({
-      picks: {},
-      recordPick: (userId, workspaceId, { type, id }) =>
-        set(({ picks }) => {
-          const queue = queueOf(userId, workspaceId)
-          return { picks: { ...picks, [queue]: [...(picks[queue] ?? []), { type, id }].slice(-KEPT_PICKS) } }
-        }),
-    }),
-    {
-      name: STORAGE_KEY,
-      storage: createJSONStorage(() => defaultStorage),
-      partialize: ({ picks }) => ({ picks }),
-      merge: (stored, current) => ({ ...current, picks: readPicks(stored) }),
-    },
-  ),
+export const useAssigneePicksStore = createDeviceStore<AssigneePicksState>(
+  (set) => ({
+    picks: {},
+    recordPick: (userId, workspaceId, { type, id }) =>
+      set(({ picks }) => {
+        const queue = queueOf(userId, workspaceId)
+        return { picks: { ...picks, [queue]: [...(picks[queue] ?? []), { type, id }].slice(-KEPT_PICKS) } }
+      }),
+  }),
+  {
+    name: STORAGE_KEY,
+    partialize: ({ picks }) => ({ picks }),
+    merge: (stored, current) => ({ ...current, picks: readPicks(stored) }),
+  },
 )
-
-// Each window writes all of them, so it has to know what the others have added.
-if (typeof window !== 'undefined')
-  window.addEventListener('storage', ({ key }) => {
-    if (key === STORAGE_KEY) void useAssigneePicksStore.persist.rehydrate()
-  })
 
 export const selectAssigneePicks =
   (userId: string, workspaceId: string) =>

@@ -1,0 +1,24 @@
+import type { PersistStorage, StorageValue } from 'zustand/middleware'
+import { createLogger } from '../logger.ts'
+import type { StorageAdapter } from '../types/client.ts'
+
+const logger = createLogger('storage')
+
+/** JSON that a store can't be hurt by: an unreadable value counts as none, and a full storage costs the write, not the page. */
+export const jsonStorage = <Kept>(storage: Omit<StorageAdapter, 'keys'>): PersistStorage<Kept> => ({
+  getItem(name) {
+    try {
+      return JSON.parse(storage.getItem(name) ?? 'null') as StorageValue<Kept> | null
+    } catch {
+      return null
+    }
+  },
+  setItem(name, value) {
+    try {
+      storage.setItem(name, JSON.stringify(value))
+    } catch (error) {
+      logger.warn(`${name} could not be stored`, error)
+    }
+  },
+  removeItem: (name) => storage.removeItem(name),
+})
