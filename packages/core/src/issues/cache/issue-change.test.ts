@@ -84,6 +84,16 @@ describe('a change of an issue, in a list with three issues of each category', (
   })
 })
 
+it('leaves groups of my issues alone, which only the server can count', () => {
+  const groups = { groups: [{ assignee_id: 'ann', total: 3 }] }
+  const key = issueKeys.myAssigneeGroups(WS, 'assigned', {})
+  cache.setQueryData(key, groups)
+  cache.setQueryData(issueKeys.detail(WS, 'a'), makeIssue({ id: 'a', revision: 1 }))
+  onIssueUpdated(cache, WS, { id: 'a', status: 'done', revision: 2 }, { statusChanged: true })
+  expect(cache.getQueryState(key)).toMatchObject({ data: groups, isInvalidated: true })
+  expect(cache.getQueryData(issueKeys.detail(WS, 'a'))).toMatchObject({ status: 'done' })
+})
+
 describe('what the server tells out of order', () => {
   const key = issueKeys.detail(WS, 'a')
   const label = { id: 'l', name: 'Label', color: '#112233' }

@@ -156,5 +156,7 @@ const shapes: Record<string, EntryShape> = {
 }
 
 /** Nothing for entries that hold no issues, or only what the server has counted. */
-export const entryShape = ([, , family]: QueryKey): EntryShape | undefined =>
-  typeof family === 'string' && Object.hasOwn(shapes, family) ? shapes[family] : undefined
+export const entryShape = ([, , family, scope]: QueryKey): EntryShape | undefined => {
+  const isCounted = family === 'my' && scope === 'assignee-groups'
+  return typeof family === 'string' && !isCounted && Object.hasOwn(shapes, family) ? shapes[family] : undefined
+}
