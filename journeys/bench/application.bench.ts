@@ -67,7 +67,7 @@ it('holds its windows in memory', async () => {
 
 it('goes from tab to tab', async () => {
   const application = await startApplication({ server: await startServer() })
-  const paths = ['projects', 'agents', 'issues', 'settings'].map((page) => `/larkfield/${page}`)
+  const paths = ['projects', 'agents', 'squads', 'docs'].map((page) => `/larkfield/${page}`)
   const { known, first } = await measureTabSwitch(await application.window(), paths)
   figure('Switch to a tab', median(known), 'ms', 50)
   figure('Switch to a tab for the first time', median(first), 'ms')

@@ -6,13 +6,16 @@ import { App } from './root/app.tsx'
 import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
 import { createDesktopLocaleAdapter, pickLocale } from './root/page-locale.ts'
 import { startingRuntimeConfig } from './root/use-runtime-config.ts'
-import { useTabStore } from './stores/tab-store.ts'
+import { loadScreenAt } from './routes.tsx'
+import { getActiveTab, useTabStore } from './stores/tab-store.ts'
 
 // placeholder: project folders join the screens that ask for them
 
 // Before the first render, so that it shows this workspace's tabs and not those of the window used last.
 const launchSlug = launchWorkspaceSlug()
 if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
+// The code of the first screen comes while the session is checked. A person without tabs begins with the issues.
+loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
 
 // The main process lets the page through to this server alone, so it has to know before the first request.
 const server = startingRuntimeConfig()

@@ -1,6 +1,6 @@
 import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import type { ReactNode } from 'react'
-import type { RouteObject } from 'react-router'
+import { matchRoutes, type RouteObject } from 'react-router'
 import { IssueViewUrlSync } from './platform/issue-views-url-sync.tsx'
 import { lazyScreen, type LoadScreen } from './platform/lazy-screen.tsx'
 import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
@@ -9,8 +9,8 @@ import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
 /** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
 function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
-  const Screen = lazyScreen(load)
-  return { path, element: around(<Screen />) }
+  const { Screen, start } = lazyScreen(load)
+  return { path, element: around(<Screen />), handle: start }
 }
 
 const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
@@ -76,3 +76,9 @@ export const appRoutes: RouteObject[] = [
     ],
   },
 ]
+
+/** Begins to load the code of the screen at an address, so that it is there by the time somebody may see it. */
+export function loadScreenAt(path: string): void {
+  const start = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as (() => Promise<void>) | undefined
+  start?.().catch(() => {}) // the visit will say so
+}

@@ -8,7 +8,7 @@ const loaders: (() => Promise<void>)[] = []
  * A screen whose code loads with its first visit. Unlike React's own `lazy` it shows at once when its code is there already: that
  * would leave the page blank first, and React holds back whatever follows a blank page for 300 ms.
  */
-export function lazyScreen(load: LoadScreen): ComponentType {
+export function lazyScreen(load: LoadScreen): { Screen: ComponentType; start: () => Promise<void> } {
   let Loaded: ComponentType | undefined
   let loading: Promise<void> | undefined
   const start = () =>
@@ -20,14 +20,19 @@ export function lazyScreen(load: LoadScreen): ComponentType {
       },
     ))
   loaders.push(start)
-  return function Screen() {
+  function Screen() {
     if (!Loaded) use(start())
     return Loaded && <Loaded />
   }
+  return { Screen, start }
 }
+
+/** By then the first page has asked for its records; code that nobody needs yet must not get in its way. */
+const WARM_AFTER_MS = 3000
 
 /** Loads the code of all screens, one at a time while the page has nothing to do, so that no first visit waits for it. */
 export async function warmScreens(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, WARM_AFTER_MS))
   for (const load of loaders) {
     await new Promise((resolve) => requestIdleCallback(resolve))
     await load().catch(() => {}) // the visit will say so
