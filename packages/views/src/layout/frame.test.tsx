@@ -4,10 +4,13 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent, type Locator } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
+import { NavigationPendingContext } from '../navigation/navigation-context.tsx'
+import { SettingsPage } from '../settings/screens/settings.tsx'
 import { AppShellProvider } from './app-shell/app-shell.tsx'
 import { FrameHarness, serveFrame } from './frame.test-support.tsx'
 import { AppRail } from './rail/app-rail.tsx'
 import { useRailOrderStore } from './rail/rail-order.ts'
+import { NavigationProgress } from './space-panel/navigation-progress.tsx'
 import { SpacePanel } from './space-panel/space-panel.tsx'
 
 beforeEach(async () => {
@@ -113,6 +116,59 @@ it('sizes the panel by its edge, folds it by a click there, and forgets a drag t
   await expect.poll(width).toBe(0)
   expect(column().inert).toBe(true)
   expect(document.documentElement.classList.contains('is-sidebar-collapsed')).toBe(true)
+})
+
+it('lists the issues with news except those put off, and reads the projects as all screens do', async () => {
+  const notification = { type: 'new_comment', read: false, archived: false }
+  const listProjects = vi.fn(async () => ({ projects: [], total: 0 }))
+  Object.assign(serveFrame(), {
+    listProjects,
+    listInbox: async () => [
+      { ...notification, id: 'n1', issue_id: 'a', issue_title: 'Put off', created_at: '2026-01-01T00:00:00Z' },
+      {
+        ...notification,
+        id: 'n2',
+        issue_id: 'a',
+        issue_title: 'Put off',
+        created_at: '2026-01-02T00:00:00Z',
+        snoozed_until: '2999-01-01T00:00:00Z',
+      },
+      { ...notification, id: 'n3', issue_id: 'b', issue_title: 'News', created_at: '2026-01-01T00:00:00Z' },
+    ],
+  })
+  await show()
+  await expect.element(link('News')).toBeVisible()
+  await expect.element(link('Put off')).not.toBeInTheDocument()
+  expect(listProjects.mock.calls).toEqual([[{ include_archived: true }]])
+})
+
+it('folds the list of the settings as it does a panel', async () => {
+  serveFrame()
+  const extra = { value: 'extra', label: 'Extra', icon: () => null, content: 'Its page' }
+  await render(
+    <FrameHarness at="/home/settings?tab=extra">
+      <SidebarProvider className="h-dvh">
+        <AppShellProvider>
+          <SettingsPage extraDeviceTabs={[extra as never]} />
+        </AppShellProvider>
+      </SidebarProvider>
+    </FrameHarness>,
+  )
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
+  await page.elementLocator(document.querySelector('[data-slot=space-panel-resize]')!).click()
+  await expect.poll(() => document.querySelector('[data-slot=list-column]')!.clientWidth).toBe(0)
+  await expect.element(page.getByText('Its page')).toBeVisible()
+})
+
+it('ends the light of a move that was over before it could be seen', async () => {
+  const progress = (isNavigating: boolean) => (
+    <NavigationPendingContext value={isNavigating}>
+      <NavigationProgress />
+    </NavigationPendingContext>
+  )
+  const { rerender, container } = await render(progress(true))
+  await rerender(progress(false))
+  await expect.poll(() => container.querySelector('.animate-nav-progress-sweep')).toBeNull()
 })
 
 it('previews a space while the panel is folded', async () => {

@@ -1,11 +1,13 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { filterInboxItems } from '@quorvel/core/inbox/filters/filter-inbox-items.ts'
+import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
-import { issueViewKeys } from '@quorvel/core/issues/side-keys.ts'
+import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import { projectListOptions, type ProjectList } from '@quorvel/core/projects/project-list.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
@@ -32,16 +34,11 @@ export function WorkPanel() {
   )
 }
 
-/** The newest notification of each issue. */
-function newestByIssue(items: InboxItem[]): InboxItem[] {
-  const now = new Date().toISOString()
-  const rows = new Map<string, InboxItem>()
-  for (const item of items.toSorted((one, other) => other.created_at.localeCompare(one.created_at))) {
-    const key = item.issue_id || item.id
-    if (!item.archived && !(item.snoozed_until && item.snoozed_until > now) && !rows.has(key)) rows.set(key, item)
-  }
-  return [...rows.values()]
-}
+const toRows = (items: InboxItem[]): InboxItem[] =>
+  filterInboxItems(
+    items.filter(({ archived }) => !archived),
+    EMPTY_INBOX_FILTERS,
+  )
 
 const SHOWN_NOTIFICATIONS = 8
 
@@ -52,12 +49,7 @@ function InboxSection() {
   const { searchParams, pathname } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
   const unread = useInboxUnreadCount(workspaceId || undefined)
-  const { data: rows = [] } = useQuery({
-    queryKey: inboxKeys.list(workspaceId),
-    queryFn: () => api.listInbox(),
-    enabled: workspaceId !== '',
-    select: newestByIssue,
-  })
+  const { data: rows = [] } = useQuery({ ...inboxListOptions(workspaceId), select: toRows })
   const openKey = pathname === paths.inbox() ? searchParams.get('issue') : null
   if (rows.length === 0) return null
   return (
@@ -69,7 +61,7 @@ function InboxSection() {
     >
       <PanelList data-sidebar-list="inbox">
         {rows.slice(0, SHOWN_NOTIFICATIONS).map((item) => {
-          const key = item.issue_id || item.id
+          const key = inboxRowKey(item)
           return (
             <PanelLink
               key={key}
@@ -94,11 +86,7 @@ function ViewsSection() {
   const paths = useWorkspacePaths()
   const { pathname, searchParams } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
-  const { data: views = [] } = useQuery({
-    queryKey: [...issueViewKeys.all(workspaceId), 'everywhere'],
-    queryFn: () => api.listIssueViews({ scope_type: 'all' }),
-    enabled: workspaceId !== '',
-  })
+  const { data: views = [] } = useQuery(issueViewEverywhereOptions(workspaceId))
   const openView = pathname === paths.issues() ? searchParams.get('view') : null
   return (
     <PanelSection label={t(($) => $.panels.work.views)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
@@ -137,32 +125,28 @@ function ViewsSection() {
   )
 }
 
+const currentProjects = ({ projects }: ProjectList) =>
+  projects.filter(({ archived_at, status }) => !archived_at && status !== 'completed' && status !== 'cancelled')
+
 function ProjectsSection() {
   const { t } = useT('layout')
   const workspaceId = useWorkspaceId()
   const paths = useWorkspacePaths()
   const { pathname } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
-  const { data: projects = [] } = useQuery({
-    queryKey: projectKeys.list(workspaceId),
-    queryFn: () => api.listProjects(),
-    enabled: workspaceId !== '',
-    select: (answer) => answer.projects,
-  })
+  const { data: projects = [] } = useQuery({ ...projectListOptions(workspaceId), select: currentProjects })
   return (
     <PanelSection label={t(($) => $.nav.projects)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
       <PanelList>
-        {projects
-          .filter(({ archived_at, status }) => !archived_at && status !== 'completed' && status !== 'cancelled')
-          .map(({ id, title, icon }) => (
-            <PanelLink
-              key={id}
-              href={paths.projectDetail(id)}
-              label={title}
-              active={pathname === paths.projectDetail(id)}
-              icon={icon ? <span className="w-4 flex-none text-center">{icon}</span> : <FolderKanban />}
-            />
-          ))}
+        {projects.map(({ id, title, icon }) => (
+          <PanelLink
+            key={id}
+            href={paths.projectDetail(id)}
+            label={title}
+            active={pathname === paths.projectDetail(id)}
+            icon={icon ? <span className="w-4 flex-none text-center">{icon}</span> : <FolderKanban />}
+          />
+        ))}
       </PanelList>
     </PanelSection>
   )

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { CappedNumberFlow } from '@quorvel/ui/components/common/number-flows.tsx'
-import { useState } from 'react'
+import { useLastWhileOpen } from '../../common/last-while-open.tsx'
 import { usePresence } from '../use-presence.ts'
 
 export type RailBadge = { kind: 'count'; value: number; tone: 'brand' | 'neutral' } | { kind: 'dot' }
@@ -43,9 +43,7 @@ function DotMark({ isShown }: { isShown: boolean }) {
 
 function CountMark({ badge }: { badge: Extract<RailBadge, { kind: 'count' }> | undefined }) {
   const { ref, presence } = usePresence<HTMLSpanElement>(badge !== undefined)
-  // The last number stays while it fades out.
-  const [shown, setShown] = useState(badge)
-  if (badge && (badge.value !== shown?.value || badge.tone !== shown.tone)) setShown(badge)
+  const shown = useLastWhileOpen(badge !== undefined, badge)
   if (!presence || !shown) return null
   return (
     <span

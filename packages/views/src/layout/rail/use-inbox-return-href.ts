@@ -1,5 +1,5 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -14,7 +14,7 @@ export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem
   const search = new URLSearchParams(query)
   const key = search.get('issue')
   if (!key || search.has('view')) return href
-  if (held.some(({ id, issue_id, archived }) => !archived && (issue_id || id) === key)) return href
+  if (held.some((item) => !item.archived && inboxRowKey(item) === key)) return href
   search.delete('issue')
   return search.size > 0 ? `${path}?${search}` : path
 }
@@ -22,6 +22,6 @@ export function inboxReturnHref(href: string, inboxPath: string, held: InboxItem
 export function useInboxReturnHref(href: string, workspaceId: string): string {
   const inboxPath = useWorkspacePaths().inbox()
   // What other screens have loaded will do.
-  const { data } = useQuery({ queryKey: inboxKeys.list(workspaceId), queryFn: () => api.listInbox(), enabled: false })
+  const { data } = useQuery({ ...inboxListOptions(workspaceId), enabled: false })
   return inboxReturnHref(href, inboxPath, data)
 }

@@ -1,5 +1,6 @@
 import { useSidebar } from '@quorvel/ui/components/ui/sidebar.tsx'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
+import { useLastWhileOpen } from '../../common/last-while-open.tsx'
 import { useAppShell } from '../app-shell/app-shell.tsx'
 import { KeptRowsRelease } from '../panels/kept-rows-release.tsx'
 import { hasListPeek, PanelContent } from '../panels/panel-content.tsx'
@@ -60,9 +61,7 @@ function PanelColumn({ space, open, onToggle }: { space: Space; open: boolean; o
 function Peek({ space }: { space: Space | null }) {
   const shell = useAppShell()
   const { ref, presence } = usePresence<HTMLDivElement>(space !== null)
-  // The last one stays to fade out.
-  const [shown, setShown] = useState(space)
-  if (space && space !== shown) setShown(space)
+  const shown = useLastWhileOpen(space !== null, space)
   if (!presence || !shown) return null
   return (
     <SpacePanelPeek

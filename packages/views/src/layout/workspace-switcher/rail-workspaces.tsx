@@ -1,10 +1,10 @@
-import { api } from '@quorvel/core/api/client.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { inboxUnreadSummaryOptions } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { myInvitationListOptions } from '@quorvel/core/workspace/my-invitations.ts'
 import { useSetWorkspacePinned } from '@quorvel/core/workspace/workspace-mutations.ts'
 import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import {
@@ -28,21 +28,18 @@ import { WorkspaceAvatar } from './workspace-avatar.tsx'
 import { WorkspaceRow } from './workspace-row.tsx'
 import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
 
-const useInvitations = () =>
-  useQuery({ queryKey: workspaceKeys.myInvitations(), queryFn: () => api.listMyInvitations() }).data ?? []
-
 /** The tile of the current workspace. A click leads to the others, a right click is about this one. */
 export function RailWorkspaces() {
   const { t } = useT('layout')
   const currentId = useWorkspaceId()
+  const current = useCurrentWorkspace()
   const { workspaces } = useWorkspaceList()
   const { workspacesInOtherWindows } = useNavigationActions()
   const { data: summary = [] } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: currentId !== '' })
-  const invitations = useInvitations()
+  const { data: invitations = [] } = useQuery(myInvitationListOptions())
   const [elsewhere, setElsewhere] = useState<string[]>([])
   const tileMenu = useRowMenu()
 
-  const current = workspaces.find(({ id }) => id === currentId)
   if (!current) return null
   const unread = new Set(summary.flatMap(({ workspace_id, count }) => (count > 0 ? workspace_id : [])))
   // The inbox of the current one counts on its own space.

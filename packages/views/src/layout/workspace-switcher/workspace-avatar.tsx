@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { resolvePublicFileUrl } from '../public-file-url.ts'
+import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
 
 const sizes = { sm: 'size-5 text-caption', lg: 'size-10 text-title' }
 const corners = { circle: 'rounded-full', xs: 'rounded-xs', md: 'rounded-md', lg: 'rounded-lg' }

@@ -1,8 +1,8 @@
-import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useSetWorkspacePinned } from '@quorvel/core/workspace/workspace-mutations.ts'
 import {
   DropdownMenu,
@@ -28,9 +28,8 @@ export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) 
   const { t } = useT('layout')
   const { push, getShareableUrl } = useNavigationActions()
   const { mutate: setPinned } = useSetWorkspacePinned()
-  const userId = useAuthStore(({ user }) => user?.id)
   const { data: members = [] } = useQuery(memberListOptions(workspace.id))
-  const role = members.find(({ user_id }) => user_id === userId)?.role
+  const { role } = useCurrentMember(workspace.id)
   const { id, slug, name, avatar_url, pinned_at } = workspace
   const its = paths.workspace(slug)
 
@@ -63,7 +62,7 @@ export function WorkspaceTileMenu({ workspace, state }: WorkspaceTileMenuProps) 
           <Settings />
           {t(($) => $.rail.workspace_settings)}
         </DropdownMenuItem>
-        {(role === 'owner' || role === 'admin') && (
+        {isAdminRole(role) && (
           <DropdownMenuItem onClick={() => push(`${its.settings()}?tab=members&invite=1`)}>
             <UserPlus />
             {t(($) => $.panels.team.invite_member)}

@@ -1,12 +1,14 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import type { LucideIcon } from 'lucide-react'
 import { Suspense, type ReactNode } from 'react'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { PanelHeader } from '../../layout/panels/panel-header.tsx'
+import { ListColumn } from '../../layout/space-panel/list-column.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
-import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
 
 /** One page of the settings, as the navigation lists it. */
@@ -20,11 +22,12 @@ export interface SettingsNavigationPage {
 // placeholder: search in the settings, retired addresses, and the landing on one setting
 export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: SettingsNavigationPage[] }) {
   const { t } = useT('settings')
+  const { t: layout } = useT('layout')
+  const shell = useAppShell()
   const { searchParams, pathname } = useNavigation()
-  const slug = useWorkspaceSlug()
   const navigation = useRestoredScrollRef('settings-navigation')
   const content = useRestoredScrollRef('settings')
-  const workspace = useWorkspaceList().workspaces.find((each) => each.slug === slug)
+  const workspace = useCurrentWorkspace()
   const page = ({ value, icon, Tab }: SettingsTab): SettingsNavigationPage => ({
     value,
     icon,
@@ -41,32 +44,35 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
 
   return (
     <div className="flex h-full">
-      <nav
-        ref={navigation}
-        data-tab-scroll-root="settings-navigation"
-        aria-label={t(($) => $.page.navigation)}
-        className="flex w-66 flex-none flex-col gap-6 overflow-y-auto border-r p-2 pt-4"
-      >
-        {groups.map(({ name, pages: entries }) => (
-          <section key={name}>
-            <h2 className="flex h-7 items-center px-3 text-caption font-medium text-muted-foreground">{name}</h2>
-            {entries.map(({ value, label, icon: Icon }) => (
-              <AppLink
-                key={value}
-                href={`${pathname}?tab=${value}`}
-                aria-current={value === shown?.value ? 'page' : undefined}
-                className={cn(
-                  'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
-                  'aria-[current=page]:bg-sidebar-accent aria-[current=page]:font-medium aria-[current=page]:text-foreground',
-                )}
-              >
-                <Icon size={16} />
-                <span className="truncate">{label}</span>
-              </AppLink>
-            ))}
-          </section>
-        ))}
-      </nav>
+      <ListColumn collapsed={shell?.listCollapsed}>
+        <PanelHeader as="h1" title={layout(($) => $.nav.settings)} />
+        <nav
+          ref={navigation}
+          data-tab-scroll-root="settings-navigation"
+          aria-label={t(($) => $.page.navigation)}
+          className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-2 pb-2"
+        >
+          {groups.map(({ name, pages: entries }) => (
+            <section key={name}>
+              <h2 className="flex h-7 items-center px-3 text-caption font-medium text-muted-foreground">{name}</h2>
+              {entries.map(({ value, label, icon: Icon }) => (
+                <AppLink
+                  key={value}
+                  href={`${pathname}?tab=${value}`}
+                  aria-current={value === shown?.value ? 'page' : undefined}
+                  className={cn(
+                    'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
+                    'aria-[current=page]:bg-sidebar-accent aria-[current=page]:font-medium aria-[current=page]:text-foreground',
+                  )}
+                >
+                  <Icon size={16} />
+                  <span className="truncate">{label}</span>
+                </AppLink>
+              ))}
+            </section>
+          ))}
+        </nav>
+      </ListColumn>
       <div ref={content} data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
         <Suspense>{shown?.content}</Suspense>
       </div>

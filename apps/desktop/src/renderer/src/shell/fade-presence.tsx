@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useLastWhileOpen } from '@quorvel/views/common/last-while-open.tsx'
 import { usePresence } from '@quorvel/views/layout/use-presence.ts'
-import { useState, type ComponentProps, type ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 
 interface FadePresenceProps<Value> extends Omit<ComponentProps<'div'>, 'children'> {
   /** Nothing: what was shown last fades out and goes. */
@@ -11,8 +12,7 @@ interface FadePresenceProps<Value> extends Omit<ComponentProps<'div'>, 'children
 /** Fades in what comes and out what goes. What is there from the start is simply there. */
 export function FadePresence<Value>({ value, className, children, ...props }: FadePresenceProps<Value>) {
   const { ref, presence } = usePresence<HTMLDivElement>(value !== null)
-  const [shown, setShown] = useState(value)
-  if (value !== null && value !== shown) setShown(value)
+  const shown = useLastWhileOpen(value !== null, value)
   if (!presence || shown === null) return null
   return (
     <div
