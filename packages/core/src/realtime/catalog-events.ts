@@ -1,4 +1,4 @@
-import { invalidateProjectProgress } from '../projects/refreshes.ts'
+import type { QueryKey } from '@tanstack/react-query'
 import { autopilotKeys } from '../autopilots/keys.ts'
 import { refresh } from '../cache/entries.ts'
 import { issueStatusKeys } from '../issue-statuses/keys.ts'
@@ -7,10 +7,13 @@ import { issueKeys } from '../issues/keys.ts'
 import { issueViewKeys } from '../issues/side-keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import { projectKeys } from '../projects/keys.ts'
+import { invalidateProjectProgress } from '../projects/refreshes.ts'
 import { propertyKeys } from '../properties/keys.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from '../runtimes/keys.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import type { RealtimeFamily } from './family.ts'
+
+const isGroupedByStatus = (key: QueryKey) => (key[5] as { kind?: string } | null | undefined)?.kind === 'status'
 
 /** What the people of a workspace set up, and change now and then: read again as a whole. */
 export const catalogEvents: RealtimeFamily = {
@@ -34,12 +37,6 @@ export const catalogEvents: RealtimeFamily = {
         if (ws) for (const family of families) refresh(cache, family(ws))
       }
 
-    const refreshStatusGroups = (ws: string) => {
-      const groups = cache.getQueryCache().findAll({ queryKey: [...issueKeys.tableAll(ws), 'groups'] })
-      for (const { queryKey } of groups)
-        if ((queryKey[5] as { kind?: string } | null)?.kind === 'status') refresh(cache, queryKey)
-    }
-
     return {
       inBurst: {
         'project:*': changes(projectKeys.all, issueWorkflowKeys.all, issueKeys.tableAll, issueViewKeys.all),
@@ -50,11 +47,11 @@ export const catalogEvents: RealtimeFamily = {
           refresh(cache, workspaceKeys.agents(ws))
           refresh(cache, workspaceKeys.skills(ws))
         },
-        'issue_status:*': (_event, { ws, once }) => {
+        'issue_status:*': (_event, { ws }) => {
           if (!ws) return
           refresh(cache, issueStatusKeys.all(ws))
           refresh(cache, issueWorkflowKeys.all(ws))
-          once('status groups', () => refreshStatusGroups(ws))
+          refresh(cache, [...issueKeys.tableAll(ws), 'groups'], { only: isGroupedByStatus })
         },
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),

@@ -17,11 +17,6 @@ export interface EventOrigin {
   ws: string | null
   type: string
   actorId?: string
-  /**
-   * Does work once for the whole burst, however many of its events ask for it. For what looks through many cached entries;
-   * a plain `refresh` is done once anyway.
-   */
-  once: (about: string, work: () => void) => void
 }
 
 /** Payloads come from outside: a handler takes every field as possibly missing, and skips an event without the id it needs. */

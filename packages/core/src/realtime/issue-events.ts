@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { onInboxIssueDeleted, onInboxIssueStatusChanged } from '../inbox/cache/appliers.ts'
 import { issueKeys } from '../issues/keys.ts'
@@ -41,22 +41,18 @@ interface FacetChanged {
 }
 
 /** The runs of an issue together with those of the issues below it. */
-const subtreeTaskLists = (cache: QueryClient) =>
-  cache
-    .getQueryCache()
-    .findAll({ queryKey: issueKeys.tasksAll() })
-    .flatMap(({ queryKey }) => (queryKey[3] === 'subtree' ? [queryKey] : []))
+const isSubtreeTaskList = (key: QueryKey) => key[3] === 'subtree'
 
-export function refreshSubtreeTaskLists(cache: QueryClient): void {
-  for (const key of subtreeTaskLists(cache)) refresh(cache, key)
-}
+export const refreshSubtreeTaskLists = (cache: QueryClient): void =>
+  refresh(cache, issueKeys.tasksAll(), { only: isSubtreeTaskList })
 
 function renameInSubtreeTaskLists(cache: QueryClient, issueId: string, title: string): void {
   const isOld = (task: AgentTask) => task.issue_id === issueId && task.issue_title !== title
-  for (const key of subtreeTaskLists(cache))
-    writeEntry<AgentTask[]>(cache, key, (tasks) =>
-      tasks?.some(isOld) ? tasks.map((task) => (isOld(task) ? { ...task, issue_title: title } : task)) : tasks,
-    )
+  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.tasksAll() }))
+    if (isSubtreeTaskList(queryKey))
+      writeEntry<AgentTask[]>(cache, queryKey, (tasks) =>
+        tasks?.some(isOld) ? tasks.map((task) => (isOld(task) ? { ...task, issue_title: title } : task)) : tasks,
+      )
 }
 
 export const issueEvents: RealtimeFamily = {
@@ -83,13 +79,13 @@ export const issueEvents: RealtimeFamily = {
           if (ws && issue?.id) onIssueCreated(cache, ws, issue)
         },
 
-        'issue:updated': (event: IssueUpdated, { ws, once }) => {
+        'issue:updated': (event: IssueUpdated, { ws }) => {
           const { issue = {}, assignee_changed, status_changed, project_changed } = event
           const { id, title, status } = issue
           if (ws && (status_changed || event.parent_changed || event.stage_changed || event.blockers_changed))
             refresh(cache, issueKeys.all(ws))
           if (!id) return
-          if (event.parent_changed) once('subtree tasks', () => refreshSubtreeTaskLists(cache))
+          if (event.parent_changed) refreshSubtreeTaskLists(cache)
           else if (event.title_changed && title !== undefined) renameInSubtreeTaskLists(cache, id, title)
           if (assignee_changed) refresh(cache, issueKeys.subscribers(id))
           if (!ws) return
@@ -103,9 +99,9 @@ export const issueEvents: RealtimeFamily = {
           if (status) onInboxIssueStatusChanged(cache, ws, id, status)
         },
 
-        'issue:deleted': async ({ issue_id }: FacetChanged, { ws, once }) => {
+        'issue:deleted': async ({ issue_id }: FacetChanged, { ws }) => {
           if (!issue_id) return
-          once('subtree tasks', () => refreshSubtreeTaskLists(cache))
+          refreshSubtreeTaskLists(cache)
           if (!ws) return
           onIssueDeleted(cache, ws, issue_id)
           refresh(cache, issueKeys.all(ws))

@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import {
   agentActivityKeys,
   agentRunCountsKeys,
@@ -21,22 +21,21 @@ const asksWhoWorks = (filters: Filters) =>
   filters?.working_only === true || filters?.idle_only === true || filters?.working_issue_ids !== undefined
 
 /** An answer about the issue table that changes when an agent starts or stops. */
-function dependsOnWorkingAgents([, , , kind, request]: readonly unknown[]): boolean {
+function dependsOnWorkingAgents([, , , kind, request]: QueryKey): boolean {
   const { facets, query } = ((kind === 'facets' ? request : { query: request }) ??
     {}) as Partial<IssueTableFacetsRequest>
   return asksWhoWorks(query?.filters) || facets?.some((facet) => facet.kind === 'working_agents') === true
 }
 
+const isSidebarOfWorkingAgents = (key: QueryKey) =>
+  asksWhoWorks((key[4] as { table?: { filters?: Filters } } | undefined)?.table?.filters)
+
 /** Whatever shows or counts who is working now. */
 export function refreshWorkingAgentQueries(cache: QueryClient, ws: string): void {
   refresh(cache, workspaceWorkingAgentsKeys.all(ws))
   refresh(cache, agentTaskSnapshotKeys.all(ws))
-  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.tableAll(ws) }))
-    if (dependsOnWorkingAgents(queryKey)) refresh(cache, queryKey)
-  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.sidebarAll(ws) })) {
-    const { table } = (queryKey[4] ?? {}) as { table?: { filters?: Filters } }
-    if (asksWhoWorks(table?.filters)) refresh(cache, queryKey)
-  }
+  refresh(cache, issueKeys.tableAll(ws), { only: dependsOnWorkingAgents })
+  refresh(cache, issueKeys.sidebarAll(ws), { only: isSidebarOfWorkingAgents })
 }
 
 /** At most once a second, since agents start and stop all the time. */
@@ -63,14 +62,14 @@ export const runEvents: RealtimeFamily = {
     const { cache } = sync
     return {
       inBurst: {
-        'task:*': ({ issue_id, doc_id }: RunChanged, { ws, type, once }) => {
+        'task:*': ({ issue_id, doc_id }: RunChanged, { ws, type }) => {
           if (type !== 'task:progress') {
             if (doc_id) {
               if (ws) refresh(cache, docKeys.tasks(ws, doc_id))
             } else if (issue_id) {
               refresh(cache, issueKeys.tasks(issue_id))
               refresh(cache, issueKeys.usage(issue_id))
-              once('subtree tasks', () => refreshSubtreeTaskLists(cache))
+              refreshSubtreeTaskLists(cache)
             } else {
               refresh(cache, issueKeys.tasksAll())
               refresh(cache, issueKeys.usageAll())

@@ -55,17 +55,14 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast
     const frames = waiting
     waiting = []
     inRefreshBatch(cache, () => {
-      const closing = new Map<string, () => void>()
-      const once: EventOrigin['once'] = (about, work) => void closing.set(about, work)
-      for (const { frame, ws, causes } of frames) runWithSyncCauses(causes, () => applyFrame(inBurst, frame, ws, once))
-      for (const [about, work] of closing) runAlone(about, work)
+      for (const { frame, ws, causes } of frames) runWithSyncCauses(causes, () => applyFrame(inBurst, frame, ws))
     })
   })
 
   const receive = (frame: RealtimeMessage) => {
     // The window may have moved on while this connection still delivers the events of the workspace before.
     const ws = client.workspaceSlug === getCurrentSlug() ? getCurrentWsId() : null
-    applyFrame(atOnce, frame, ws, (_about, work) => work())
+    applyFrame(atOnce, frame, ws)
     if (specificEvents.has(frame.type) || !namesOf(frame.type).some((name) => wantedInBurst.has(name))) return
     waiting.push({ frame, ws, causes: holdSyncCauses() })
     burst.call()
@@ -88,8 +85,8 @@ export function attachRealtimeSync(client: WSClient, { cache, authStore, onToast
 /** The names under which handlers of a type can stand. */
 const namesOf = (type: string) => [type, `${type.split(':', 1)[0]}:*`]
 
-function applyFrame(all: Handlers[], frame: RealtimeMessage, ws: string | null, once: EventOrigin['once']): void {
-  const origin = { ws, type: frame.type, actorId: frame.actor_id, once }
+function applyFrame(all: Handlers[], frame: RealtimeMessage, ws: string | null): void {
+  const origin: EventOrigin = { ws, type: frame.type, actorId: frame.actor_id }
   const payload = (frame.payload ?? {}) as never
   for (const name of namesOf(frame.type))
     for (const handlers of all) {
