@@ -45,7 +45,7 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   serverVersion: string
 }
 
-export interface ConfigState extends ConfigValues {
+interface ConfigSetters {
   setAttachmentPublicUrl(url?: string): void
   setCdnConfig(config: Pick<CdnConfig, 'cdnDomain'> & Partial<CdnConfig>): void
   setAuthConfig(config: Pick<AuthConfig, 'allowSignup'> & Partial<AuthConfig>): void
@@ -61,6 +61,8 @@ export interface ConfigState extends ConfigValues {
   setThemeStoreEnabled(enabled: unknown): void
 }
 
+export type ConfigState = ConfigValues & ConfigSetters
+
 const authDefaults: AuthConfig = {
   allowSignup: true,
   googleClientId: '',
@@ -73,6 +75,22 @@ const authDefaults: AuthConfig = {
   vcsIntegrationAvailable: false,
 }
 const daemonDefaults: DaemonConfig = { daemonServerUrl: '', daemonAppUrl: '', daemonSetupTarget: 'unknown' }
+
+const settersOf = (set: (values: Partial<ConfigValues>) => void): ConfigSetters => ({
+  setAttachmentPublicUrl: (attachmentPublicUrl = '') => set({ attachmentPublicUrl }),
+  setCdnConfig: ({ cdnDomain, cdnSigned = false }) => set({ cdnDomain, cdnSigned }),
+  setAuthConfig: ({ allowSignup, ...config }) => set({ ...authDefaults, ...given(config), allowSignup }),
+  setDaemonConfig: (config) => set({ ...daemonDefaults, ...given(config), daemonConfigStatus: 'ready' }),
+  setDaemonConfigStatus: (daemonConfigStatus) => set({ daemonConfigStatus }),
+  setFeatureFlags: (flags = {}) => set({ featureFlags: { ...flags } }),
+  setServerVersion: (serverVersion = '') => set({ serverVersion }),
+  setLocalWorktreeSupported: (supported) => set({ localWorktreeSupported: supported === true }),
+  setWebhookPayloadConditionsSupported: (supported) => set({ webhookPayloadConditionsSupported: supported === true }),
+  setAgentConversationStartersSupported: (supported) => set({ agentConversationStartersSupported: supported === true }),
+  setIssueCreatePropertiesSupported: (supported) => set({ issueCreatePropertiesSupported: supported === true }),
+  setCommentDeleteKeepRepliesSupported: (supported) => set({ commentDeleteKeepRepliesSupported: supported === true }),
+  setThemeStoreEnabled: (enabled) => set({ themeStoreEnabled: enabled === true }),
+})
 
 /** What the server announced. Screens read it through `useConfigStore`, all other code through `getState`. */
 export const configStore = createStore<ConfigState>((set) => ({
@@ -90,20 +108,7 @@ export const configStore = createStore<ConfigState>((set) => ({
   issueCreatePropertiesSupported: false,
   commentDeleteKeepRepliesSupported: false,
   themeStoreEnabled: false,
-
-  setAttachmentPublicUrl: (attachmentPublicUrl = '') => set({ attachmentPublicUrl }),
-  setCdnConfig: ({ cdnDomain, cdnSigned = false }) => set({ cdnDomain, cdnSigned }),
-  setAuthConfig: ({ allowSignup, ...config }) => set({ ...authDefaults, ...given(config), allowSignup }),
-  setDaemonConfig: (config) => set({ ...daemonDefaults, ...given(config), daemonConfigStatus: 'ready' }),
-  setDaemonConfigStatus: (daemonConfigStatus) => set({ daemonConfigStatus }),
-  setFeatureFlags: (flags = {}) => set({ featureFlags: { ...flags } }),
-  setServerVersion: (serverVersion = '') => set({ serverVersion }),
-  setLocalWorktreeSupported: (supported) => set({ localWorktreeSupported: supported === true }),
-  setWebhookPayloadConditionsSupported: (supported) => set({ webhookPayloadConditionsSupported: supported === true }),
-  setAgentConversationStartersSupported: (supported) => set({ agentConversationStartersSupported: supported === true }),
-  setIssueCreatePropertiesSupported: (supported) => set({ issueCreatePropertiesSupported: supported === true }),
-  setCommentDeleteKeepRepliesSupported: (supported) => set({ commentDeleteKeepRepliesSupported: supported === true }),
-  setThemeStoreEnabled: (enabled) => set({ themeStoreEnabled: enabled === true }),
+  ...settersOf(set),
 }))
 
 const given = <Values extends object>(values: Values): Partial<Values> =>
@@ -117,7 +122,8 @@ export const resetConfigStore = (): void => configStore.setState(configStore.get
 
 /** Takes over what `getConfig` answered. Analytics, which the answer may start, are the caller's. */
 export function receiveServerConfig(config: ServerConfig): void {
-  const store = configStore.getState()
+  const values: Partial<ConfigValues> = {}
+  const store = settersOf((next) => Object.assign(values, next))
   store.setAttachmentPublicUrl(config.attachment_public_url)
   if (config.cdn_domain) store.setCdnConfig({ cdnDomain: config.cdn_domain, cdnSigned: config.cdn_signed === true })
   store.setAuthConfig({
@@ -144,6 +150,7 @@ export function receiveServerConfig(config: ServerConfig): void {
   store.setIssueCreatePropertiesSupported(config.issue_create_properties_supported)
   store.setCommentDeleteKeepRepliesSupported(config.comment_delete_keep_replies_supported)
   store.setThemeStoreEnabled(config.theme_store_enabled)
+  configStore.setState(values) // one change for all who listen
 }
 
 const impliedSetupTarget = ({ daemon_server_url = '', daemon_app_url = '' }: ServerConfig): DaemonSetupTarget =>
