@@ -8,6 +8,6 @@ export const inboxUnreadSummaryOptions = () =>
 
 /** How many issues of the workspace have an unread notification. Counts on while the window is hidden; 0 without a workspace. */
 export function useInboxUnreadCount(workspaceId: string | undefined): number {
-  const { data } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: workspaceId !== undefined })
+  const { data } = useQuery({ ...inboxUnreadSummaryOptions(), enabled: Boolean(workspaceId) })
   return data?.find(({ workspace_id }) => workspace_id === workspaceId)?.count ?? 0
 }

@@ -1,4 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
@@ -7,6 +8,23 @@ import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 import { sortWorkspaces } from './workspace-list.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './workspace-loss.ts'
+
+/** A new workspace is the newest and not pinned, so it stands at the end of the list. */
+export function useCreateWorkspace() {
+  const client = useQueryClient()
+  return useMutation({
+    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) => api.createWorkspace(workspace),
+    onSuccess: (created) =>
+      writeEntry<Workspace[]>(client, workspaceKeys.list(), (held = []) => [
+        ...held.filter(({ id }) => id !== created.id),
+        created,
+      ]),
+    onError: () => refresh(client, workspaceKeys.list()),
+  })
+}
+
+/** Another workspace has the address. */
+export const isWorkspaceSlugConflict = (error: unknown): boolean => error instanceof ApiError && error.status === 409
 
 export function useLeaveWorkspace() {
   const client = useQueryClient()

@@ -3,13 +3,13 @@ import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { isWorkspaceSlugConflict, useCreateWorkspace } from '@quorvel/core/workspace/workspace-mutations.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { Input } from '@quorvel/ui/components/ui/input.tsx'
 import { Label } from '@quorvel/ui/components/ui/label.tsx'
 import { useEffect, useId, useState, type FormEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
-import { isWorkspaceSlugConflict, useCreateWorkspace } from './use-create-workspace.ts'
 
 interface StepWorkspaceProps {
   /** One that the person has already. */

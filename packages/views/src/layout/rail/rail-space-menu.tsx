@@ -1,8 +1,6 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useMarkAllChatSessionsRead } from '@quorvel/core/chat/chat-mutations.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
-import { chatKeys } from '@quorvel/core/chat/keys.ts'
-import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -12,7 +10,7 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { CheckCheck, Link, RotateCcw, SquareArrowOutUpRight } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
@@ -64,43 +62,26 @@ export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps)
 }
 
 function MarkInboxRead() {
-  const client = useQueryClient()
-  const workspaceId = useWorkspaceId()
-  const unread = useInboxUnreadCount(workspaceId || undefined)
-  const mark = async () => {
-    await api.markAllInboxRead()
-    refresh(client, inboxKeys.all(workspaceId))
-    refresh(client, inboxKeys.summary())
-  }
-  return unread > 0 && <MarkAllRead mark={mark} />
+  const unread = useInboxUnreadCount(useWorkspaceId())
+  const { mutateAsync } = useMarkAllInboxRead()
+  return unread > 0 && <MarkAllRead mark={() => mutateAsync()} />
 }
 
 function MarkChatsRead() {
-  const client = useQueryClient()
-  const workspaceId = useWorkspaceId()
-  const { data = [] } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' })
+  const { data = [] } = useQuery(chatSessionsOptions(useWorkspaceId()))
+  const { mutateAsync } = useMarkAllChatSessionsRead()
   const unread = data.filter(({ unread_count = 0 }) => unread_count > 0)
-  const mark = async () => {
-    try {
-      await Promise.all(unread.map(({ id }) => api.markChatSessionRead(id)))
-    } finally {
-      refresh(client, chatKeys.sessions(workspaceId)) // some may be read even when one failed
-    }
-  }
-  return unread.length > 0 && <MarkAllRead mark={mark} />
+  return unread.length > 0 && <MarkAllRead mark={() => mutateAsync(unread.map(({ id }) => id))} />
 }
 
-// placeholder: marking as read at once, before the server has answered
-function MarkAllRead({ mark }: { mark: () => Promise<void> }) {
+function MarkAllRead({ mark }: { mark: () => Promise<unknown> }) {
   const { t } = useT('layout')
-  const { mutate } = useMutation({
-    mutationFn: mark,
-    onError: () => void toast.error(t(($) => $.rail.mark_all_read_failed)),
-  })
+  // The menu is gone by the time of an answer, and callbacks given to `mutate` with it.
+  const markOrTell = () => mark().catch(() => toast.error(t(($) => $.rail.mark_all_read_failed)))
   return (
     <>
       <DropdownMenuSeparator />
-      <DropdownMenuItem onClick={() => mutate()}>
+      <DropdownMenuItem onClick={() => void markOrTell()}>
         <CheckCheck />
         {t(($) => $.rail.mark_all_read)}
       </DropdownMenuItem>
