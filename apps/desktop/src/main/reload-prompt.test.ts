@@ -1,6 +1,5 @@
 import type { MessageBoxOptions } from 'electron'
 import { expect, it } from 'vitest'
-import { resolveDialogLocale } from './dialog-locale.ts'
 import { createReloadPrompt, RELOAD_PROMPT_COPY } from './reload-prompt.ts'
 
 it('asks in the person’s language, under the application’s name, with what a report needs', async () => {
@@ -20,16 +19,4 @@ it('asks in the person’s language, under the application’s name, with what a
   expect(detail).toMatch(/\n\n.*\nkind: unresponsive\ncontext: \{"desktopRoute":"\/login"\}$/)
   expect(detail).toContain(fr.guidanceMacSample)
   expect(asked[1]!.detail).not.toContain(fr.guidanceMacSample)
-})
-
-it.each([
-  ['zh_TW', 'zh-Hant'],
-  ['ZH-hans-MO', 'zh-Hant'],
-  ['zh-CN', 'zh-Hans'],
-  ['zh', 'zh-Hans'],
-  [' FR-ca ', 'fr'],
-  ['pt-BR', 'en'],
-  ['', 'en'],
-])('speaks to %j in %s', (tag, locale) => {
-  expect(resolveDialogLocale(tag)).toBe(locale)
 })

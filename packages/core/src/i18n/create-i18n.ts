@@ -6,6 +6,7 @@ export const DEFAULT_APP_NAME = 'Quorvel'
 /** Puts the product's shown name into a text, or into all texts of a tree. Link targets keep theirs. */
 export function brandResourceValue<Value>(value: Value, appName?: string): Value
 export function brandResourceValue(value: unknown, appName = DEFAULT_APP_NAME): unknown {
+  if (appName === 'Quorvel') return value // the texts say so already, and there are thousands
   if (typeof value === 'string') return value.replace(/\bQuorvel\b/g, () => appName)
   if (Array.isArray(value)) return value.map((entry) => brandResourceValue(entry, appName))
   if (typeof value !== 'object' || value === null) return value

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { brandResourceValue, createI18n } from './create-i18n.ts'
+import { matchSupportedLocale } from './languages.ts'
 import { adoptUserLocale } from './user-locale-sync.ts'
 
 it('puts the shown name into texts and leaves link targets alone', () => {
@@ -39,3 +40,13 @@ it.each([
     expect(adoptUserLocale(wanted, 'en', adapter)).toBe(reloads)
   },
 )
+
+it.each([
+  ['zh_TW', 'zh-Hant'],
+  ['ZH-hans-MO', 'zh-Hant'],
+  ['zh', 'zh-Hans'],
+  ['zh-SG', 'zh-Hans'],
+  [' FR_ca ', 'fr'],
+  ['pt-BR', 'en'],
+  ['', 'en'],
+])('speaks to %j in %s', (tag, locale) => expect(matchSupportedLocale(tag)).toBe(locale))

@@ -5,3 +5,10 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number]
 
 export const isSupportedLocale = (value: unknown): value is Locale =>
   (SUPPORTED_LOCALES as readonly unknown[]).includes(value)
+
+/** Reads any spelling of a language tag, and never fails: it also chooses the words for when nothing else works. */
+export function matchSupportedLocale(tag: string): Locale {
+  const [language, ...rest] = tag.trim().toLowerCase().split(/[-_]+/).filter(Boolean)
+  if (language === 'zh') return rest.some((part) => ['hant', 'tw', 'hk', 'mo'].includes(part)) ? 'zh-Hant' : 'zh-Hans'
+  return SUPPORTED_LOCALES.find((locale) => locale === language) ?? 'en'
+}

@@ -1,18 +1,7 @@
 import { expect, it, vi } from 'vitest'
-import { matchSupportedLocale } from './emergency-locale.ts'
 import { matchLocale, pickLocale } from './page-locale.ts'
 import { tearDownOnLogout, tearDownOnSessionExpiry } from './session-teardown.ts'
 import { localeAfterSystemChange } from './use-page-locale.ts'
-
-it.each([
-  ['zh_TW', 'zh-Hant'],
-  ['ZH-hk', 'zh-Hant'],
-  ['zh', 'zh-Hans'],
-  ['zh-SG', 'zh-Hans'],
-  [' fr_CA ', 'fr'],
-  ['pt-BR', 'en'],
-  ['', 'en'],
-])('words an emergency for "%s" in %s', (raw, locale) => expect(matchSupportedLocale(raw)).toBe(locale))
 
 const adapter = (choice: string | null, ...system: string[]) => ({
   getUserChoice: () => choice,
