@@ -1,3 +1,4 @@
+import { detectShortcutRuntime } from '../shortcuts/shortcut-platform.ts'
 import type { AnalyticsClient } from './analytics-client.ts'
 
 type Properties = Record<string, unknown>
@@ -55,7 +56,7 @@ export function initAnalytics(
 function run(started: AnalyticsClient, { appVersion, environment: announced }: AnalyticsOptions): void {
   environment = normalizeEnvironment(announced)
   superProperties = {
-    client_type: isDesktop() ? 'desktop' : 'web',
+    client_type: detectShortcutRuntime(),
     event_schema_version: EVENT_SCHEMA_VERSION,
     environment,
     is_demo: false,
@@ -92,9 +93,6 @@ export function normalizeEnvironment(value = ''): Environment {
   if (name === 'production' || name === 'prod') return 'production'
   return name === 'staging' || name === 'stage' ? 'staging' : 'dev'
 }
-
-const isDesktop = () =>
-  'desktopAPI' in window || 'electron' in window || navigator.userAgent.toLowerCase().includes('electron')
 
 /** Names the signed-in user. */
 export function identify(id: string, person: Properties): void {

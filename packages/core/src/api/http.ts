@@ -39,9 +39,6 @@ export interface Http {
   handleUnauthorized(credential: string | null): void
 }
 
-/** The methods of one endpoint family. The function only builds the record: it must neither send nor read anything. */
-export type EndpointFamily<Methods extends object> = (http: Http) => Methods
-
 /** The per-call header that addresses an explicit workspace instead of the current one. */
 export function workspaceHeader(slug?: string | null): Record<string, string> {
   return slug ? { 'X-Workspace-Slug': slug } : {}

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { captureSignupSource } from '../analytics/signup-source.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useAuthStore } from './auth-store.ts'
@@ -25,10 +25,7 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
   const appVersion = identity?.version
   /** Once for each time that the page is signed out. */
   const hasLeft = useRef(false)
-  const latest = useRef({ onLogin })
-  useEffect(() => {
-    latest.current = { onLogin }
-  })
+  const tellLogin = useEffectEvent(() => onLogin?.())
 
   useEffect(() => {
     const handOver = () => {
@@ -57,7 +54,7 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
       queryClient,
       storage,
       cookieAuth,
-      onLogin: () => latest.current.onLogin?.(),
+      onLogin: tellLogin,
       onRecovered: () => configTries.current?.retryNow(),
     })
     return check.stop

@@ -67,7 +67,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     }
     if (isOutdated()) return isSettledElsewhere()
     onLogin?.()
-    auth.setState({ user, isLoading: false, status: 'authenticated', expired: false })
+    auth.getState().setUser(user)
     identifyUser(user)
     if (hasFailed) onRecovered()
     void warmWorkspaceList()

@@ -1,16 +1,10 @@
+import type { UploadTarget } from '../api/endpoints/attachments.ts'
 import { createLogger } from '../logger.ts'
 
 const logger = createLogger('drafts.upload-coordinator')
 
 /** Uploads outlive the composer that began them: closing a dialog must not lose a file. */
 const running = new Map<string, AbortController>()
-
-/** What the file will belong to, as far as that exists already. */
-export interface UploadContext {
-  issueId?: string
-  commentId?: string
-  chatSessionId?: string
-}
 
 export type UploadOutcome<Attachment> = { clientUploadId: string } & (
   | { status: 'uploaded'; attachment: Attachment }
@@ -21,8 +15,9 @@ interface Upload<Attachment> {
   /** Unique, minted by the caller. */
   clientUploadId: string
   file: File
-  api: { uploadFile(file: File, context: UploadContext, signal: AbortSignal): Promise<Attachment> }
-  ctx?: UploadContext
+  api: { uploadFile(file: File, context: UploadTarget, signal: AbortSignal): Promise<Attachment> }
+  /** What the file will belong to, as far as that exists already. */
+  ctx?: UploadTarget
   /**
    * Told once, unless the upload is aborted. The draft may have been sent or cleared since: look whether it still waits for this
    * upload before writing into it.

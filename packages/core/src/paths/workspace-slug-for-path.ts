@@ -1,26 +1,13 @@
 import { isKnownWorkspace } from './known-workspaces.ts'
 import { isReservedSlug } from './reserved-slugs.ts'
 import { segmentsOf, splitTabUrl } from './tab-url.ts'
+import { WORKSPACE_PAGES } from './workspace-pages.ts'
 
 /** The first segments of the pages that a workspace has. */
 export const workspaceRoutes: ReadonlySet<string> = new Set([
-  'issues',
-  'projects',
-  'autopilots',
-  'my-issues',
-  'runtimes',
-  'docs',
-  'skills',
-  'apps',
-  'agents',
+  ...Object.values(WORKSPACE_PAGES).map(({ segment }) => segment),
   'members',
-  'squads',
-  'views',
-  'inbox',
-  'chat',
   'attachments',
-  'usage',
-  'settings',
 ])
 
 /**

@@ -65,8 +65,6 @@ export function useDeleteProject() {
   const ws = useWorkspaceId()
   const list = projectKeys.list(ws)
   return useMutation({
-    networkMode: 'always',
-    retry: false,
     async mutationFn(id: string) {
       if (!onlineManager.isOnline()) throw new ProjectDeletionOfflineError()
       await api.deleteProject(id)

@@ -10,10 +10,10 @@ import type {
   IssueTablePageRequest,
   IssueTableRowsPage,
 } from '../../types/issue-table.ts'
-import type { FileAttachment } from '../../types/comment.ts'
 import type { Issue, IssueSubscriber } from '../../types/issue.ts'
 import type { Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
+import { AttachmentResponseSchema } from './attachments.ts'
 import { collabTicket, collabTicketBody, type CollabTicketOptions } from './collab-ticket.ts'
 import { listOf, maybe, number, record, text, textOrNull, word } from './fields.ts'
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
@@ -104,7 +104,6 @@ const IssueSubscriberSchema: z.ZodType<IssueSubscriber> = record({
   user_id: z.string(),
   reason: text,
 })
-const AttachmentSchema: z.ZodType<FileAttachment> = record({ id: z.string(), filename: text, url: text })
 
 /** Fields to write, and how the write is to go. */
 export type IssueUpdate = Partial<Omit<Issue, 'id' | 'blocked_by' | 'revision'>> & {
@@ -255,7 +254,7 @@ export function issuesEndpoints(http: Http) {
       }),
 
     listIssueAttachments: (id: string) =>
-      read('GET /api/issues/:id/attachments', orElse(z.array(AttachmentSchema), []), { id }),
+      read('GET /api/issues/:id/attachments', orElse(z.array(AttachmentResponseSchema), []), { id }),
 
     /** What the issue's runs used, model by model or in sum, as the server words it. */
     getIssueUsage: (id: string) => read('GET /api/issues/:id/usage', orElse(record({}), {}), { id }),

@@ -6,7 +6,8 @@ import { createQueryClient } from '../../platform/query-client.ts'
 /** The application's own cache, which fails at once. */
 export function createTestCache(): QueryClient {
   const cache = createQueryClient()
-  cache.setDefaultOptions({ queries: { ...cache.getDefaultOptions().queries, retry: false } })
+  const defaults = cache.getDefaultOptions()
+  cache.setDefaultOptions({ ...defaults, queries: { ...defaults.queries, retry: false } })
   return cache
 }
 
