@@ -1,4 +1,4 @@
-import { BrowserWindow, ipcMain, type WebContents } from 'electron'
+import { BrowserWindow, ipcMain, type IpcMainEvent, type IpcMainInvokeEvent, type WebContents } from 'electron'
 import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
 
 /**
@@ -10,20 +10,22 @@ export interface Sender {
   page: WebContents
 }
 
-function senderOf(page: WebContents): Sender | undefined {
+/** Only the application's own top frame may speak; frames inside it may not. */
+function senderOf({ sender: page, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined {
+  if (senderFrame !== page.mainFrame) return undefined
   const window = BrowserWindow.fromWebContents(page)
   // The rule knows constructors only; these are the very objects that they made.
   // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment
   return window ? { window, page } : undefined
 }
 
-/** Answers an ask. Only the application's own top frame may ask; frames inside it may not. */
+/** Answers an ask. */
 export function answer<Channel extends keyof Asks>(
   channel: Channel,
   work: (value: unknown, sender: Sender) => Promise<Asks[Channel]> | Asks[Channel],
 ): void {
   ipcMain.handle(channel, (event, value: unknown) => {
-    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    const sender = senderOf(event)
     if (!sender) throw new Error(`${channel}: the asking page has no window`)
     return work(value, sender)
   })
@@ -35,7 +37,7 @@ export function answerAtOnce<Channel extends keyof BlockingAsks>(
   work: (value: unknown, sender: Sender) => BlockingAsks[Channel],
 ): void {
   ipcMain.on(channel, (event, value: unknown) => {
-    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    const sender = senderOf(event)
     try {
       event.returnValue = sender ? work(value, sender) : null
     } catch (error) {
@@ -48,7 +50,7 @@ export function answerAtOnce<Channel extends keyof BlockingAsks>(
 /** Hears what a page tells. */
 export function hear(channel: Tell, work: (value: unknown, sender: Sender) => void): void {
   ipcMain.on(channel, (event, value: unknown) => {
-    const sender = event.senderFrame === event.sender.mainFrame ? senderOf(event.sender) : undefined
+    const sender = senderOf(event)
     if (sender) work(value, sender)
   })
 }

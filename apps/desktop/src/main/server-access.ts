@@ -9,7 +9,10 @@ import { hear } from './page-door.ts'
 /** Lets the page talk to its server, and to no other: the configured one, then the one that the person chose in the page. */
 export function registerServerAccess(session: Pick<Session, 'webRequest'>, configured: RuntimeConfigResult): void {
   const allowServer = installCrossOriginAnswers(session, pageAddress())
+  let used: string | undefined
   const useServer = (config: RuntimeConfig) => {
+    if (config.apiUrl === used) return
+    used = config.apiUrl
     allowServer(config.apiUrl)
     omitSocketOrigin(session, config.wsUrl)
   }

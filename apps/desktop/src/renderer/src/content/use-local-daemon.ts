@@ -4,7 +4,7 @@ import type { DaemonAPI } from '@quorvel/core/desktop/bridge.ts'
 import { readSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
 import { useEffect, useRef } from 'react'
-import { daemonSignal } from '../diagnostics/client-usage.ts'
+import { onDaemonChange } from '../diagnostics/client-usage.ts'
 
 /** Has the daemon on this machine work for the person who signed in, on the server they signed in to. */
 async function syncDaemonOnLogin(daemon: DaemonAPI, apiUrl: string, token: string, userId: string): Promise<void> {
@@ -29,13 +29,7 @@ export function useDaemonIPCBridge(workspaceId: string | undefined): void {
   const queryClient = useQueryClient()
   useEffect(() => {
     if (workspaceId === undefined) return undefined
-    let lastSignal: string | undefined
-    return window.daemonAPI?.onStatusChange((status) => {
-      const signal = daemonSignal(status)
-      if (signal === undefined || signal === lastSignal) return
-      lastSignal = signal
-      refresh(queryClient, runtimeKeys.all(workspaceId))
-    })
+    return onDaemonChange(() => refresh(queryClient, runtimeKeys.all(workspaceId)))
   }, [queryClient, workspaceId])
 }
 

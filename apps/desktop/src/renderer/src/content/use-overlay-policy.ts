@@ -1,8 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { api } from '@quorvel/core/api/client.ts'
-import { writeEntry } from '@quorvel/core/cache/entries.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { myInvitationListOptions } from '@quorvel/core/workspace/my-invitations.ts'
 import { useHasOnboarded } from '@quorvel/views/onboarding/use-has-onboarded.ts'
 import { useEffect } from 'react'
 import { useWindowOverlayStore, type WindowOverlayState } from '../stores/window-overlay-store.ts'
@@ -23,14 +21,13 @@ export function useOverlayPolicy(userId: string | undefined, workspaceCount: num
 
     setCurrentWorkspace(null, null)
     let isSuperseded = false
-    void api
-      .listMyInvitations()
+    // Always asked: a person without a workspace hears of no changes.
+    void queryClient
+      .fetchQuery({ ...myInvitationListOptions(), staleTime: 0 })
       .catch(() => [])
       .then((invitations) => {
         if (isSuperseded || isOpen()) return
-        if (invitations.length === 0) return open({ type: 'onboarding' })
-        writeEntry(queryClient, workspaceKeys.myInvitations(), invitations)
-        return open({ type: 'invitations' })
+        open({ type: invitations.length === 0 ? 'onboarding' : 'invitations' })
       })
     return () => {
       isSuperseded = true

@@ -3,6 +3,7 @@ import { startPendingBrowserSignIn } from '@quorvel/core/auth/pending-browser-si
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { CoreProvider } from '@quorvel/core/platform/core-provider.tsx'
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -26,11 +27,13 @@ const users: Record<string, object> = {
 type Take = (token: string, source: 'link' | 'development') => void
 let take: Take
 let servers = 0
+let asked: string[] = []
 
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
 beforeEach(() => {
   localStorage.clear()
+  asked = []
   window.desktopAPI = {
     onAuthToken(callback: Take) {
       take = callback
@@ -39,6 +42,7 @@ beforeEach(() => {
   } as unknown as DesktopAPI
   vi.stubGlobal('fetch', async (address: string, { headers }: { headers: Headers }) => {
     const path = new URL(address).pathname
+    asked.push(path)
     if (path === '/api/config') return json({})
     const user = users[headers.get('Authorization')?.slice('Bearer '.length) ?? '']
     if (!user) return json({ error: 'no session' }, 401)
@@ -52,6 +56,7 @@ afterEach(() => {
 
 function Screen() {
   const { question } = useSignInTokens()
+  useWorkspaceList({ enabled: useAuthStore(({ user }) => user !== null) })
   const name = useAuthStore(({ status, user }) => (status === 'authenticating' ? 'waiting' : (user?.name ?? 'nobody')))
   return (
     <>
@@ -111,4 +116,11 @@ it('takes the token of a development run as it is, and ignores one that the serv
   take('bob', 'development')
   await shows('Bob')
   await expect.element(dialog()).not.toBeInTheDocument()
+})
+
+it('asks for the workspaces once, though the window shows them too', async () => {
+  await openPage()
+  take('bob', 'development')
+  await shows('Bob')
+  await expect.poll(() => asked.filter((path) => path === '/api/workspaces')).toHaveLength(1)
 })

@@ -2,9 +2,8 @@ import { useQueryClient } from '@tanstack/react-query'
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { takePendingBrowserSignIn } from '@quorvel/core/auth/pending-browser-sign-in.ts'
-import { writeEntry } from '@quorvel/core/cache/entries.ts'
 import type { User } from '@quorvel/core/types/user.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { SignInToken } from '../../../shared/channels.ts'
 
@@ -56,8 +55,7 @@ export function useSignInTokens() {
       if (isAgreed) setSigningIn(true)
       return isAgreed
     })
-    const workspaces = await api.listWorkspaces()
-    writeEntry(queryClient, workspaceKeys.list(), workspaces)
+    await queryClient.fetchQuery(workspaceListOptions())
   }
 
   const take = useEffectEvent(async (token: string, source: SignInToken['source']) => {

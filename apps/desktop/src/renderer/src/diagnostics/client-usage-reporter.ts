@@ -3,7 +3,7 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { getOrCreateInstallId } from '@quorvel/core/platform/install-id.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { useEffect, useState } from 'react'
-import { createUsageReport, daemonSignal } from './client-usage.ts'
+import { createUsageReport, onDaemonChange } from './client-usage.ts'
 
 /** Reports this machine's runtimes when somebody signs in, comes back to the window, or the daemon changes. */
 export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null {
@@ -29,14 +29,8 @@ export function DesktopClientUsageReporter({ apiUrl }: { apiUrl: string }): null
   useEffect(() => {
     if (!probeAndReport) return undefined
     const run = () => void probeAndReport()
-    let lastSignal: string | undefined
     window.addEventListener('focus', run)
-    const stopListening = window.daemonAPI?.onStatusChange((status) => {
-      const signal = daemonSignal(status)
-      if (signal === undefined || signal === lastSignal) return
-      lastSignal = signal
-      run()
-    })
+    const stopListening = onDaemonChange(run)
     return () => {
       window.removeEventListener('focus', run)
       stopListening?.()

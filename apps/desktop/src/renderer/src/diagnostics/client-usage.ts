@@ -1,4 +1,4 @@
-import type { DaemonAPI, DaemonStatus, RuntimeProbe } from '@quorvel/core/desktop/bridge.ts'
+import type { DaemonAPI, DaemonStatus, RuntimeProbe, Unsubscribe } from '@quorvel/core/desktop/bridge.ts'
 import type { StorageAdapter } from '@quorvel/core/types/client.ts'
 
 const LAST_RUNTIME_PREFIX = 'quorvel_runtime_probe_last_reported'
@@ -86,4 +86,15 @@ const settledStates = new Set<DaemonStatus['state']>([
 /** What of a daemon's status can change its runtimes; nothing while it is on its way somewhere. */
 export function daemonSignal({ state, agents = [] }: DaemonStatus): string | undefined {
   return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
+}
+
+/** Calls back when the daemon here came, went or found other agents. */
+export function onDaemonChange(callback: () => void): Unsubscribe | undefined {
+  let lastSignal: string | undefined
+  return window.daemonAPI?.onStatusChange((status) => {
+    const signal = daemonSignal(status)
+    if (signal === undefined || signal === lastSignal) return
+    lastSignal = signal
+    callback()
+  })
 }

@@ -1,19 +1,14 @@
-import type { RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
 import { bucketDiagnosticPath } from '@quorvel/core/diagnostics/diagnostic-route.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
-import { getInitialRuntimeConfig } from '../../../shared/runtime-config.ts'
 import { useContentLinks } from '../bridges/internal-links.ts'
 import { reportRoute } from '../diagnostics/route-reporter.ts'
+import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
 import { openInBrowser } from './open-in-browser.ts'
-
-const currentConfig = (): RuntimeConfigResult | undefined =>
-  window.desktopAPI && getInitialRuntimeConfig(window.desktopAPI.runtimeConfig, defaultStorage)
 
 /** From issue to issue inside the window. Every other page opens in the browser: this window hands nothing to another one. */
 export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
@@ -21,7 +16,7 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
   const defaultTitle = t(($) => $.tab.issue)
   const navigate = useNavigate()
   const location = useLocation()
-  const [config] = useState(currentConfig)
+  const [config] = useState(startingRuntimeConfig)
   const { pathname, search, hash } = location
 
   const adapter = useMemo<NavigationAdapter>(() => {
@@ -39,7 +34,7 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
       hash,
       openInNewTab: (path, title) =>
         void window.desktopAPI?.openIssueWindow({ path, title: title?.trim() || defaultTitle }),
-      getShareableUrl: (path) => (config?.ok ? config.config.appUrl + path : path),
+      getShareableUrl: (path) => (config.ok ? config.config.appUrl + path : path),
     }
   }, [navigate, config, defaultTitle, pathname, search, hash])
 

@@ -1,17 +1,15 @@
 import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
-import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import type { NavigationActions, NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useMemo, useState, type ReactNode } from 'react'
-import { getInitialRuntimeConfig } from '../../../shared/runtime-config.ts'
+import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
 import { useActiveTabUrl } from '../stores/tab-store.ts'
 import { tabNavigation } from './navigation-adapter.ts'
 
 /** The web address of the server that the window talks to. Screens that need it are only shown with one. */
 export function requireRuntimeAppUrl(): string {
-  const loaded = window.desktopAPI?.runtimeConfig
-  const result = loaded && getInitialRuntimeConfig(loaded, defaultStorage)
-  if (!result?.ok) throw new Error('There is no runtime configuration to take the web address from')
+  const result = startingRuntimeConfig()
+  if (!result.ok) throw new Error('There is no runtime configuration to take the web address from')
   return result.config.appUrl
 }
 

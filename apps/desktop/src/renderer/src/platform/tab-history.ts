@@ -1,3 +1,4 @@
+import { isEditableShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useMemo } from 'react'
 import {
   useActiveBrowsingHistory,
@@ -37,15 +38,11 @@ const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: 
 /** The side buttons of a mouse. The main process forwards none, so each press is one step. */
 const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
 
-const isEditable = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement &&
-  (target.isContentEditable || target.matches('textarea, input:not([type=checkbox], [type=radio], [type=button])'))
-
 function stepByKey(event: KeyboardEvent): void {
   const step = stepsByKey[event.key]
   if (!step || !(event.metaKey || event.ctrlKey) || event.altKey || event.shiftKey) return
   const [target = event.target] = event.composedPath()
-  if (isEditable(target)) return
+  if (isEditableShortcutTarget(target)) return
   event.preventDefault()
   step()
 }
