@@ -48,7 +48,6 @@ export const issueLabelWriteOptions = <Variables>(
     },
     onSuccess: (answer, _variables, write) => write.succeed(answer),
     onError: (_error, _variables, write) => write?.fail(),
-    onSettled: (_answer, _error, _variables, write) => write?.settle(),
   })
 
 const useIssueLabelWrite = <Variables>(kind: LabelWriteKind, named: (variables: Variables) => IssueLabelChange) =>

@@ -26,8 +26,6 @@ export function cancelIssueLabelMutationQueries(cache: QueryClient, ws: string, 
 export interface IssueLabelWrite {
   succeed: (answer: IssueLabels) => void
   fail: () => void
-  /** Comes last in either case. */
-  settle: () => void
 }
 
 /** `change` answers the very same list when it changes nothing. Without cached labels the change shows with the answer. */
@@ -50,26 +48,27 @@ export function beginIssueLabelWrite(
     const labels = said.labels && change(said.labels)
     return labels === said.labels ? said : { ...said, labels }
   })
-  const atOnce = (work: () => void) => inRefreshBatch(cache, work, { atOnce: true })
+  const end = (work: () => void) => {
+    work()
+    entry.end()
+    invalidateIssueLabelDerivatives(cache, ws)
+    reads.resume()
+  }
+  /** All in one batch, or the lists on screen would be read twice. */
+  const atEnd = (work: () => void) => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {
     succeed: ({ labels, issue_revision }) =>
-      atOnce(() => {
+      atEnd(() => {
         if (endPending()) invalidateIssueOwnerProjections(cache, ws, issueId)
         onIssueLabelsChanged(cache, ws, issueId, labels, issue_revision)
       }),
     fail: () =>
-      atOnce(() => {
+      atEnd(() => {
         endPending()
         const held = labelsHeld()
         if (isShown && held) patchIssueLabels(cache, ws, issueId, takeBack(held, before, written))
         invalidateIssueOwnerProjections(cache, ws, issueId)
-      }),
-    settle: () =>
-      atOnce(() => {
-        entry.end()
-        invalidateIssueLabelDerivatives(cache, ws)
-        reads.resume()
       }),
   }
 }

@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { refresh, writeEntry } from '../../cache/entries.ts'
+import { refresh } from '../../cache/entries.ts'
+import { underPendingWrites } from '../../issues/cache/pending-writes.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
+import { patchInboxIssueProjection } from './issue-projection.ts'
 
 // placeholder: patching the archive's pages, and keeping the selection in step with rows that go
 
@@ -19,18 +21,8 @@ export function onInboxSummaryInvalidate(cache: QueryClient): void {
 }
 
 /** Rows carry the status of their issue. */
-export function onInboxIssueStatusChanged(cache: QueryClient, ws: string, issueId: string, status: string): void {
-  const isOld = (item: InboxItem) => item.issue_id === issueId && item.issue_status !== status
-  for (const key of [inboxKeys.list(ws), inboxKeys.snoozed(ws)]) {
-    const items = cache.getQueryData<InboxItem[]>(key)
-    if (items?.some(isOld))
-      writeEntry<InboxItem[]>(
-        cache,
-        key,
-        items.map((item) => (isOld(item) ? { ...item, issue_status: status } : item)),
-      )
-  }
-}
+export const onInboxIssueStatusChanged = (cache: QueryClient, ws: string, issueId: string, status: string): void =>
+  patchInboxIssueProjection(cache, ws, issueId, underPendingWrites(cache, ws, issueId, { status }))
 
 export async function onInboxIssueDeleted(cache: QueryClient, ws: string, _issueId: string): Promise<void> {
   onInboxInvalidate(cache, ws)

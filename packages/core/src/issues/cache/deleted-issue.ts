@@ -6,6 +6,7 @@ import { labelKeys } from '../../labels/keys.ts'
 import { issueKeys } from '../keys.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import type { EntryShape } from './issue-entries.ts'
+import { refreshIssueCollections, refreshSubIssues } from './list-refreshes.ts'
 import { overwrite, type Overwritten } from '../../cache/overwritten.ts'
 import { noteDeletion } from './seen-revisions.ts'
 
@@ -47,16 +48,11 @@ export const pruneDeletedIssueFromParentChildrenCaches = (
   issueId: string,
 ): Overwritten[] => prune(cache, ws, issueId, ['children'])
 
-export function invalidateDeletedIssueParentCaches(
+export const invalidateDeletedIssueParentCaches = (
   cache: QueryClient,
   ws: string,
   { parentIssueIds }: DeletedIssueCacheMetadata,
-): void {
-  if (parentIssueIds.length === 0) return
-  for (const parentId of parentIssueIds) refresh(cache, issueKeys.children(ws, parentId))
-  refresh(cache, issueKeys.childProgress(ws))
-  refresh(cache, issueKeys.childrenByParentsAll(ws))
-}
+): void => refreshSubIssues(cache, ws, new Set(parentIssueIds))
 
 /** What counts or lists agents' runs, those of the issue among them. */
 export function invalidateDeletedIssueDependentCaches(cache: QueryClient, ws: string): void {
@@ -102,8 +98,7 @@ export function cleanupDeletedIssueCaches(
   for (const queryKey of scopedKeys(ws, issueId)) cache.removeQueries({ queryKey })
 
   refresh(cache, issueKeys.childProgress(ws))
-  const { list, myAll, flatAll, tableAll, projectGanttAll, sidebarAll } = issueKeys
-  for (const family of [list, myAll, flatAll, tableAll, projectGanttAll, sidebarAll]) refresh(cache, family(ws))
+  refreshIssueCollections(cache, ws)
   invalidateDeletedIssueDependentCaches(cache, ws)
   // placeholder: forgetting the issue among the recently opened ones
 }

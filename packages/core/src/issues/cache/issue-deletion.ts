@@ -21,8 +21,6 @@ export interface IssueDeletion {
   fail: () => void
   /** For when the server has deleted some of them, and doesn't say which. */
   doubt: () => void
-  /** Comes last in any case. */
-  settle: () => void
 }
 
 /** The issues' own entries stay until the server has answered: a page that shows one of them must not go blank for a refusal. */
@@ -37,29 +35,31 @@ export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly
     ...pruneDeletedIssueFromListCaches(cache, ws, id),
     ...pruneDeletedIssueFromParentChildrenCaches(cache, ws, id),
   ])
-  const atOnce = (work: () => void) => () => inRefreshBatch(cache, work, { atOnce: true })
+  const end = (work: () => void) => {
+    work()
+    refreshIssueCollections(cache, ws)
+    invalidateDeletedIssueParentCaches(cache, ws, { parentIssueIds: parents.flatMap((m) => m.parentIssueIds) })
+    reads.resume()
+  }
+  /** All in one batch, or the lists on screen would be read twice. */
+  const atEnd = (work: () => void) => () => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {
-    succeed: atOnce(() => {
+    succeed: atEnd(() => {
       for (const id of ids) {
         forgetRecentIssue(ws, id)
         onIssueDeleted(cache, ws, id)
         void onInboxIssueDeleted(cache, ws, id)
       }
     }),
-    fail: atOnce(() => restoreOverwritten(cache, pruned)),
-    doubt: atOnce(() => {
+    fail: atEnd(() => restoreOverwritten(cache, pruned)),
+    doubt: atEnd(() => {
       restoreOverwritten(cache, pruned)
       for (const id of ids) invalidateIssueScopedCaches(cache, ws, id)
       refresh(cache, all(ws))
       invalidateDeletedIssueDependentCaches(cache, ws)
       onInboxInvalidate(cache, ws)
       onInboxSummaryInvalidate(cache)
-    }),
-    settle: atOnce(() => {
-      refreshIssueCollections(cache, ws)
-      invalidateDeletedIssueParentCaches(cache, ws, { parentIssueIds: parents.flatMap((m) => m.parentIssueIds) })
-      reads.resume()
     }),
   }
 }

@@ -7,7 +7,7 @@ import { onIssueSaved } from '../realtime/appliers.ts'
 import { issueEntryIndex } from './entry-index.ts'
 import { applyIssueChange, rollbackIssueChange, type IssuePatch } from './issue-change.ts'
 import { issueChangedDims } from './list-membership.ts'
-import { invalidateIssueDerivatives, invalidateStaleListKeys } from './list-refreshes.ts'
+import { invalidateIssueDerivatives, invalidateStaleListKeys, refreshSubIssues } from './list-refreshes.ts'
 import { addPendingWrite, overlayOf } from './pending-writes.ts'
 import { invalidateIssueOwnerProjections } from './revisions.ts'
 
@@ -17,8 +17,6 @@ export interface IssueWrite {
   succeed: (saved?: readonly Issue[]) => void
   /** Takes back this change and nobody else's. */
   fail: () => void
-  /** Comes last in either case, and reads again what only the server can make exact. */
-  settle: () => void
 }
 
 /** Shows a change of one or more issues everywhere, before it is sent. */
@@ -41,52 +39,35 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
   })
   if (patch.parent_issue_id) parents.add(patch.parent_issue_id)
 
-  /** From here on the server's word counts again. */
-  const endPending = () => {
-    for (const { id, end } of changes) if (end()) invalidateIssueOwnerProjections(cache, ws, id)
+  const end = (work: () => void) => {
+    // From here on the server's word counts again.
+    for (const { id, end: endPending } of changes) if (endPending()) invalidateIssueOwnerProjections(cache, ws, id)
+    work()
+    // What only the server can make exact.
+    const statusOrProjectChanged = patch.status !== undefined || patch.project_id !== undefined
+    invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged })
+    refresh(cache, tableAll(ws))
+    invalidateStaleListKeys(
+      cache,
+      changes.flatMap(({ change }) => change.staleKeys),
+    )
+    refreshSubIssues(cache, ws, parents)
+    reads.resume()
   }
+  /** All in one batch, or the lists on screen would be read twice. */
+  const atEnd = (work: () => void) => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {
     succeed: (saved = []) =>
-      inRefreshBatch(
-        cache,
-        () => {
-          endPending()
-          for (const issue of saved) onIssueSaved(cache, ws, issue, patch)
-        },
-        { atOnce: true },
-      ),
+      atEnd(() => {
+        for (const issue of saved) onIssueSaved(cache, ws, issue, patch)
+      }),
     fail: () =>
-      inRefreshBatch(
-        cache,
-        () => {
-          endPending()
-          for (const { id, change } of changes.toReversed()) rollbackIssueChange(cache, ws, id, change)
-          // The server may have done it all the same, and the answer got lost.
-          for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
-          for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
-        },
-        { atOnce: true },
-      ),
-    settle: () =>
-      inRefreshBatch(
-        cache,
-        () => {
-          const statusOrProjectChanged = patch.status !== undefined || patch.project_id !== undefined
-          invalidateIssueDerivatives(cache, ws, { statusOrProjectChanged })
-          refresh(cache, tableAll(ws))
-          invalidateStaleListKeys(
-            cache,
-            changes.flatMap(({ change }) => change.staleKeys),
-          )
-          for (const parentId of parents) refresh(cache, issueKeys.children(ws, parentId))
-          if (parents.size > 0) {
-            refresh(cache, issueKeys.childProgress(ws))
-            refresh(cache, issueKeys.childrenByParentsAll(ws))
-          }
-          reads.resume()
-        },
-        { atOnce: true },
-      ),
+      atEnd(() => {
+        for (const { id, change } of changes.toReversed()) rollbackIssueChange(cache, ws, id, change)
+        // The server may have done it all the same, and the answer got lost.
+        for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
+        for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
+      }),
   }
 }

@@ -53,6 +53,14 @@ export function refreshIssueCollections(cache: QueryClient, ws: string): void {
   refresh(cache, projectKeys.all(ws))
 }
 
+/** What shows the sub-issues of these parents, and how many of them are done. */
+export function refreshSubIssues(cache: QueryClient, ws: string, parentIds: ReadonlySet<string>): void {
+  if (parentIds.size === 0) return
+  for (const parentId of parentIds) refresh(cache, issueKeys.children(ws, parentId))
+  refresh(cache, issueKeys.childProgress(ws))
+  refresh(cache, issueKeys.childrenByParentsAll(ws))
+}
+
 /** What the server groups, schedules and counts. Without `refreshSidebar` its lists follow status and project. */
 export function invalidateIssueDerivatives(
   cache: QueryClient,

@@ -1,6 +1,7 @@
 import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueUpdate } from '../../api/endpoints/issues.ts'
+import { inRefreshBatch } from '../../cache/entries.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { beginIssueWrite } from '../cache/issue-write.ts'
 import { invalidateIssueOwnerProjections } from '../cache/revisions.ts'
@@ -15,25 +16,28 @@ export interface BatchIssueUpdate {
   properties?: unknown
 }
 
-export const batchUpdateIssuesOptions = (cache: QueryClient, ws: string) =>
-  mutationOptions({
+export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
+  const end = ({ ids, labels, properties }: BatchIssueUpdate, endWrite: () => void) =>
+    inRefreshBatch(
+      cache,
+      () => {
+        endWrite()
+        if (labels || properties) for (const id of ids) invalidateIssueOwnerProjections(cache, ws, id)
+      },
+      { atOnce: true },
+    )
+  return mutationOptions({
     mutationKey: issueWriteMutationKey(ws),
     mutationFn: ({ ids, updates, labels, properties }: BatchIssueUpdate) =>
       labels || properties
         ? api.batchUpdateIssues(ids, updates, { labels, properties })
         : api.batchUpdateIssues(ids, updates),
     onMutate: ({ ids, updates }) => beginIssueWrite(cache, ws, ids, shownAtOnce(updates)),
-    onSuccess({ updated }, { ids }, write) {
-      if (updated >= ids.length) write.succeed()
-      // Nobody says which of them took the change.
-      else write.fail()
-    },
-    onError: (_error, _input, write) => write?.fail(),
-    onSettled(_answer, _error, { ids, labels, properties }, write) {
-      write?.settle()
-      if (labels || properties) for (const id of ids) invalidateIssueOwnerProjections(cache, ws, id)
-    },
+    // If only some took the change, nobody says which.
+    onSuccess: ({ updated }, input, write) => end(input, updated >= input.ids.length ? write.succeed : write.fail),
+    onError: (_error, input, write) => write && end(input, write.fail),
   })
+}
 
 /** One change for many issues, in one request. `updated` and `results` of the answer tell which ones the server left out. */
 export const useBatchUpdateIssues = () => useMutation(batchUpdateIssuesOptions(useQueryClient(), useWorkspaceId()))

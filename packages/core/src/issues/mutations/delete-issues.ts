@@ -9,7 +9,6 @@ export const deleteIssueOptions = (cache: QueryClient, ws: string) =>
     onMutate: (id) => beginIssueDeletion(cache, ws, [id]),
     onSuccess: (_answer, _id, deletion) => deletion.succeed(),
     onError: (_error, _id, deletion) => deletion?.fail(),
-    onSettled: (_answer, _error, _id, deletion) => deletion?.settle(),
   })
 
 export const useDeleteIssue = () => useMutation(deleteIssueOptions(useQueryClient(), useWorkspaceId()))
@@ -24,7 +23,6 @@ export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
       else deletion.doubt()
     },
     onError: (_error, _ids, deletion) => deletion?.fail(),
-    onSettled: (_answer, _error, _ids, deletion) => deletion?.settle(),
   })
 
 /** `deleted` of the answer can be lower than the number of ids. */

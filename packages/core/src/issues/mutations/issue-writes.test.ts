@@ -1,7 +1,11 @@
 import { QueryObserver, type QueryClient } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ApiError } from '../../api/api-error.ts'
+import { onInboxIssueStatusChanged } from '../../inbox/cache/appliers.ts'
+import { inboxKeys } from '../../inbox/keys.ts'
+import { attaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
+import type { InboxItem } from '../../types/inbox.ts'
 import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
 import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/buckets.ts'
@@ -122,6 +126,21 @@ describe('an update', () => {
     expect(shown.filter((status, n) => status !== shown[n - 1])).toEqual(['in_progress', 'in_review'])
   })
 
+  it('stays in the inbox while an event tells of an earlier status', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ updateIssue: server.ask })
+    const statuses = () => cache.getQueryData<InboxItem[]>(inboxKeys.list(WS))?.map((item) => item.issue_status)
+    cache.setQueryData(inboxKeys.list(WS), [{ id: 'n', issue_id: 'a', issue_status: 'todo' }])
+    const writing = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' })
+    await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
+    onInboxIssueStatusChanged(cache, WS, 'a', 'in_progress')
+    expect(statuses()).toEqual(['done'])
+    await server.answer({ ...held[0]!, status: 'done', revision: 2 })
+    await writing
+    onInboxIssueStatusChanged(cache, WS, 'a', 'in_progress')
+    expect(statuses()).toEqual(['in_progress'])
+  })
+
   it('to another parent leaves the old one’s sub-issues', async () => {
     const server = answers<Issue>()
     useFakeApi({ updateIssue: server.ask })
@@ -144,6 +163,32 @@ it('a batch that the server applies only in part shows what it was, and is read 
   expect(held.map(({ id }) => detail(id)?.status)).toEqual(['todo', 'todo', 'todo'])
   expect(listed('unstarted')).toEqual(['a', 'b', 'c'])
   for (const key of [list, rows, ...held.map(({ id }) => issueKeys.detail(WS, id))]) expect(isStale(key)).toBe(true)
+})
+
+it.each<{ what: string; write: () => Promise<unknown> }>([
+  { what: 'an update', write: () => runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' }) },
+  { what: 'a deletion', write: () => runMutation(cache, deleteIssueOptions(cache, WS), 'a') },
+  {
+    what: 'a label',
+    write: () =>
+      runMutation(
+        cache,
+        issueLabelWriteOptions(cache, WS, attaching, (labelId: string) => ({ issueId: 'a', labelId })),
+        'bug',
+      ),
+  },
+])('$what has the table on screen read once', async ({ write }) => {
+  useFakeApi({
+    updateIssue: async () => ({ ...held[0]!, status: 'done', revision: 2 }),
+    deleteIssue: async () => {},
+    attachLabel: async () => ({ labels: [], issue_revision: 2 }),
+  })
+  const read = vi.fn(async () => ({ rows: [], total: 0 }))
+  const stop = new QueryObserver(cache, { queryKey: rows, queryFn: read }).subscribe(() => {})
+  await write()
+  await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
+  stop()
+  expect(read).toHaveBeenCalledOnce()
 })
 
 describe('a deletion', () => {

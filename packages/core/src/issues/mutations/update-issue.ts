@@ -31,8 +31,7 @@ export const updateIssueOptions = (cache: QueryClient, ws: string) =>
         reportAgentIssueDone(ws, { agentId, issueId })
     },
     onError: (_error, _input, write) => write?.fail(),
-    onSettled(_saved, _error, { id, attachment_ids, duplicate_of_issue_id }, write) {
-      write?.settle()
+    onSettled(_saved, _error, { id, attachment_ids, duplicate_of_issue_id }) {
       if (attachment_ids?.length) refresh(cache, issueKeys.attachments(id))
       if (duplicate_of_issue_id !== undefined)
         for (const issueId of [id, duplicate_of_issue_id])

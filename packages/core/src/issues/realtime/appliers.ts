@@ -11,6 +11,7 @@ import {
   invalidateIssueDerivatives,
   invalidateSidebarListsForIssue,
   invalidateStaleListKeys,
+  refreshSubIssues,
 } from '../cache/list-refreshes.ts'
 import {
   invalidateIssueOwnerProjections,
@@ -45,13 +46,7 @@ export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): vo
   for (const family of [myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
     refresh(cache, family(ws))
   if (issue.project_id) refresh(cache, projectKeys.all(ws))
-  if (issue.parent_issue_id) refreshSubIssues(cache, ws, [issue.parent_issue_id])
-}
-
-function refreshSubIssues(cache: QueryClient, ws: string, parentIds: Iterable<string>): void {
-  for (const parentId of parentIds) refresh(cache, issueKeys.children(ws, parentId))
-  refresh(cache, issueKeys.childProgress(ws))
-  refresh(cache, issueKeys.childrenByParentsAll(ws))
+  if (issue.parent_issue_id) refreshSubIssues(cache, ws, new Set([issue.parent_issue_id]))
 }
 
 /** A flag that is left out is found out from the cached copy. */
@@ -98,12 +93,10 @@ export function onIssueUpdated(
   invalidateSidebarListsForIssue(cache, ws, id, [...oldProjects, project_id])
   refresh(cache, issueKeys.tableAll(ws))
 
-  if (newParent !== undefined) {
-    const parents = new Set([...oldParents, ...(newParent ? [newParent] : [])])
-    const hasMoved = oldParents.size !== 1 || !oldParents.has(newParent ?? '')
-    if (parents.size > 0) refreshSubIssues(cache, ws, hasMoved ? parents : [])
-  } else if (oldParents.size > 0) {
-    if (patch.status !== undefined) refresh(cache, issueKeys.childProgress(ws))
+  const hasMoved = newParent !== undefined && (oldParents.size !== 1 || !oldParents.has(newParent ?? ''))
+  if (hasMoved) refreshSubIssues(cache, ws, new Set([...oldParents, ...(newParent ? [newParent] : [])]))
+  else if (oldParents.size > 0) {
+    if (patch.status !== undefined || newParent) refresh(cache, issueKeys.childProgress(ws))
     refresh(cache, issueKeys.childrenByParentsAll(ws))
   }
   reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
@@ -138,8 +131,6 @@ export function onIssueSaved(cache: QueryClient, ws: string, saved: Issue, writt
 export function onIssueDeleted(cache: QueryClient, ws: string, issueId: string): void {
   cleanupDeletedIssueCaches(cache, ws, issueId)
   refresh(cache, issueKeys.duplicatesAll(ws))
-  refresh(cache, issueKeys.assigneeGroupsAll(ws))
-  refresh(cache, projectKeys.all(ws))
 }
 
 export function onIssueDuplicateMarkChanged(
