@@ -29,13 +29,14 @@ export function useIssueWorkflows(ws: string): { workflows: IssueWorkflow[]; isL
 export const defaultWorkflow = (workflows: readonly IssueWorkflow[]): IssueWorkflow | null =>
   workflows.find(({ is_default }) => is_default) ?? null
 
-/** The workflow that a project's issues go through: its own, or the default one. */
+/** The workflow that a project's issues go through: the one it chose, if that is loaded, or the default one. */
 export function resolveProjectWorkflow(
   workflows: readonly IssueWorkflow[],
   project: Pick<Project, 'workflow_id'> | null | undefined,
 ): IssueWorkflow | null {
   if (!project) return null
-  return workflows.find(({ id }) => id === project.workflow_id) ?? defaultWorkflow(workflows)
+  if (!project.workflow_id) return defaultWorkflow(workflows)
+  return workflows.find(({ id }) => id === project.workflow_id) ?? null
 }
 
 export interface ProjectWithWorkflow {

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { mapSame } from '../../cache/map-same.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import type { Issue } from '../../types/issue.ts'
 import { patchInboxLists } from './patch-lists.ts'
@@ -31,8 +32,7 @@ export function patchInboxIssueProjection(
   issueId: string,
   patch: InboxIssuePatch,
 ): void {
-  patchInboxLists(cache, ws, (items) => {
-    const next = items.map((item) => (item.issue_id === issueId ? projectIssue(item, patch) : item))
-    return next.every((item, n) => item === items[n]) ? items : next
-  })
+  patchInboxLists(cache, ws, (items) =>
+    mapSame(items, (item) => (item.issue_id === issueId ? projectIssue(item, patch) : item)),
+  )
 }

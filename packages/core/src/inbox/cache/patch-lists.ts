@@ -1,12 +1,13 @@
 import type { InfiniteData, QueryClient } from '@tanstack/react-query'
 import { writeEntry } from '../../cache/entries.ts'
+import { mapSame } from '../../cache/map-same.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
 
 /** Answers the very same list when it changes nothing. */
-export type InboxListPatch = (items: InboxItem[]) => InboxItem[]
+export type InboxListPatch = (items: readonly InboxItem[]) => readonly InboxItem[]
 
-type ArchivePage = { items: InboxItem[] }
+type ArchivePage = { items: readonly InboxItem[] }
 
 const hasItems = (data: object): data is ArchivePage => 'items' in data && Array.isArray(data.items)
 const hasPages = (data: object): data is InfiniteData<unknown> => 'pages' in data && Array.isArray(data.pages)
@@ -20,8 +21,8 @@ export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
     return items === data.items ? data : { ...data, items }
   }
   if (!hasPages(data)) return data
-  const pages = data.pages.map((page) => mapArchivedInboxCache(page, patch))
-  return pages.every((page, n) => page === data.pages[n]) ? data : { ...data, pages }
+  const pages = mapSame(data.pages, (page) => mapArchivedInboxCache(page, patch))
+  return pages === data.pages ? data : { ...data, pages }
 }
 
 /** Every cached list of the workspace's notifications, live, snoozed and archived. */

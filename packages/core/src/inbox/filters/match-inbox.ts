@@ -1,6 +1,8 @@
 import { toDateOnly } from '../../lib/dates.ts'
+import { actorValue } from '../../issues/filters/actor-value.ts'
 import { DUE_DATE_FILTERS, FILTER_NONE_VALUE } from '../../issues/filters/dimensions.ts'
 import { dueDateMatches } from '../../issues/filters/due-dates.ts'
+import type { ActorType } from '../../types/actor.ts'
 import type { InboxDimension, InboxFilters, InboxItem } from '../../types/inbox.ts'
 import { inboxReceivedAfter } from './archived-inbox-query.ts'
 import { INBOX_DIMENSION_FIELD, type InboxListDimension } from './inbox-filters.ts'
@@ -9,8 +11,8 @@ import { inboxTypeGroup } from './notification-types.ts'
 type Test = (item: InboxItem) => boolean
 export type InboxTests = ReadonlyMap<InboxDimension, Test>
 
-const actorKey = (type: string | null | undefined, id: string | null | undefined) =>
-  type && id ? `${type}:${id}` : undefined
+const actorKey = (type: ActorType | null | undefined, id: string | null | undefined) =>
+  type && id ? actorValue({ type, id }) : undefined
 
 /** What a notification is in a dimension. Null when it has no issue, or its server didn't say. */
 export function dimensionValues(item: InboxItem, dimension: InboxListDimension, today: string): string[] | null {

@@ -1,4 +1,4 @@
-import type { Query, QueryClient } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
 import type { Issue } from '../../types/issue.ts'
 import { IssueEntryIndex, type IssueEntry } from './issue-entry-index.ts'
 import { settleLandedRead } from './landed-reads.ts'
@@ -12,12 +12,6 @@ export function issueEntryIndex(client: QueryClient): IssueEntryIndex {
   indexes.set(client, made)
   return made
 }
-
-/** Every cached entry that holds a copy of the issue. */
-export const entriesHolding = (client: QueryClient, ws: string, issueId: string): Query[] =>
-  issueEntryIndex(client)
-    .holding(ws, issueId)
-    .map(({ query }) => query)
 
 /** The copies of one issue in an entry. Only a flat window can hold several, when rows moved between the reads of its pages. */
 export const copiesIn = ({ query, shape }: IssueEntry, issueId: string): Issue[] =>

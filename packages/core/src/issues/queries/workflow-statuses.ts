@@ -1,4 +1,5 @@
 import type { IssueWorkflow } from '../../api/endpoints/workflows.ts'
+import { defaultWorkflow, resolveProjectWorkflow } from '../../issue-workflows/workflow-list.ts'
 import type { Issue, IssueStatusCategory } from '../../types/issue.ts'
 import type { Project } from '../../types/project.ts'
 
@@ -10,12 +11,12 @@ export function issueStatusWorkflow(
   workflows: readonly IssueWorkflow[],
   projects: readonly ProjectWorkflow[],
   { project_id }: IssuePlace,
-): IssueWorkflow | undefined {
-  const project = projects.find(({ id }) => id === project_id)
-  // A project that isn't loaded may have any workflow.
-  if (project_id && !project) return undefined
-  const chosen = project?.workflow_id
-  return workflows.find(({ id, is_default }) => (chosen ? id === chosen : is_default))
+): IssueWorkflow | null {
+  if (!project_id) return defaultWorkflow(workflows)
+  return resolveProjectWorkflow(
+    workflows,
+    projects.find(({ id }) => id === project_id),
+  )
 }
 
 /** The statuses that every one of these issues may take. Null when nothing limits them. */
