@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 
@@ -27,13 +27,14 @@ if (options.try) process.env['QUORVEL_TRY'] = options.try
 // After QUORVEL_TRY is set: the folders depend on it.
 const { failWith, findElectron, MissingTool, setUp } = await import('./setup.mjs')
 const { places } = await import('./places.mjs')
+const { startDemonstrationServer } = await import('./demonstration-server.mjs')
 
 /** @type {import('node:child_process').ChildProcess[]} */
 const children = []
 
-/** @param {string} program @param {string[]} args @param {Record<string, string>} [environment] @param {string} [folder] */
-function launch(program, args, environment = {}, folder = places.root) {
-  const child = spawn(program, args, { cwd: folder, stdio: 'inherit', env: { ...process.env, ...environment } })
+/** @param {string} program @param {string[]} args @param {Record<string, string>} [environment] */
+function launch(program, args, environment = {}) {
+  const child = spawn(program, args, { cwd: places.root, stdio: 'inherit', env: { ...process.env, ...environment } })
   children.push(child)
   return child
 }
@@ -65,24 +66,16 @@ async function build() {
 
 /** Starts the demonstration server and waits until it has written its address. */
 async function startServer() {
-  const address = join(places.data, 'server.json')
-  mkdirSync(places.data, { recursive: true })
-  rmSync(address, { force: true })
-  const folder = join(places.root, 'standins/workspace-server')
-  const choices = ['--data', places.data, '--variant', options.variant, ...(options.fresh ? ['--fresh'] : [])]
-  const server = launch(
-    process.execPath,
-    ['--import', 'tsx', 'src/index.ts', ...choices],
-    { TSX_TSCONFIG_PATH: join(places.root, 'tsconfig.base.json') },
-    folder,
-  )
-  while (!existsSync(address)) {
+  const { variant, fresh } = options
+  const { server, note } = startDemonstrationServer(places.data, { variant, fresh, stdio: 'inherit' })
+  children.push(server)
+  while (!existsSync(note)) {
     if (server.exitCode !== null)
       throw new MissingTool('The demonstration server did not start; the lines above say why.')
     await new Promise((resolve) => setTimeout(resolve, 20))
   }
   /** @type {{ url: string, wsUrl: string, appUrl: string, token: string }} */
-  const { url, wsUrl, appUrl, token } = JSON.parse(readFileSync(address, 'utf8'))
+  const { url, wsUrl, appUrl, token } = JSON.parse(readFileSync(note, 'utf8'))
   return {
     QUORVEL_DEV_API_URL: url,
     QUORVEL_DEV_WS_URL: wsUrl,

@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { startDemonstrationServer } from '../../scripts/demonstration-server.mjs'
 import { places } from '../../scripts/places.mjs'
 import { watchJourney } from './evidence.ts'
 import { until } from './until.ts'
@@ -20,17 +20,10 @@ let last = 0
 /** The workspace server stand-in with seeded data, on a port of its own. It ends with the test that started it. */
 export async function startServer({ variant = 'demo', data = '' } = {}): Promise<Server> {
   const folder = data || join(places.data, `server-${++last}`)
-  const note = join(folder, 'server.json')
-  mkdirSync(folder, { recursive: true })
-  rmSync(note, { force: true })
-  const child = spawn(process.execPath, ['--import', 'tsx', 'src/index.ts', '--data', folder, '--variant', variant], {
-    cwd: join(places.root, 'standins/workspace-server'),
-    env: { ...process.env, TSX_TSCONFIG_PATH: join(places.root, 'tsconfig.base.json') },
-    stdio: ['ignore', 'pipe', 'pipe'],
-  })
+  const { server: child, note } = startDemonstrationServer(folder, { variant, stdio: ['ignore', 'pipe', 'pipe'] })
   let log = ''
-  child.stdout.on('data', (text) => (log += text))
-  child.stderr.on('data', (text) => (log += text))
+  child.stdout?.on('data', (text) => (log += text))
+  child.stderr?.on('data', (text) => (log += text))
   const ended = new Promise<void>((resolve) => child.once('exit', () => resolve()))
   const stop = async () => {
     child.kill('SIGTERM')

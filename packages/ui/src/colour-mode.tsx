@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react'
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import { useMediaQuery } from './hooks/use-media-query.ts'
 
 export type ColourMode = 'light' | 'dark' | 'system'
 
@@ -29,13 +29,6 @@ export const setColourMode = (mode: ColourMode): void => {
   useStore.setState({ mode })
 }
 
-const systemIsDark = () => matchMedia('(prefers-color-scheme: dark)')
-const onSystemChange = (listener: () => void) => {
-  const query = systemIsDark()
-  query.addEventListener('change', listener)
-  return () => query.removeEventListener('change', listener)
-}
-
 export interface ColourModeState {
   /** What the person chose. */
   mode: ColourMode
@@ -46,7 +39,7 @@ export interface ColourModeState {
 
 export function useColourMode(defaultMode: ColourMode = 'system'): ColourModeState {
   const mode = useStore((state) => state.mode) ?? defaultMode
-  const dark = useSyncExternalStore(onSystemChange, () => systemIsDark().matches)
+  const dark = useMediaQuery('(prefers-color-scheme: dark)')
   return { mode, resolvedMode: mode === 'system' ? (dark ? 'dark' : 'light') : mode, setMode: setColourMode }
 }
 

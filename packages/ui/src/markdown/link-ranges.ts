@@ -81,13 +81,8 @@ export function findHtmlTagRanges(text: string, codeRanges: Range[]): Range[] {
     const [tag, name] = match
     if (isEscaped(text, match.index) || code.at(match.index)) continue
     if (name!.toLowerCase() === 'a' && !tag.endsWith('/>'))
-      openingTag.lastIndex = skipTo(closingAnchor, text, openingTag.lastIndex)
+      openingTag.lastIndex = skip(closingAnchor, text, openingTag.lastIndex)
     found.push({ start: match.index, end: openingTag.lastIndex })
   }
   return found
-}
-
-function skipTo(pattern: RegExp, text: string, from: number): number {
-  pattern.lastIndex = from
-  return pattern.test(text) ? pattern.lastIndex : from
 }

@@ -96,10 +96,31 @@ function searchProjects(call: WorkspaceCall) {
   }
 }
 
+const pick = <T, K extends keyof T>(record: T, fields: readonly K[]) =>
+  Object.fromEntries(fields.map((field) => [field, record[field]])) as Pick<T, K>
+
+const issueFields = [
+  'id',
+  'identifier',
+  'number',
+  'title',
+  'description',
+  'status',
+  'status_category',
+  'priority',
+  'project_id',
+  'assignee_type',
+  'assignee_id',
+  'updated_at',
+] as const
+
 /** What a page's own search index keeps of each record. */
 function indexed(call: WorkspaceCall, issueRows: Row[], commentIds?: string[]) {
   const { store } = call
-  const issues = issueRows.map((row) => ({ ...toIssue(row), identifier: identifierOf(call, toIssue(row)) }))
+  const issues = issueRows.map((row) => {
+    const issue = toIssue(row)
+    return pick({ ...issue, identifier: identifierOf(call, issue) }, issueFields)
+  })
   const seen = visible({ call, issue: 'i', today: '' })
   const comments = store.db.all(
     `SELECT comments.id, issue_id, content, author_type, author_id, comments.created_at, comments.updated_at FROM comments
@@ -107,38 +128,7 @@ function indexed(call: WorkspaceCall, issueRows: Row[], commentIds?: string[]) {
      WHERE comments.deleted_at IS NULL AND ${seen.sql} AND ${commentIds ? 'comments.id' : 'issue_id'} IN (SELECT value FROM json_each(?))`,
     [...seen.values, JSON.stringify(commentIds ?? issues.map(({ id }) => id))],
   )
-  return {
-    issues: issues.map(
-      ({
-        id,
-        identifier,
-        number: own,
-        title,
-        description,
-        status,
-        status_category,
-        priority,
-        project_id,
-        assignee_type,
-        assignee_id,
-        updated_at,
-      }) => ({
-        id,
-        identifier,
-        number: own,
-        title,
-        description,
-        status,
-        status_category,
-        priority,
-        project_id,
-        assignee_type,
-        assignee_id,
-        updated_at,
-      }),
-    ),
-    comments,
-  }
+  return { issues, comments }
 }
 
 const lastChange = ({ store, workspace }: WorkspaceCall) =>
@@ -152,14 +142,7 @@ const indexedProjects = (call: WorkspaceCall) => {
   return projects
     .list(call.store, { workspaceId: call.workspace.id })
     .filter(({ id }) => canSee(sight, id))
-    .map(({ id, title, description, icon, status, updated_at }) => ({
-      id,
-      title,
-      description,
-      icon,
-      status,
-      updated_at,
-    }))
+    .map((project) => pick(project, ['id', 'title', 'description', 'icon', 'status', 'updated_at']))
 }
 
 function snapshot(call: WorkspaceCall) {

@@ -1,31 +1,5 @@
+import { inboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-
-/** The groups that a reader filters notifications by. Whatever is in none of them is the system's. */
-const groups: Record<string, string[]> = {
-  mention: ['mentioned', 'doc_mentioned'],
-  comment: ['new_comment', 'doc_comment', 'reaction_added'],
-  assign: ['issue_assigned', 'unassigned', 'assignee_changed', 'issue_subscribed'],
-  review: ['review_requested'],
-  change: [
-    'issue_created',
-    'status_changed',
-    'priority_changed',
-    'start_date_changed',
-    'due_date_changed',
-    'children_done',
-    'blockers_done',
-  ],
-  run: [
-    'task_completed',
-    'task_failed',
-    'agent_blocked',
-    'agent_completed',
-    'quick_create_done',
-    'quick_create_failed',
-    'quick_create_unconfirmed',
-  ],
-}
-const groupOf = (type: string) => Object.keys(groups).find((group) => groups[group]?.includes(type)) ?? 'system'
 
 const dayAfter = (day: string, count: number) =>
   new Date(Date.parse(`${day}T00:00:00Z`) + count * 86_400_000).toISOString().slice(0, 10)
@@ -44,7 +18,7 @@ function dueBuckets(due: string | null | undefined, today: string): string[] {
 
 /** Each dimension: its parameter, its name among the negated ones, and the values that an item has in it. */
 const dimensions: { key: string; name: string; values: (item: InboxItem, today: string) => string[] }[] = [
-  { key: 'types', name: 'type', values: ({ type }) => [groupOf(type)] },
+  { key: 'types', name: 'type', values: ({ type }) => [inboxTypeGroup(type)] },
   { key: 'actors', name: 'actor', values: ({ actor_type, actor_id }) => [`${actor_type}:${actor_id}`] },
   { key: 'statuses', name: 'status', values: ({ issue_status }) => (issue_status ? [issue_status] : []) },
   { key: 'priorities', name: 'priority', values: ({ issue_priority }) => (issue_priority ? [issue_priority] : []) },
