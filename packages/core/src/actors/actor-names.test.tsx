@@ -40,6 +40,14 @@ it.each([
   expect(actors.current.getActorInitials(type, id, 'Somebody')).toBe('S')
 })
 
+it('of two entries with one id, the resolver takes the later one and the look-up by kind the first', async () => {
+  const agents = [fox, { ...fox, name: 'Vixen' }]
+  useFakeApi({ getBaseUrl: () => 'https://server' })
+  cache.setQueryData(workspaceKeys.agents('ws'), agents)
+  const { current } = await runHook(cache, useActorName)
+  expect([current.getActorName('agent', 'fox'), current.getAgentName('fox')]).toEqual(['Vixen', 'Fox'])
+})
+
 it('follows the lists, and stays the same while nobody has another name or picture', async () => {
   const agents = Promise.withResolvers<unknown>()
   useFakeApi({

@@ -26,13 +26,14 @@ type Id = string | null | undefined
 
 /** One list by its keys. Until the list has arrived there are no entries. */
 export interface Directory {
+  /** Of two with one key the later one. `nameOf` takes the first. */
   entries?: ReadonlyMap<Id, Entry>
   nameOf: (id: Id) => string
 }
 
-const directory = (kind: Kind, entries?: ReadonlyMap<Id, Entry>): Directory => ({
+const directory = (kind: Kind, entries?: ReadonlyMap<Id, Entry>, firstEntries = entries): Directory => ({
   ...(entries && { entries }),
-  nameOf: (id) => entries?.get(id)?.name ?? unknownNames[kind],
+  nameOf: (id) => firstEntries?.get(id)?.name ?? unknownNames[kind],
 })
 const notLoaded = {
   members: directory('members'),
@@ -50,7 +51,9 @@ function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory 
   if (held) return held
   // People are named by their user id everywhere, never by their membership.
   const key = kind === 'members' ? 'user_id' : 'id'
-  const made = directory(kind, new Map(list.map((entry) => [(entry as Record<string, Id>)[key], entry])))
+  const keyed = list.map((entry) => [(entry as Record<string, Id>)[key], entry] as const)
+  const entries = new Map(keyed)
+  const made = directory(kind, entries, entries.size < keyed.length ? new Map(keyed.toReversed()) : entries)
   known.set(list, made)
   return made
 }
@@ -80,7 +83,7 @@ export function directoriesOf(lists: Partial<ActorDirectories>, before?: Directo
 
 function nameIn(directories: Directories, type: string, id: Id): string {
   const kind = kindOf(type)
-  if (kind) return directories[kind].nameOf(id)
+  if (kind) return directories[kind].entries?.get(id)?.name ?? unknownNames[kind]
   return type === 'system' ? 'Quorvel' : 'System'
 }
 

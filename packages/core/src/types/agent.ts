@@ -1,3 +1,5 @@
+import type { AgentRuntime } from './runtime.ts'
+
 export interface AgentStarter {
   label: string
   prompt: string
@@ -34,6 +36,7 @@ export interface Agent {
   runtime_id?: string | null
   runtime_bound?: boolean
   runtime_availability?: string
+  runtime_mode?: AgentRuntime['runtime_mode']
   runtime_config?: Record<string, unknown> | null
   model?: string | null
   thinking_level?: string | null

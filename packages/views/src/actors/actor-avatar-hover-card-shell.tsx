@@ -42,7 +42,7 @@ export function ActorAvatarHoverCardShell({ content, children }: { content: Reac
       <span
         ref={trigger}
         data-slot="hover-card-trigger"
-        className="inline-flex flex-none rounded-full outline-none focus-visible:ring-2 focus-visible:ring-ring"
+        className="inline-flex flex-none rounded-full align-middle outline-none focus-visible:ring-2 focus-visible:ring-ring"
         onPointerEnter={({ pointerType }) => pointerType !== 'touch' && show()}
         onPointerLeave={hide}
         onPointerDown={hideNow}

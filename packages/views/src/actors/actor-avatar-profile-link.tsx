@@ -23,7 +23,7 @@ export function ActorAvatarProfileLink({ href, children }: { href: string; child
     <span
       role="link"
       tabIndex={-1}
-      className="inline-flex cursor-pointer rounded-full outline-none"
+      className="inline-flex cursor-pointer rounded-full align-middle outline-none"
       onClick={(event: MouseEvent) => open(event, resolveClickIntent(event))}
       onAuxClick={(event: MouseEvent) => {
         if (event.button === 1 && !event.defaultPrevented) open(event, 'background-tab')

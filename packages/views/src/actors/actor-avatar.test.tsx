@@ -57,6 +57,20 @@ it.each([
   expect(container.querySelector('img')!.src).toBe(address())
 })
 
+it('shows the initials for a picture that fails, and tries it again after another one', async () => {
+  const client = testCache()
+  const drawn = (avatarUrl: string) => (
+    <InWindow client={client}>
+      <ActorAvatar actorType="member" actorId="bob" name="Bob Ray" avatarUrl={avatarUrl} />
+    </InWindow>
+  )
+  const { container, rerender } = await render(drawn('data:,broken'))
+  await expect.poll(() => mark(container).textContent).toBe('BR')
+  await rerender(drawn('emoji:🦊'))
+  await rerender(drawn('data:,broken'))
+  expect(container.querySelector('img')).not.toBeNull()
+})
+
 it.each<[string, MouseEventInit, string[]]>([
   ['a click', {}, ['push']],
   ['a click for a new tab', { metaKey: true }, ['background']],

@@ -75,7 +75,7 @@ export function ActorAvatar({
   )
   if (showStatusDot && actorType === 'agent') {
     content = (
-      <span className="relative inline-flex flex-none">
+      <span className="relative inline-flex flex-none align-middle">
         {content}
         <AgentStatusDot agentId={actorId} size={size} />
       </span>

@@ -41,7 +41,7 @@ it.each<{ of: string; directory: Directory; card: ReactNode; shows: string[]; hi
   {
     of: 'an archived cloud agent',
     directory: {
-      agents: [makeAgent('fox', { archived_at: '2026', owner_id: 'ann', runtime_mode: 'cloud' } as object)],
+      agents: [makeAgent('fox', { archived_at: '2026', owner_id: 'ann', runtime_mode: 'cloud' })],
       members: [makeMember('ann')],
     },
     card: <AgentProfileCard agentId="fox" />,

@@ -20,7 +20,7 @@ export function OwnedAgentsSection({ agents }: { agents: readonly Agent[] }) {
         <CardActorLink
           key={id}
           href={paths.agentDetail(id)}
-          avatar={<ActorAvatar actorType="agent" actorId={id} showStatusDot profileLink={false} />}
+          avatar={<ActorAvatar actorType="agent" actorId={id} size="sm" showStatusDot profileLink={false} />}
           name={name}
           description={description}
         >

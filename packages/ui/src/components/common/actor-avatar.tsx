@@ -28,6 +28,8 @@ export function ActorAvatar({
   className,
 }: ActorAvatarProps) {
   const [failedUrl, setFailedUrl] = useState<string | null>()
+  // Another address, and the first one again after it, deserve a new try.
+  if (failedUrl !== undefined && failedUrl !== avatarUrl) setFailedUrl(undefined)
   const emoji = parseAvatarEmoji(avatarUrl)
   const type = isSystem ? 'system' : isAgent ? 'agent' : isSquad ? 'squad' : 'member'
   const picture = !emoji && avatarUrl && avatarUrl !== failedUrl ? avatarUrl : undefined

@@ -22,13 +22,13 @@ export function HoverCardContent({
   side = 'bottom',
   sideOffset = 4,
   align = 'center',
-  alignOffset = 0,
+  alignOffset = 4,
   anchor,
   className,
   ...props
 }: HoverCardContentProps) {
   return (
-    <Base.Portal>
+    <Base.Portal data-slot="hover-card-portal">
       <Base.Positioner
         {...{ side, sideOffset, align, alignOffset, anchor }}
         className="z-50"

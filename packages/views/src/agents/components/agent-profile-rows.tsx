@@ -10,7 +10,7 @@ import { CardRow } from '../../actors/profile-card/card-rows.tsx'
 import { HealthIcon } from '../../runtimes/components/runtime-health.tsx'
 
 interface RuntimeRowProps {
-  agent: Pick<Agent, 'runtime_availability'> & { runtime_mode?: string }
+  agent: Pick<Agent, 'runtime_availability' | 'runtime_mode'>
   /** Absent when the person may not see it. */
   runtime: AgentRuntime | undefined
 }
