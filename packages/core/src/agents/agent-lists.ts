@@ -1,5 +1,7 @@
-import { queryOptions } from '@tanstack/react-query'
+import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { writeEntry } from '../cache/entries.ts'
+import type { AgentTask } from '../types/task.ts'
 import { agentActivityKeys, agentRunCountsKeys, agentTaskSnapshotKeys } from './keys.ts'
 
 // One request for the whole workspace each, so that a list of agents costs no more than one of them.
@@ -11,6 +13,15 @@ export const agentTaskSnapshotOptions = (ws: string) =>
     queryFn: () => api.listAgentTaskSnapshot(),
     enabled: ws !== '',
   })
+
+/** Shows at once that a run has moved on, where the next reading would tell it a second later. */
+export function moveTaskInSnapshot(client: QueryClient, ws: string, taskId: string, status: AgentTask['status']): void {
+  writeEntry<AgentTask[]>(client, agentTaskSnapshotKeys.list(ws), (held) => {
+    const at = held?.findIndex(({ id }) => id === taskId) ?? -1
+    const task = held?.[at]
+    return task ? held?.with(at, { ...task, status }) : held
+  })
+}
 
 /** Runs by agent and day. */
 export const agentActivity30dOptions = (ws: string) =>

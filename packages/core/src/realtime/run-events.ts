@@ -6,13 +6,15 @@ import {
   agentTaskSnapshotKeys,
   workspaceWorkingAgentsKeys,
 } from '../agents/keys.ts'
+import { moveTaskInSnapshot } from '../agents/agent-lists.ts'
 import { invalidateSquadMemberStatusQueries, squadMemberStatusKeys } from '../agents/squad-member-status.ts'
 import { refresh } from '../cache/entries.ts'
 import { docKeys } from '../docs/doc-data.ts'
 import { issueKeys } from '../issues/keys.ts'
 import type { IssueTableFacetsRequest, IssueTableQuery } from '../types/issue-table.ts'
+import type { AgentTaskStatus } from '../types/task.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
-import type { RealtimeFamily, Sync } from './family.ts'
+import type { Handler, RealtimeFamily, Sync } from './family.ts'
 import { refreshSubtreeTaskLists } from './issue-events.ts'
 
 type Filters = Partial<IssueTableQuery['filters']> | undefined
@@ -60,7 +62,18 @@ export const runEvents: RealtimeFamily = {
 
   attach(sync) {
     const { cache } = sync
+    const movesTo =
+      (status: AgentTaskStatus): Handler =>
+      ({ task_id }: { task_id?: string }, { ws }) => {
+        if (ws && task_id) moveTaskInSnapshot(cache, ws, task_id, status)
+      }
     return {
+      // Only the beginning: how and when a run has ended is for the server to say.
+      atOnce: {
+        'task:dispatch': movesTo('dispatched'),
+        'task:running': movesTo('running'),
+        'task:waiting_local_directory': movesTo('waiting_local_directory'),
+      },
       inBurst: {
         'task:*': ({ issue_id, doc_id }: RunChanged, { ws, type }) => {
           if (type !== 'task:progress') {

@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import type { AuthStore } from '../auth/auth-store.ts'
 import { docKeys } from '../docs/doc-data.ts'
 import { holdLiveDoc } from '../docs/live-docs.ts'
@@ -127,6 +128,16 @@ it.each([
     expected,
   )
   expect(otherFacets).not.toHaveBeenCalled()
+})
+
+it('shows a run that begins before anything is read again', () => {
+  const tasks = ['a', 'b'].map((id) => ({ id, status: 'queued' }))
+  const key = agentTaskSnapshotKeys.list('w1')
+  const read = show(key, tasks)
+  send('task:running', { task_id: 'b' })
+  send('task:running', { task_id: 'unknown' })
+  expect(cache.getQueryData(key)).toEqual([tasks[0], { id: 'b', status: 'running' }])
+  expect(read).not.toHaveBeenCalled()
 })
 
 describe('after a gap', () => {

@@ -1,6 +1,7 @@
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import { list, number, optional, readFields, text, textIn } from '../engine/fields.ts'
+import { users } from '../engine/people.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { without } from '../engine/without.ts'
 import {
@@ -18,6 +19,13 @@ import { findIssue } from '../issues/issue.ts'
 import { agents } from './agents.ts'
 
 const idOf = ({ params }: WorkspaceCall) => params['id'] ?? ''
+
+/** Whoever wrote keeps name and picture there, also after leaving the workspace. */
+function signed({ store }: WorkspaceCall, entry: TimelineEntry): TimelineEntry {
+  const { actor_type: type, actor_id: id } = entry
+  const actor = type === 'member' ? users.find(store, id) : type === 'agent' ? agents.find(store, id) : undefined
+  return actor ? { ...entry, actor_name: actor.name, actor_avatar_url: actor.avatar_url ?? null } : entry
+}
 
 /** Comments and activities together, oldest first. */
 function timeline(call: WorkspaceCall): TimelineEntry[] {
@@ -38,9 +46,9 @@ function timeline(call: WorkspaceCall): TimelineEntry[] {
       [issue.id],
     )
     .map((row): TimelineEntry => ({ ...row, type: 'activity', details: JSON.parse(row.details) }))
-  return [...activities, ...comments].toSorted((one, other) =>
-    one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? -1 : 1,
-  )
+  return [...activities, ...comments]
+    .map((entry) => signed(call, entry))
+    .toSorted((one, other) => (one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? -1 : 1))
 }
 
 const edited = {

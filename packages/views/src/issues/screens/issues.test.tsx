@@ -16,8 +16,8 @@ it('shows at once that somebody has finished an issue', async () => {
       <IssuesScreen />
     </InWindow>,
   )
-  const row = page.getByRole('listitem')
-  await expect.element(row).toHaveTextContent('todo')
+  const list = page.getByLabelText('All issues')
+  await expect.element(list).toHaveTextContent('To do')
   onIssueUpdated(client, 'acme', { id: 'a', status: 'done', revision: 2 }, { statusChanged: true })
-  await expect.element(row).toHaveTextContent('done')
+  await expect.element(list).toHaveTextContent('Done')
 })

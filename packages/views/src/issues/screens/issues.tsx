@@ -31,7 +31,10 @@ const columns: CollectionColumn<Issue>[] = [
     key: 'assignee',
     align: 'end',
     cell: ({ assignee_type: type, assignee_id: id }) =>
-      type && id && <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard />,
+      type &&
+      id && (
+        <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot enableHoverCard hoverCardVariant="live" />
+      ),
   },
 ]
 

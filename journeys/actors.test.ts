@@ -1,0 +1,92 @@
+import type { Page } from 'playwright'
+import { expect, it, onTestFinished } from 'vitest'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { memberships, users, workspaces } from '@quorvel/workspace-server/engine/people.ts'
+import { startSession } from '@quorvel/workspace-server/engine/tokens.ts'
+import { change } from '@quorvel/workspace-server/engine/write.ts'
+import { agents } from '@quorvel/workspace-server/families/agents.ts'
+import { runtimes } from '@quorvel/workspace-server/families/runtimes.ts'
+import { startServer } from '@quorvel/workspace-server/server.ts'
+import { startApplication } from './support/application.ts'
+
+/** In this process, so that a journey knows the moment in which something happens there. */
+async function serve() {
+  const server = await startServer({ variant: 'demo', practice: true })
+  onTestFinished(() => server.stop())
+  const { url, wsUrl, store } = server
+  const workspace = workspaces.list(store).find(({ slug }) => slug === 'larkfield')!
+  const person = (name: string) => users.list(store).find(({ email }) => email === `${name}@larkfield.example`)!
+  const tokenOf = (name: string) => startSession(store, person(name).id).token
+  return {
+    store,
+    workspace,
+    person,
+    /** The window of one person on a computer of their own. */
+    open: async (name: string) => {
+      const application = await startApplication({ server: { url, wsUrl, appUrl: url, token: tokenOf(name) } })
+      return application.window()
+    },
+    ask: async <Answer>(name: string, line: string, body?: object) => {
+      const [method = '', path = ''] = line.split(' ')
+      const headers = { authorization: `Bearer ${tokenOf(name)}`, 'x-workspace-slug': workspace.slug }
+      const answer = await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })
+      expect(answer.ok, line).toBe(true)
+      return (answer.status === 204 ? undefined : await answer.json()) as Answer
+    },
+  }
+}
+
+const rowOf = (page: Page, title: string) => page.getByRole('row').filter({ hasText: title })
+
+it('shows in every window within a second that an agent has begun to work', async () => {
+  const { store, workspace, open, ask } = await serve()
+  const otis = agents.list(store).find(({ name }) => name === 'Otis')!
+  const title = 'Thank the testers'
+  await ask('mira', 'POST /api/issues', { title, assignee_type: 'agent', assignee_id: otis.id, status: 'todo' })
+  const pages = await Promise.all(['mira', 'jonas'].map(open))
+  for (const page of pages) {
+    await rowOf(page, title).getByRole('img', { name: 'Status: Offline' }).waitFor()
+    await rowOf(page, title).getByRole('img', { name: 'Otis' }).hover()
+    await page.getByText('Queued').waitFor()
+  }
+
+  const toldAt = new Map<string, number>()
+  store.onAnnounced((news) => {
+    for (const { type } of news) if (!toldAt.has(type)) toldAt.set(type, Date.now())
+  })
+  change({ store, workspace }, runtimes, otis.runtime_id ?? '', {
+    fields: () => ({ status: 'online' as const }),
+    announce: () => [{ type: 'daemon:register', payload: {} }],
+  })
+  const delays = await Promise.all(
+    pages.map(async (page) => {
+      await rowOf(page, title).getByRole('img', { name: 'Status: Online' }).waitFor()
+      const dot = Date.now() - toldAt.get('daemon:register')!
+      await page.getByText('Working').waitFor()
+      return [dot, Date.now() - toldAt.get('task:running')!]
+    }),
+  )
+  expect(Math.max(...delays.flat()), `milliseconds for dot and card: ${delays.join(' and ')}`).toBeLessThan(1000)
+})
+
+it('keeps the name of a person who has left where they wrote, and says in their card that they are gone', async () => {
+  const { store, workspace, person, open, ask } = await serve()
+  const title = 'Webhook retries stop after the first 500'
+  const tomas = person('tomas')
+  const issues = await ask<{ issues: { id: string; title: string }[] }>('mira', 'GET /api/issues')
+  const { id } = issues.issues.find((issue) => issue.title === title)!
+  await ask('tomas', `POST /api/issues/${id}/comments`, { content: 'I am on it.' })
+  const page = await open('mira')
+  await rowOf(page, title).getByRole('img', { name: tomas.name }).hover()
+  await page.getByText(tomas.email).waitFor()
+
+  const [membership] = memberships.list(store, { workspaceId: workspace.id, ownerId: tomas.id })
+  await ask('mira', `DELETE /api/workspaces/${workspace.id}/members/${membership!.id}`)
+  await page.getByText('This member is not available.').waitFor()
+  const timeline = await ask<TimelineEntry[]>('mira', `GET /api/issues/${id}/timeline`)
+  expect(timeline.findLast(({ type }) => type === 'comment')).toMatchObject({
+    content: 'I am on it.',
+    actor_name: tomas.name,
+    actor_avatar_url: tomas.avatar_url,
+  })
+})
