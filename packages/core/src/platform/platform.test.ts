@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { onlineManager, QueryObserver } from '@tanstack/react-query'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import { getOrCreateInstallId, INSTALL_ID_KEY } from './install-id.ts'
 import { createQueryClient, inboxQueryRetryDelay } from './query-client.ts'
@@ -45,4 +46,20 @@ it('asks again for an inbox that is busy, not for one that is refused', async ()
   }
   expect([await ask('inbox', 503), await ask('inbox', 403)]).toEqual([4, 1])
   client.clear()
+})
+
+it('reads what is on screen again when the network comes back', async () => {
+  const client = createQueryClient()
+  client.mount()
+  const queryFn = vi.fn(() => Promise.resolve(1))
+  const stop = new QueryObserver(client, { queryKey: ['shown'], queryFn }).subscribe(() => {})
+  onTestFinished(() => {
+    stop()
+    client.unmount()
+    client.clear()
+  })
+  await expect.poll(() => client.getQueryData(['shown'])).toBe(1)
+  onlineManager.setOnline(false)
+  onlineManager.setOnline(true)
+  await expect.poll(() => queryFn.mock.calls.length).toBe(2)
 })

@@ -25,10 +25,9 @@ export function createQueryClient(): QueryClient {
         gcTime: 10 * 60_000,
         retry: 1,
         refetchOnWindowFocus: false,
-        // The server may run on this very machine, so a missing network is no reason to wait. This mode switches the next
-        // option off unless it is set by hand.
+        // The server may run on this very machine, so a missing network is no reason to wait.
         networkMode: 'always',
-        refetchOnReconnect: true,
+        refetchOnReconnect: 'always', // `true` would leave out what never goes stale
       },
       mutations: { retry: false, networkMode: 'always' },
     },
