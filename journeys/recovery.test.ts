@@ -30,8 +30,8 @@ test('a broken settings file is named on screen, and nothing is sent until it is
     performance.getEntriesByType('resource').map(({ name }) => new URL(name).host),
   )
   expect(new Set(requests)).toEqual(new Set([new URL(page.url()).host]))
-  expect(asked).toEqual([])
   await application.quit()
+  expect(asked).toEqual([])
 
   const mended = { url, wsUrl: url.replace('http', 'ws'), appUrl: url }
   await application.startAgain({ server: mended })

@@ -45,6 +45,16 @@ it('opens one window, to which a second start hands its link', async () => {
   expect(await application.startSecond([second])).toBe(0)
   expect(await heardBy(page, 2)).toEqual([first, second])
   expect(await application.shell.windows()).toMatchObject([{ isFocused: true }])
+
+  // Without a link it still means: show me the application.
+  await application.shell.reshapeWindow((await application.state(page)).id, 'minimize')
+  await until('the window to be put away', async () => (await application.state(page)).isMinimized)
+  expect(await application.startSecond()).toBe(0)
+  await until('the window to come back', async () => {
+    const { isMinimized, isFocused } = await application.state(page)
+    return isFocused && !isMinimized
+  })
+  expect(await application.shell.windows()).toHaveLength(1)
 })
 
 it('brings back the windows that were open at the end, where they were', async () => {

@@ -1,4 +1,4 @@
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { app } from 'electron'
 
 const setting = (name: string, otherwise: string) => process.env[name]?.trim() || otherwise
@@ -28,7 +28,6 @@ export function takeIdentity(): void {
 function registerScheme(protocol: string): void {
   const [, script] = process.argv
   // Started as a script, the system would otherwise open links with a bare shell that knows no application.
-  if (process.defaultApp && script)
-    app.setAsDefaultProtocolClient(protocol, process.execPath, [join(process.cwd(), script)])
+  if (process.defaultApp && script) app.setAsDefaultProtocolClient(protocol, process.execPath, [resolve(script)])
   else app.setAsDefaultProtocolClient(protocol)
 }

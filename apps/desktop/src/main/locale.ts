@@ -17,16 +17,17 @@ export function registerPageLocale(): void {
   hear('app:set-locale', setAppDialogLocale)
 }
 
-/** The system language for a new window, which from then on hears of each change. */
+/** The system language now. Whoever notices first that it has changed tells all open windows. */
 export function noteSystemLocale(): string {
-  return (lastKnownSystemLocale = getSystemLocale())
+  const locale = getSystemLocale()
+  if (locale !== lastKnownSystemLocale) {
+    lastKnownSystemLocale = locale
+    for (const open of BrowserWindow.getAllWindows()) push(open, 'app:system-locale', locale)
+  }
+  return locale
 }
 
 /** No system tells of a changed language; whoever changed it was elsewhere, so a window that gains focus looks again. */
 export function installLocaleRefresh(window: BrowserWindow): void {
-  window.on('focus', () => {
-    const before = lastKnownSystemLocale
-    const locale = noteSystemLocale()
-    if (locale !== before) for (const open of BrowserWindow.getAllWindows()) push(open, 'app:system-locale', locale)
-  })
+  window.on('focus', noteSystemLocale)
 }

@@ -65,14 +65,20 @@ export function loadRenderer(window: BrowserWindow): void {
 
 const notYetShown = new WeakSet<Electron.BrowserWindow>()
 
-/** A window appears with its first picture, never empty. */
+/**
+ * A window appears with its first picture, never empty. If there will be none, it appears all the same: a hidden window can't
+ * be found, closed, nor ask whether to load its page again. Install it before the recovery.
+ */
 export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
   notYetShown.add(window)
-  window.once('ready-to-show', () => {
-    notYetShown.delete(window)
+  const appear = () => {
+    if (!notYetShown.delete(window) || window.isDestroyed()) return
     arrange()
     window.show()
-  })
+  }
+  window.once('ready-to-show', appear)
+  window.webContents.once('did-fail-load', appear)
+  window.webContents.once('render-process-gone', appear)
 }
 
 export function focusWindow(window: Electron.BrowserWindow): void {
