@@ -1,4 +1,5 @@
 import { isRecord } from '../lib/is-record.ts'
+
 /** Where the program finds a gateway that runs its agents. */
 interface Gateway {
   host?: string

@@ -73,7 +73,7 @@ export function useDeleteProject() {
       interruptFetches(client, [list]) // an answer on its way may still hold the project
       writeEntry<ProjectList>(client, list, (held) => withoutEntry(held, 'projects', id))
       endEntry(client, projectKeys.detail(ws, id), new ApiError('The project was deleted', 404, 'Not Found'))
-      forgetProject(ws, id)
+      forgetProject(id)
     },
     onSettled() {
       refresh(client, list)

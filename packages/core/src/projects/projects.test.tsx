@@ -72,12 +72,15 @@ it('deletes a project only while there is a network', async () => {
   const deleteProject = vi.fn(() => Promise.resolve())
   useFakeApi({ deleteProject })
   const removal = await runHook(cache, useDeleteProject)
+  const view = 'quorvel_issue_surface:project:a:acme'
+  localStorage.setItem(view, '{}')
   onlineManager.setOnline(false)
   await expect(removal.current.mutateAsync('a')).rejects.toBeInstanceOf(ProjectDeletionOfflineError)
   expect([deleteProject.mock.calls.length, titles()]).toEqual([0, ['a', 'b']])
   onlineManager.setOnline(true)
   await removal.current.mutateAsync('a')
   expect([titles(), list()?.total, cache.getQueryData(projectKeys.detail('ws', 'a'))]).toEqual([['b'], 1, undefined])
+  expect(localStorage.getItem(view)).toBeNull()
 })
 
 it("a project's folders come and go with their number", async () => {

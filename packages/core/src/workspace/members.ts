@@ -14,17 +14,19 @@ export interface CurrentMember {
   /** Null for somebody who is no member, and until the members have arrived. */
   role: MemberRole | null
   member: Member | undefined
+  /** Until the members have arrived, or their first read has failed. */
   isLoading: boolean
 }
 
 /** The signed-in person as a member of a workspace. */
 export function useCurrentMember(ws: string | null): CurrentMember {
   const userId = useAuthStore((state) => state.user?.id) ?? null
-  const { data: member, isLoading } = useQuery({
-    ...memberListOptions(userId ? (ws ?? '') : ''),
+  const asked = userId ? (ws ?? '') : ''
+  const { data: member, isFetched } = useQuery({
+    ...memberListOptions(asked),
     select: (members) => members.find((candidate) => candidate.user_id === userId),
   })
-  return { userId, role: member?.role ?? null, member, isLoading }
+  return { userId, role: member?.role ?? null, member, isLoading: asked !== '' && !isFetched }
 }
 
 /** Whether the signed-in user only visits: guests see chosen projects and get no events. */

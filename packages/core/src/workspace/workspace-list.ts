@@ -3,10 +3,6 @@ import { api } from '../api/client.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
-/** The workspaces of the signed-in user. */
-export const workspaceListOptions = () =>
-  queryOptions({ queryKey: workspaceKeys.list(), queryFn: () => api.listWorkspaces() })
-
 const compareText = (a = '', b = '') => (a < b ? -1 : a > b ? 1 : 0)
 
 /** Pinned ones first, the latest pin on top; then the others by age. */
@@ -16,3 +12,7 @@ export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
       ? compareText(b.pinned_at ?? '', a.pinned_at ?? '')
       : compareText(a.created_at, b.created_at),
   )
+
+/** The workspaces of the signed-in user, in the order in which they are shown. */
+export const workspaceListOptions = () =>
+  queryOptions({ queryKey: workspaceKeys.list(), queryFn: async () => sortWorkspaces(await api.listWorkspaces()) })

@@ -7,8 +7,7 @@ export const isWorkspaceDeletePending = (ws: string): boolean => beingDeleted.ha
 export const markWorkspaceDeletePending = (ws: string): void => void beingDeleted.add(ws)
 export const unmarkWorkspaceDeletePending = (ws: string): void => void beingDeleted.delete(ws)
 
-/** Moves the window off a workspace that the user can't reach any more. */
-// placeholder: opening another workspace in its place
+/** Moves the window off a workspace that the user can't reach any more. Its content opens another one once the list lacks this one. */
 export function relocateAfterWorkspaceLoss(_ws: string): void {
   setCurrentWorkspace(null, null)
 }

@@ -33,6 +33,7 @@ it('leaves sound JSON as it is', () => {
 it.each([
   ['Here it is.\n<agent_draft>{}</agent_draft>\nFine?', 'Here it is.\n\nFine?'],
   ['Here it is.\n<agent_draft>{"na', 'Here it is.'],
+  ['One <agent_draft>{}</agent_draft>or <agent_draft>{}</agent_draft>two?', 'One or two?'],
 ])('shows %j as %j', (message, text) => expect(stripBuilderDraft(message)).toBe(text))
 
 const form: BuilderDraft & { teamIds: Set<string> } = {

@@ -56,6 +56,6 @@ export function parseBuilderDraft(
 /** The message as people read it, also while its proposal is still being written. */
 export const stripBuilderDraft = (content: string): string =>
   content
-    .replace(BLOCK_RE, '')
+    .replaceAll(new RegExp(BLOCK_RE, 'g'), '')
     .replace(/<agent_draft>[\s\S]*$/, '')
     .trim()
