@@ -72,7 +72,7 @@ export const glyphs = {
   OpenCodeLogo: mark(
     24,
     <>
-      <path d="M3 1.5h18v21H3zM7.5 6v12h9V6z" fill="#656363" fillRule="evenodd" />
+      <path d="M1.5 1.5h21v21h-21zM7.5 6v12h9V6z" fill="#656363" fillRule="evenodd" />
       <path d="M7.5 9h9v9h-9z" fill="#CFCECD" />
     </>,
   ),
