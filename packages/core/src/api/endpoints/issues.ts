@@ -259,9 +259,11 @@ export function issuesEndpoints(http: Http) {
     /** What the issue's runs used, model by model or in sum, as the server words it. */
     getIssueUsage: (id: string) => read('GET /api/issues/:id/usage', orElse(record({}), {}), { id }),
 
-    markIssueRead: (id: string) => send('POST /api/issues/:id/read', { id }),
+    markIssueRead: (id: string, workspaceSlug?: string | null) =>
+      send('POST /api/issues/:id/read', { id, workspaceSlug }),
 
-    markIssueUnread: (id: string) => send('POST /api/issues/:id/unread', { id }),
+    markIssueUnread: (id: string, workspaceSlug?: string | null) =>
+      send('POST /api/issues/:id/unread', { id, workspaceSlug }),
 
     /** The issues that the caller follows. */
     listSubscribedIssueIds: () => read('GET /api/issues/subscribed', orElse(z.array(z.string()), [])),

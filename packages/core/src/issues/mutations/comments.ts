@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
-import { beginEntryWrite } from '../../cache/entry-write.ts'
+import { beginEntryWrite, type EntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
@@ -21,8 +21,16 @@ import {
 
 type Timeline = TimelineEntry[]
 
+/**
+ * Where a write began, as its `onMutate` answers it. What follows is called as of the latest render, which may show another issue.
+ */
+interface Place {
+  ws: string
+  issueId: string
+}
+
 /** A comment changes when its issue was last active. */
-function refreshCommentedIssue(cache: QueryClient, ws: string, issueId: string, revision?: number): void {
+function refreshCommentedIssue(cache: QueryClient, { ws, issueId }: Place, revision?: number): void {
   inRefreshBatch(
     cache,
     () => {
@@ -58,11 +66,12 @@ export function useCreateComment(issueId: string) {
         comment.suppressAgentIds,
         comment.steerTaskIds,
       ),
-    onSuccess(saved) {
-      refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
-      insertComment(cache, issueId, saved)
-      if (saved.supplements?.length) refresh(cache, issueKeys.tasks(issueId))
-      refresh(cache, issueKeys.commentTriggerPreview(issueId))
+    onMutate: (): Place => ({ ws, issueId }),
+    onSuccess(saved, _comment, place) {
+      refreshCommentedIssue(cache, place, saved.issue_revision)
+      insertComment(cache, place.issueId, saved)
+      if (saved.supplements?.length) refresh(cache, issueKeys.tasks(place.issueId))
+      refresh(cache, issueKeys.commentTriggerPreview(place.issueId))
     },
   })
 }
@@ -121,15 +130,18 @@ export function useUpdateComment(issueId: string) {
         edit.contentBase,
         edit.expectedRevision,
       ),
-    onMutate: ({ commentId, content, attachmentIds }) =>
-      beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
+    onMutate: ({ commentId, content, attachmentIds }): Place & EntryWrite => ({
+      ws,
+      issueId,
+      ...beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
         entries?.map((entry) => {
           if (entry.id !== commentId) return entry
           const attachments = entry.attachments?.filter(({ id }) => attachmentIds.includes(id))
           return { ...entry, content, attachments }
         }),
       ),
-    onSuccess: ({ issue_revision }) => refreshCommentedIssue(cache, ws, issueId, issue_revision),
+    }),
+    onSuccess: ({ issue_revision }, _edit, write) => refreshCommentedIssue(cache, write, issue_revision),
     onError: (_error, _edit, write) => write?.undo(),
     onSettled: (_saved, _error, _edit, write) => write?.end(),
   })
@@ -139,26 +151,26 @@ export function useUpdateComment(issueId: string) {
 export function useDeleteComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const key = issueKeys.timeline(issueId)
   return useMutation({
     async mutationFn(commentId: string) {
       const keepReplies = configStore.getState().commentDeleteKeepRepliesSupported
       await api.deleteComment(commentId, { keepReplies })
       return keepReplies
     },
-    onSuccess(keepsReplies, commentId) {
+    onMutate: (): Place => ({ ws, issueId }),
+    onSuccess(keepsReplies, commentId, place) {
       writeEntry<Timeline>(
         cache,
-        key,
+        issueKeys.timeline(place.issueId),
         (entries) =>
           entries &&
           (keepsReplies
             ? applyCommentDeletion(entries, commentId, new Date().toISOString())
             : removeCommentSubtree(entries, commentId)),
       )
-      refreshCommentedIssue(cache, ws, issueId)
+      refreshCommentedIssue(cache, place)
     },
-    onSettled: () => refresh(cache, key),
+    onSettled: (_answer, _error, _commentId, place) => refresh(cache, issueKeys.timeline(place?.issueId ?? issueId)),
   })
 }
 
@@ -188,9 +200,10 @@ export function useRetryTaskSupplement(issueId: string) {
   return useMutation({
     mutationFn: ({ taskId, commentId }: { taskId: string; commentId: string }) =>
       api.retryTaskSupplement(issueId, taskId, commentId),
-    onSettled() {
-      refresh(cache, issueKeys.timeline(issueId))
-      refresh(cache, issueKeys.tasks(issueId))
+    onMutate: () => issueId,
+    onSettled(_answer, _error, _comment, retriedIn = issueId) {
+      refresh(cache, issueKeys.timeline(retriedIn))
+      refresh(cache, issueKeys.tasks(retriedIn))
     },
   })
 }

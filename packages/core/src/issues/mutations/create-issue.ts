@@ -11,12 +11,14 @@ import { onIssueCreated } from '../realtime/appliers.ts'
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
   mutationOptions({
     mutationFn: create,
-    onSuccess(issue) {
-      inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
-      recordIssueVisit(ws, issue.id)
+    // What follows is called as of the latest render, which may show another workspace.
+    onMutate: () => ws,
+    onSuccess(issue, _input, madeIn) {
+      inRefreshBatch(cache, () => onIssueCreated(cache, madeIn, issue), { atOnce: true })
+      recordIssueVisit(madeIn, issue.id)
     },
     // The server may have made it before the connection broke.
-    onError: () => refreshIssueCollections(cache, ws),
+    onError: (_error, _input, madeIn = ws) => refreshIssueCollections(cache, madeIn),
   })
 
 /** For every way in which an issue comes to be: `create` answers the new one. */

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { ApiError } from '../../api/api-error.ts'
 import { api } from '../../api/client.ts'
+import { getCurrentSlug } from '../../platform/workspace-identity.ts'
 import type { IssueUnreadMark } from '../../types/inbox.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { issueUnreadKeys } from '../side-keys.ts'
@@ -10,8 +11,11 @@ const canPass = (error: unknown) => !(error instanceof ApiError) || error.status
 /** Sets or clears the user's unread mark of an issue. */
 export function useSetIssueUnread(ws: string, unread: boolean) {
   const cache = useQueryClient()
+  const slug = getCurrentSlug()
   return useMutation({
-    mutationFn: (issueId: string) => (unread ? api.markIssueUnread(issueId) : api.markIssueRead(issueId)),
+    // Without a key for each workspace, a later try would be made with the functions of the latest render, for the workspace shown then.
+    mutationKey: ['issue-unread', ws],
+    mutationFn: (issueId: string) => (unread ? api.markIssueUnread(issueId, slug) : api.markIssueRead(issueId, slug)),
     retry: (failures, error) => failures < 2 && canPass(error),
     retryDelay: (failures) => Math.min(1000 * 2 ** failures, 8000),
     onMutate: (issueId) =>

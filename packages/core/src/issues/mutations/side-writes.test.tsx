@@ -7,14 +7,16 @@ import { useAttachLabel } from '../../labels/issue-label-mutations.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { useDeleteLabel } from '../../labels/label-mutations.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
-import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
+import { setCurrentWorkspace, useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import type { Issue, IssueLabel, IssueSubscriber } from '../../types/issue.ts'
+import { bucketIssues, flattenIssueBuckets, type BucketedIssueList } from '../cache/buckets.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueLabelsChanged } from '../realtime/appliers.ts'
 import { issueUnreadKeys, issueViewPrefKeys } from '../side-keys.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { useCreateComment, useUpdateComment } from './comments.ts'
+import { useCreateIssue } from './create-issue.ts'
 import { useSetIssueUnread } from './issue-unread.ts'
 import { useToggleIssueReaction } from './reactions.ts'
 import { useToggleIssueSubscriber } from './subscribers.ts'
@@ -30,12 +32,10 @@ beforeEach(() => {
 })
 afterEach(() => cache.clear())
 
-async function hook<T>(use: () => T): Promise<T> {
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
-  )
-  return (await renderHook(use, { wrapper })).result.current
-}
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+)
+const hook = async <T,>(use: () => T): Promise<T> => (await renderHook(use, { wrapper })).result.current
 const isStale = (key: QueryKey) => cache.getQueryState(key)?.isInvalidated
 
 const comment: Comment = {
@@ -70,6 +70,37 @@ it.each([
   expect(cache.getQueryData<TimelineEntry[]>(key)?.map(({ id }) => id)).toEqual(after)
   // Or the page would take one comment for the whole history.
   expect(isStale(key)).toBe(stale)
+})
+
+it('what is new goes where it was made, whatever the page shows when the answer comes', async () => {
+  const lists = [WS, 'other'].map((ws) => issueKeys.listSorted(ws))
+  for (const key of lists) cache.setQueryData(key, bucketIssues([]))
+  let answer = () => {}
+  const shown = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  useFakeApi({
+    createComment: () => shown.then(() => comment),
+    createIssue: () => shown.then(() => makeIssue({ id: 'new' })),
+  })
+  const { result, rerender } = await renderHook(
+    (issueId?: string) => ({ comment: useCreateComment(issueId!), issue: useCreateIssue() }),
+    { wrapper, initialProps: 'i' },
+  )
+  const writes = [
+    result.current.comment.mutateAsync({ content: 'New' }),
+    result.current.issue.mutateAsync({ title: 'New' }),
+  ]
+  await vi.waitFor(() => expect(cache.isMutating()).toBe(2))
+  setCurrentWorkspace('other', 'other')
+  await rerender('j')
+  answer()
+  await Promise.all(writes)
+  expect(['i', 'j'].map((id) => cache.getQueryData<TimelineEntry[]>(issueKeys.timeline(id))?.length)).toEqual([
+    1,
+    undefined,
+  ])
+  expect(lists.map((key) => flattenIssueBuckets(cache.getQueryData<BucketedIssueList>(key)!).length)).toEqual([1, 0])
 })
 
 it('a refused edit of a comment gives the text back', async () => {
@@ -125,15 +156,17 @@ it('unread marks are tried again only while that can help', async () => {
       [503, 3],
       [404, 1],
     ]) {
-      const markIssueRead = vi.fn(() => refuse(status))
+      const markIssueRead = vi.fn((..._asked: unknown[]) => refuse(status))
       useFakeApi({ markIssueRead })
-      const reading = (await hook(() => useSetIssueUnread(WS, false))).mutateAsync('i')
+      setCurrentWorkspace('acme', WS)
+      const reading = (await hook(() => useSetIssueUnread(useWorkspaceId(), false))).mutateAsync('i')
       const outcome = reading.catch((error: unknown) => error)
       await vi.advanceTimersByTimeAsync(100)
       expect(cache.getQueryData(issueUnreadKeys.all(WS))).toHaveLength(status === 503 ? 0 : 1)
+      setCurrentWorkspace('other', 'other')
       await vi.advanceTimersByTimeAsync(10_000)
       expect(await outcome).toMatchObject({ status })
-      expect(markIssueRead).toHaveBeenCalledTimes(times!)
+      expect(markIssueRead.mock.calls).toEqual(Array.from({ length: times! }, () => ['i', 'acme']))
       expect(cache.getQueryData(issueUnreadKeys.all(WS))).toHaveLength(1)
     }
   } finally {
