@@ -1,8 +1,9 @@
+import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
+import { useRecordAssigneePick, type AssigneeType } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Lock, UserRoundMinus } from 'lucide-react'
 import { Fragment } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { useRecordAssigneePick, type AssigneeType } from './assignee-picks.ts'
 import { LongList } from './long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from './picker-item.tsx'
 import type { AssigneeChoices, RecentAssignee } from './use-assignee-choices.ts'
@@ -85,7 +86,7 @@ export function AssigneeOptions({
         <PickerSection key={name} label={name}>
           <LongList entries={choices}>
             {(choice) => (
-              <Fragment key={`${choice.type}:${choice.id}`}>
+              <Fragment key={actorValue(choice)}>
                 <PickerItem
                   selected={isCurrent(choice)}
                   onClick={() => {

@@ -1,9 +1,14 @@
+import {
+  rankAssigneePicks,
+  selectAssigneePicks,
+  useAssigneePicksStore,
+  type AssigneePick,
+} from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { loadPinyin } from '@quorvel/core/lib/pinyin.ts'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { makeAgent } from '../../../actors/actors.test-support.tsx'
 import { AssigneePicker } from './assignee-picker.tsx'
-import { rankAssigneePicks, selectAssigneePicks, useAssigneePicksStore, type AssigneePick } from './assignee-picks.ts'
 import { crew, show, type Workspace } from './pickers.test-support.tsx'
 
 const recorded = () => selectAssigneePicks('mira', 'acme')(useAssigneePicksStore.getState())

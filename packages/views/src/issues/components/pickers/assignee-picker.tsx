@@ -3,29 +3,19 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { useState } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { DeferredPopup } from '../../../common/deferred-popup.tsx'
 import { AssigneeOptions, type Assignment, type CurrentAssignee } from './assignee-options.tsx'
+import { deferPicker } from './defer-picker.tsx'
 import { PickerPanel } from './picker-panel.tsx'
-import { hasTriggerContent, type PickerProps } from './picker-props.ts'
-import { PICKER_TRIGGER_CLASS, PropertyPicker } from './property-picker.tsx'
+import type { PickerProps } from './picker-props.ts'
+import { PropertyPicker } from './property-picker.tsx'
 import { useAssigneeChoices } from './use-assignee-choices.ts'
+import { usePickerOpen } from './use-picker-open.ts'
 
 export interface AssigneePickerProps extends PickerProps<Assignment>, CurrentAssignee {
   /** Several issues with different assignees. */
   mixed?: boolean
   /** False for a caller that records itself whom it assigned. */
   recordPicks?: boolean
-}
-
-export function AssigneePicker(props: AssigneePickerProps) {
-  const { trigger, triggerRender, tooltip, open, onOpenChange } = props
-  // The picker's own trigger reads the names of everybody, which is what waiting would save.
-  if (open !== undefined || onOpenChange || !hasTriggerContent(props)) return <AssigneePickerImpl {...props} />
-  return (
-    <DeferredPopup {...{ trigger, triggerRender, tooltip }} triggerClassName={PICKER_TRIGGER_CLASS}>
-      {(isOpen, setOpen) => <AssigneePickerImpl {...props} open={isOpen} onOpenChange={setOpen} />}
-    </DeferredPopup>
-  )
 }
 
 export function AssigneePickerImpl({
@@ -40,14 +30,13 @@ export function AssigneePickerImpl({
   ...place
 }: AssigneePickerProps) {
   const { t } = useT('issues')
-  const [ownOpen, setOwnOpen] = useState(false)
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange })
   const [filter, setFilter] = useState('')
   const choices = useAssigneeChoices(filter)
-  const setOpen = onOpenChange ?? setOwnOpen
   return (
     <PropertyPicker
       {...place}
-      open={givenOpen ?? ownOpen}
+      open={open}
       onOpenChange={setOpen}
       width="w-56"
       searchable
@@ -65,6 +54,8 @@ export function AssigneePickerImpl({
     </PropertyPicker>
   )
 }
+
+export const AssigneePicker = deferPicker(AssigneePickerImpl)
 
 function AssigneeTriggerContent({ assigneeType, assigneeId }: CurrentAssignee) {
   const { t } = useT('issues')

@@ -2,12 +2,13 @@ import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/common/lazy-calendar.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
-import { useId, useState } from 'react'
-import { DeferredPopup } from '../../../common/deferred-popup.tsx'
+import { useId } from 'react'
 import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
+import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
+import { usePickerOpen } from './use-picker-open.ts'
 
 export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<PickerProps<never>, 'onUpdate' | 'side'> {
   /** A calendar day, or null once there is to be none. */
@@ -17,36 +18,13 @@ export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<Picke
   defaultOpen?: boolean
 }
 
-/** The picker of every day that an issue or a project has. */
-export function DateOnlyPicker(props: DateOnlyPickerProps) {
-  const { trigger, triggerRender, tooltip, open, onOpenChange, defaultOpen = false } = props
-  // What has begun open stays the real thing.
-  const [startedOpen] = useState(defaultOpen)
-  if (open !== undefined || onOpenChange || defaultOpen || startedOpen) return <DateOnlyPickerImpl {...props} />
-  return (
-    <DeferredPopup
-      trigger={trigger ?? <DateTriggerContent {...contentOf(props)} />}
-      triggerRender={triggerRender}
-      triggerClassName={PICKER_TRIGGER_CLASS}
-      tooltip={tooltip}
-    >
-      {(isOpen, setOpen) => <DateOnlyPickerImpl {...props} open={isOpen} onOpenChange={setOpen} />}
-    </DeferredPopup>
-  )
-}
-
-const contentOf = ({ value, icon, placeholder, highlightOverdue }: DateOnlyPickerProps): DateTriggerContentProps => ({
-  value,
-  icon,
-  placeholder,
-  highlightOverdue,
-})
+const triggerContent = ({ value, icon, placeholder, highlightOverdue }: DateOnlyPickerProps) => (
+  <DateTriggerContent {...{ value, icon, placeholder, highlightOverdue }} />
+)
 
 export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
-  const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start', defaultOpen = false } = props
-  const [ownOpen, setOwnOpen] = useState(defaultOpen)
-  const open = props.open ?? ownOpen
-  const setOpen = props.onOpenChange ?? setOwnOpen
+  const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
+  const [open, setOpen] = usePickerOpen(props)
   const triggerId = useId()
   const selected = dateOnlyToLocalDate(value)
   const pick = (next: string | null) => {
@@ -55,7 +33,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   }
   const button = (
     <PopoverTrigger id={triggerId} render={triggerRender} className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}>
-      {trigger ?? <DateTriggerContent {...contentOf(props)} />}
+      {trigger ?? triggerContent(props)}
     </PopoverTrigger>
   )
   return (
@@ -86,3 +64,6 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
     </Popover>
   )
 }
+
+/** The picker of every day that an issue or a project has. */
+export const DateOnlyPicker = deferPicker(DateOnlyPickerImpl, triggerContent)

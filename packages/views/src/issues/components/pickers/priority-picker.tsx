@@ -2,28 +2,17 @@ import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
-import { useState } from 'react'
-import { DeferredPopup } from '../../../common/deferred-popup.tsx'
 import { PRIORITY_CONFIG } from '../glyphs/priority-config.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
+import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
-import { hasTriggerContent, type PickerProps } from './picker-props.ts'
-import { PICKER_TRIGGER_CLASS, PropertyPicker } from './property-picker.tsx'
+import type { PickerProps } from './picker-props.ts'
+import { PropertyPicker } from './property-picker.tsx'
+import { usePickerOpen } from './use-picker-open.ts'
 
 export interface PriorityPickerProps extends PickerProps<{ priority: IssuePriority }> {
   priority?: IssuePriority | null
   defaultOpen?: boolean
-}
-
-export function PriorityPicker(props: PriorityPickerProps) {
-  const { trigger, triggerRender, tooltip, open, onOpenChange, defaultOpen } = props
-  const isControlled = open !== undefined || onOpenChange !== undefined || defaultOpen !== undefined
-  if (isControlled || !hasTriggerContent(props)) return <PriorityPickerImpl {...props} />
-  return (
-    <DeferredPopup {...{ trigger, triggerRender, tooltip }} triggerClassName={PICKER_TRIGGER_CLASS}>
-      {(isOpen, setOpen) => <PriorityPickerImpl {...props} open={isOpen} onOpenChange={setOpen} />}
-    </DeferredPopup>
-  )
 }
 
 export function PriorityPickerImpl({
@@ -32,16 +21,15 @@ export function PriorityPickerImpl({
   trigger,
   open: givenOpen,
   onOpenChange,
-  defaultOpen = false,
+  defaultOpen,
   ...place
 }: PriorityPickerProps) {
   const { t } = useT('issues')
-  const [ownOpen, setOwnOpen] = useState(defaultOpen)
-  const setOpen = onOpenChange ?? setOwnOpen
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
   return (
     <PropertyPicker
       {...place}
-      open={givenOpen ?? ownOpen}
+      open={open}
       onOpenChange={setOpen}
       width="w-44"
       trigger={
@@ -75,3 +63,5 @@ export function PriorityPickerImpl({
     </PropertyPicker>
   )
 }
+
+export const PriorityPicker = deferPicker(PriorityPickerImpl)

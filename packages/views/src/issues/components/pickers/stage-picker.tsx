@@ -1,10 +1,10 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Milestone } from 'lucide-react'
-import { useState } from 'react'
 import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PropertyPicker } from './property-picker.tsx'
 import { stageOptions } from './stage-options.ts'
+import { usePickerOpen } from './use-picker-open.ts'
 
 export interface StagePickerProps extends PickerProps<{ stage: number | null }> {
   stage: number | null
@@ -21,12 +21,11 @@ export function StagePicker({
   trigger,
   open: givenOpen,
   onOpenChange,
-  defaultOpen = false,
+  defaultOpen,
   ...place
 }: StagePickerProps) {
   const { t } = useT('issues')
-  const [ownOpen, setOwnOpen] = useState(defaultOpen)
-  const setOpen = onOpenChange ?? setOwnOpen
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
   const contentOf = (value: number | null) => (
     <>
       <Milestone size={14} className="text-muted-foreground" />
@@ -36,13 +35,7 @@ export function StagePicker({
     </>
   )
   return (
-    <PropertyPicker
-      {...place}
-      open={givenOpen ?? ownOpen}
-      onOpenChange={setOpen}
-      width="w-44"
-      trigger={trigger ?? contentOf(stage)}
-    >
+    <PropertyPicker {...place} open={open} onOpenChange={setOpen} width="w-44" trigger={trigger ?? contentOf(stage)}>
       {[null, ...stageOptions(stage, maxStage)].map((value) => (
         <PickerItem
           key={value}

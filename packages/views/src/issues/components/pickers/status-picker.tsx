@@ -14,6 +14,7 @@ import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PropertyPicker } from './property-picker.tsx'
 import { StepHandoffHint } from './step-handoff-hint.tsx'
+import { usePickerOpen } from './use-picker-open.ts'
 
 /** More than these are searched rather than read. */
 const SEARCH_THRESHOLD = 9
@@ -49,11 +50,10 @@ export function StatusPicker({
 }: StatusPickerProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
-  const [ownOpen, setOwnOpen] = useState(false)
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange })
   const [query, setQuery] = useState('')
   const [pending, setPending] = useState<string | null>(null)
   const { options, workflow, project, defaultScope } = useIssueStatusOptions(ws, projectId, status)
-  const setOpen = onOpenChange ?? setOwnOpen
 
   const allowed = allowedStatuses ? options.filter(({ key }) => allowedStatuses.has(key)) : options
   const sought = query.trim().toLowerCase()
@@ -69,7 +69,7 @@ export function StatusPicker({
     <>
       <PropertyPicker
         {...place}
-        open={givenOpen ?? ownOpen}
+        open={open}
         onOpenChange={setOpen}
         width={workflow ? 'w-60' : 'w-52'}
         searchable={workflow !== null || defaultScope !== null || allowed.length > SEARCH_THRESHOLD}

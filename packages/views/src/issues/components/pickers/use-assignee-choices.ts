@@ -1,6 +1,13 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
+import {
+  rankAssigneePicks,
+  selectAssigneePicks,
+  useAssigneePicksStore,
+  type AssigneeType,
+} from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
@@ -9,7 +16,6 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { rankAssigneePicks, selectAssigneePicks, useAssigneePicksStore, type AssigneeType } from './assignee-picks.ts'
 import { canAssignAgent } from './can-assign-agent.ts'
 
 const RECENT = 3
@@ -49,8 +55,8 @@ export function useAssigneeChoices(filter: string): AssigneeChoices {
 
   const ranking = useMemo(() => {
     const ranked = rankAssigneePicks(picks)
-    const counts = new Map(ranked.map(({ type, id, count }) => [`${type}:${id}`, count]))
-    return { ranked, countOf: (type: AssigneeType, id: string) => counts.get(`${type}:${id}`) ?? 0 }
+    const counts = new Map(ranked.map(({ type, id, count }) => [actorValue({ type, id }), count]))
+    return { ranked, countOf: (type: AssigneeType, id: string) => counts.get(actorValue({ type, id })) ?? 0 }
   }, [picks])
 
   return useMemo(() => {

@@ -39,6 +39,15 @@ it('puts an issue into a stage, and out of it', async () => {
   expect(onUpdate.mock.calls).toEqual([[{ stage: 4 }], [{ stage: null }]])
 })
 
+it('opens and closes by itself for a caller who only wants to be told', async () => {
+  const onOpenChange = vi.fn()
+  await show(<PriorityPicker priority="high" onUpdate={() => {}} onOpenChange={onOpenChange} />)
+  await page.getByRole('button').click()
+  await optionOf('Low').click()
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+  expect(onOpenChange.mock.calls).toEqual([[true], [false]])
+})
+
 it('moves a due date by keyboard, and clears it', async () => {
   const onUpdate = vi.fn()
   await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)

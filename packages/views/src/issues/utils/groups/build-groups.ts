@@ -1,4 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import type { ActorRef, ActorType } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { BoardGroup, ColumnMap, PropertyGroup } from './board-group.ts'
@@ -49,7 +50,7 @@ export function buildGroups(
 export function assigneesOf(issues: readonly Issue[]): (ActorRef | null)[] {
   const actors = new Map<string, ActorRef | null>()
   for (const { assignee_type: type, assignee_id: id } of issues) {
-    const key = type && id ? `${type}:${id}` : ''
+    const key = type && id ? actorValue({ type, id }) : ''
     if (!actors.has(key)) actors.set(key, type && id ? { type, id } : null)
   }
   return [...actors.values()]

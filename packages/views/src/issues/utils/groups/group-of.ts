@@ -1,5 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import type { ActorRef, ActorType } from '@quorvel/core/types/actor.ts'
+import { ISSUE_PROPERTY_ACTOR_KINDS, type ActorRef, type ActorType } from '@quorvel/core/types/actor.ts'
 import type { IssueTableGroupDescriptor, IssueTableGroupValue } from '@quorvel/core/types/issue-table.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import type { BoardGroup, PropertyGroup } from './board-group.ts'
@@ -19,7 +19,7 @@ export interface GroupNames {
 
 /** Whom an issue can be given to. The server may group by actors that nobody can choose. */
 export const assignableActor = (actor: ActorRef | null | undefined): ActorRef | null =>
-  actor && ['member', 'agent', 'squad'].includes(actor.type) ? actor : null
+  actor && ISSUE_PROPERTY_ACTOR_KINDS.some((kind) => kind === actor.type) ? actor : null
 
 /** One of the server's groups, as every view names it. Null for groups by parent, which only lanes show. */
 export function groupOf({ value, count }: IssueTableGroupDescriptor, names: GroupNames): BoardGroup | null {

@@ -1,10 +1,11 @@
-import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback } from 'react'
+import { useAuthStore } from '../../auth/auth-store.ts'
+import { createDeviceStore } from '../../platform/device-store.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { ISSUE_PROPERTY_ACTOR_KINDS, type IssuePropertyActorKind } from '../../types/actor.ts'
+import { actorValue } from '../filters/actor-value.ts'
 
-export const ASSIGNEE_TYPES = ['member', 'agent', 'squad'] as const
-export type AssigneeType = (typeof ASSIGNEE_TYPES)[number]
+export type AssigneeType = IssuePropertyActorKind
 
 export interface AssigneePick {
   type: AssigneeType
@@ -33,7 +34,7 @@ const queueOf = (userId: string, workspaceId: string) => `${userId}:${workspaceI
 
 const isPick = (value: unknown): value is AssigneePick => {
   const { type, id } = (value ?? {}) as Partial<AssigneePick>
-  return typeof id === 'string' && ASSIGNEE_TYPES.some((known) => known === type)
+  return typeof id === 'string' && ISSUE_PROPERTY_ACTOR_KINDS.some((known) => known === type)
 }
 
 function readPicks(stored: unknown): Picks {
@@ -69,7 +70,7 @@ export const selectAssigneePicks =
 export function rankAssigneePicks(picks: readonly AssigneePick[]): RankedPick[] {
   const ranked = new Map<string, RankedPick & { last: number }>()
   for (const [at, { type, id }] of picks.entries()) {
-    const key = `${type}:${id}`
+    const key = actorValue({ type, id })
     ranked.set(key, { type, id, count: (ranked.get(key)?.count ?? 0) + 1, last: at })
   }
   return [...ranked.values()]
