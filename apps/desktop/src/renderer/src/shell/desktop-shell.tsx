@@ -3,6 +3,7 @@ import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { getCurrentSlug, subscribeToCurrentSlug } from '@quorvel/core/platform/workspace-identity.ts'
 import { SidebarProvider } from '@quorvel/ui/components/ui/sidebar.tsx'
 import { FloatingChat } from '@quorvel/views/chat/floating-chat.tsx'
+import { DevToolbar } from '@quorvel/views/dev-toolbar/dev-toolbar.tsx'
 import { AppShellProvider } from '@quorvel/views/layout/app-shell/app-shell.tsx'
 import { AppBottomBar } from '@quorvel/views/layout/bottom-bar/app-bottom-bar.tsx'
 import { GlobalShortcuts } from '@quorvel/views/layout/global-shortcuts/global-shortcuts.tsx'
@@ -54,6 +55,7 @@ export function DesktopShell() {
           </>
         )}
         <WindowOverlay />
+        <DevToolbar />
       </WorkspaceSlugProvider>
     </DesktopNavigationProvider>
   )
