@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { AutopilotDelivery, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { runtimes } from '../families/runtimes.ts'
 import { agents } from '../families/agents.ts'
-import { workspaces } from '../engine/people.ts'
+import { users, workspaces } from '../engine/people.ts'
 import { insert } from '../engine/write.ts'
 import { startServer, type WorkspaceServer } from '../server.ts'
 import { runAutopilots } from './autopilots.ts'
@@ -14,7 +14,7 @@ let agent: string
 beforeAll(async () => {
   server = await startServer({ clock: () => new Date(time) })
   const { store } = server
-  const place = { workspace_id: workspaces.list(store)[0]?.id ?? '' }
+  const place = { workspace_id: workspaces.list(store)[0]?.id ?? '', owner_id: users.list(store)[0]?.id ?? '' }
   const machine = { name: 'Here', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
   const runtime_id = insert({ store }, runtimes, { ...place, ...machine }).id
   agent = insert({ store }, agents, { ...place, name: 'Otis', runtime_id }).id

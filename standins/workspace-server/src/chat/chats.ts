@@ -8,7 +8,7 @@ import { change, insert, tell } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { agents } from '../families/agents.ts'
 import { findFile, showFile } from '../files/files.ts'
-import { queueRun } from '../runs/runs.ts'
+import { checkStart, queueRun } from '../runs/runs.ts'
 import { openRunsOf } from './pending.ts'
 
 /** A conversation of one person, its owner, with one agent. */
@@ -93,6 +93,7 @@ export function createChat(call: Call, input: { agent_id: string; project_id?: s
   const agent = agents.find(call.store, input.agent_id)
   if (!agent || agent.workspace_id !== call.workspace.id || agent.archived_at)
     return refuse(422, 'This agent is no longer there.', { code: 'target_unavailable' })
+  checkStart(call, agent.id)
   const place = { workspace_id: call.workspace.id, owner_id: call.userId, status: 'active' as const }
   return insert<StoredChat>(call, chats, { title: '', ...input, ...place }, (chat) => [
     chatNews(chat, 'session_created', { session: showChat(call.store, chat) }),
@@ -131,6 +132,7 @@ export function sendMessage(
   return store.commit(() => {
     if (agents.find(store, chat.agent_id)?.archived_at !== undefined)
       refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
+    checkStart(call, chat.agent_id)
     const head = openRunsOf(store, chat.id)[0]
     const steered = steer && head !== undefined && hasStarted(head)
     const task = steered

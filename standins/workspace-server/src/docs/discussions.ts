@@ -6,7 +6,7 @@ import { insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { mentionsIn } from '../issues/comments.ts'
 import { putIntoInbox } from '../issues/notices.ts'
-import { queueRun, workerOf } from '../runs/runs.ts'
+import { mayStart, queueRun, workerOf } from '../runs/runs.ts'
 import type { StoredDoc } from './docs.ts'
 
 /** A message about a passage, or an answer to one. */
@@ -52,7 +52,7 @@ export function say(
     const mentions = mentionsIn(comment.content)
     for (const { type, id } of mentions) {
       const worker = workerOf(call, type, id)
-      if (worker && actor.type === 'member')
+      if (worker && actor.type === 'member' && mayStart(call, worker.agentId))
         queueRun(call, {
           agentId: worker.agentId,
           source: 'comment',

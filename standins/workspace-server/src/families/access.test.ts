@@ -79,3 +79,26 @@ it('shows a file to whoever sees its issue, and to whoever has its signed addres
   expect((await ask('', `GET ${file.download_url.replace(/Expires=\d/, 'Expires=9')}`)).status).toBe(403)
   expect((await fetch(file.download_url)).headers.get('content-security-policy')).toContain('sandbox')
 })
+
+it('gives agents only the work of people whom they are open to', async () => {
+  const agent = async (name: string, access: object) =>
+    (await ask('mira', 'POST /api/agents', { name, ...access })).body.id as string
+  const personal = await agent('Personal', { permission_mode: 'private' })
+  const shared = await agent('Shared', {
+    permission_mode: 'public_to',
+    invocation_targets: [{ target_type: 'workspace' }],
+  })
+  const { body: issue } = await ask('mira', 'POST /api/issues', { title: 'Tidy up' })
+  const assign = (who: string, assignee_id: string) =>
+    ask(who, `PATCH /api/issues/${issue.id}`, { assignee_type: 'agent', assignee_id })
+  const mention = async (id: string) =>
+    (await ask('tom', `POST /api/issues/${issue.id}/comments`, { content: `[@it](mention://agent/${id}) please` })).body
+      .trigger_outcomes
+
+  expect(await assign('tom', personal)).toMatchObject({ status: 403, body: { code: 'invocation_not_allowed' } })
+  expect((await ask('tom', 'POST /api/chat/sessions', { agent_id: personal })).status).toBe(403)
+  expect(await mention(personal)).toMatchObject([{ status: 'blocked', reason_code: 'invocation_not_allowed' }])
+  expect(await mention(shared)).toMatchObject([{ status: 'queued' }])
+  expect((await assign('tom', shared)).status).toBe(200)
+  expect((await assign('mira', personal)).status).toBe(200)
+})

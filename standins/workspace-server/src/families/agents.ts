@@ -1,3 +1,4 @@
+import { canEditAgent } from '@quorvel/core/agents/permissions.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, initially, list, number, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
@@ -22,7 +23,7 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
   }
 
 const isManager = (call: WorkspaceCall, agent?: StoredAgent) =>
-  atLeast(call, 'admin') || (atLeast(call, 'member') && (!agent || agent.owner_id === call.userId))
+  agent ? canEditAgent(agent, call).allowed : atLeast(call, 'member')
 
 export const agents = table<StoredAgent>({
   kind: 'agent',

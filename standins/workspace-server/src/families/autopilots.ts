@@ -24,7 +24,7 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace, open } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { workerOf } from '../runs/runs.ts'
+import { checkStart, workerOf } from '../runs/runs.ts'
 import { nextRuns, readSchedule, UnreadableSchedule } from '../schedules/cron.ts'
 
 const fields = {
@@ -50,15 +50,21 @@ function partOf<T extends Stored>(call: WorkspaceCall, of: Records<T>, key: stri
   return held?.parent_id === autopilot.id ? held : gone(of.noun)
 }
 
-function checkAssignee(call: WorkspaceCall, { assignee_type, assignee_id }: Partial<StoredAutopilot>) {
-  if (assignee_id && !workerOf(call, assignee_type ?? 'agent', assignee_id))
-    refuse(422, 'This agent or squad is no longer there.', { code: 'target_unavailable' })
+function checkAssignee(
+  call: WorkspaceCall,
+  { assignee_type, assignee_id }: Partial<StoredAutopilot>,
+  held?: StoredAutopilot,
+) {
+  if (!assignee_id || assignee_id === held?.assignee_id) return
+  const worker = workerOf(call, assignee_type ?? 'agent', assignee_id)
+  if (worker) checkStart(call, worker.agentId)
+  else refuse(422, 'This agent or squad is no longer there.', { code: 'target_unavailable' })
 }
 
 function update(call: WorkspaceCall) {
   const held = found(call, mayWrite)
   const input = readFields(fields, call.body, false) as Partial<StoredAutopilot>
-  checkAssignee(call, { assignee_type: held.assignee_type, ...input })
+  checkAssignee(call, { assignee_type: held.assignee_type, ...input }, held)
   return showAutopilot(
     call,
     changeAutopilot(call, held, { ...input, ...(input.status && { pause_reason: undefined }) }),

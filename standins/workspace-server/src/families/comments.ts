@@ -90,7 +90,7 @@ export const commentRoutes = [
         const agent = agents.find(call.store, agentId)
         return agent ? { id: agentId, name: agent.name, avatar_url: agent.avatar_url ?? null, source } : []
       }),
-      blocked: blocked.map(({ type, id }) => ({ target_type: type, target_id: id, reason_code: 'target_unavailable' })),
+      blocked: blocked.map(({ type, id, reason }) => ({ target_type: type, target_id: id, reason_code: reason })),
     }
   }),
   inWorkspace('PUT /api/comments/:id', (call) =>

@@ -8,7 +8,7 @@ import { findComment, threadOf } from '../issues/comments.ts'
 import { createIssue } from '../issues/edit.ts'
 import { findIssue, identifierOf, priorities } from '../issues/issue.ts'
 import { showIssue } from '../issues/show.ts'
-import { queueRun, workerOf } from '../runs/runs.ts'
+import { checkStart, queueRun, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 
@@ -37,6 +37,7 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>) {
     return refuse(422, 'This agent cannot work now. Choose another one, or start its machine.', {
       code: 'agent_unavailable',
     })
+  checkStart(call, agent.id)
   return call.store.commit(
     () =>
       queueRun(call, {

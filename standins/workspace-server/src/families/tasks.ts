@@ -11,7 +11,7 @@ import { findIssue, issues } from '../issues/issue.ts'
 import { canStart } from '../issues/edit.ts'
 import { all, sql } from '../issues/query/condition.ts'
 import { compile } from '../issues/query/filters.ts'
-import { cancelRuns, queueRun, toTask, workerOf } from '../runs/runs.ts'
+import { cancelRuns, checkStart, queueRun, toTask, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { catalogOf } from './statuses.ts'
 
@@ -147,6 +147,7 @@ function retryCreation(call: WorkspaceCall) {
   const given = JSON.parse(row?.document ?? '{}') as { source: string; trigger_summary?: string; new_issue?: object }
   if (given.source !== 'quick_create' || status !== 'failed')
     return refuse(409, 'Only a failed attempt to write an issue can be repeated.', { code: 'task_not_retryable' })
+  checkStart(call, agent_id)
   const { trigger_summary = '', new_issue = {} } = given
   const request = { agentId: agent_id, source: 'quick_create', trigger_summary, new_issue: { ...new_issue } } as const
   return call.store.commit(() => queueRun(call, request).task)
@@ -211,6 +212,7 @@ export const taskRoutes = [
     const { agent_id, squad_id } = findTask(call, call.params['taskId'])
     if (agents.find(call.store, agent_id)?.archived_at !== undefined)
       refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
+    checkStart(call, agent_id)
     call.store.commit(() =>
       queueRun(call, {
         agentId: agent_id,

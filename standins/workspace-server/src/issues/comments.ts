@@ -7,7 +7,7 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { change, insert, type News, remove } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
-import { cancelRuns, queueRun, workerOf } from '../runs/runs.ts'
+import { cancelRuns, mayStart, queueRun, workerOf } from '../runs/runs.ts'
 import { bindFiles, filesOf, showFile } from '../files/files.ts'
 import { findIssue, issues, noteChange, type StoredIssue } from './issue.ts'
 import { followers, notify, subscribe } from './notices.ts'
@@ -152,6 +152,10 @@ interface Mention {
 export const mentionsIn = (content: string): Mention[] =>
   [...content.matchAll(/\]\(mention:\/\/(\w+)\/([^)\s]+)\)/g)].map(([, type = '', id = '']) => ({ type, id }))
 
+interface BlockedMention extends Mention {
+  reason: 'target_unavailable' | 'invocation_not_allowed'
+}
+
 export interface CommentTarget {
   agentId: string
   source: 'issue_assignee' | 'mention_agent' | 'mention_squad_leader'
@@ -167,14 +171,15 @@ export function wakes(
   call: Call,
   issue: StoredIssue,
   content: string,
-): { targets: CommentTarget[]; blocked: Mention[] } {
+): { targets: CommentTarget[]; blocked: BlockedMention[] } {
   const named = mentionsIn(content).filter(({ type }) => type === 'agent' || type === 'squad')
   const targets: CommentTarget[] = []
-  const blocked: Mention[] = []
+  const blocked: BlockedMention[] = []
   for (const target of named) {
     const worker = workerOf(call, target.type, target.id)
     const own = (target.type === 'squad' ? squads : agents).find(call.store, target.id)
-    if (!worker || own?.workspace_id !== call.workspace.id) blocked.push(target)
+    if (!worker || own?.workspace_id !== call.workspace.id) blocked.push({ ...target, reason: 'target_unavailable' })
+    else if (!mayStart(call, worker.agentId)) blocked.push({ ...target, reason: 'invocation_not_allowed' })
     else
       targets.push({
         agentId: worker.agentId,
@@ -184,7 +189,8 @@ export function wakes(
       })
   }
   const assignee = workerOf(call, issue.assignee_type, issue.assignee_id)
-  if (named.length === 0 && assignee && call.actor.type === 'member' && !isFinished(issue))
+  const answers = named.length === 0 && call.actor.type === 'member' && !isFinished(issue)
+  if (answers && assignee && mayStart(call, assignee.agentId))
     targets.push({
       agentId: assignee.agentId,
       source: 'issue_assignee',
@@ -271,11 +277,11 @@ function wake(call: Call, issue: StoredIssue, comment: StoredComment, suppressed
         })
         return { target_type: target.type, target_id: target.id, status: isNew ? 'queued' : 'coalesced' }
       }),
-    ...blocked.map(({ type, id }) => ({
+    ...blocked.map(({ type, id, reason }) => ({
       target_type: type,
       target_id: id,
       status: 'blocked',
-      reason_code: 'target_unavailable',
+      reason_code: reason,
     })),
   ]
 }

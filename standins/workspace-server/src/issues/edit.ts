@@ -10,7 +10,7 @@ import { projects } from '../families/projects.ts'
 import { squads } from '../families/squads.ts'
 import { statusOf } from '../families/statuses.ts'
 import { bindFiles } from '../files/files.ts'
-import { cancelRuns, queueRun, workerOf } from '../runs/runs.ts'
+import { cancelRuns, checkStart, queueRun, workerOf } from '../runs/runs.ts'
 import { blockedCounts, edgesOutOf, waitsFor } from './blockers.ts'
 import { findIssue, identifierOf, issues, priorities, type StoredIssue } from './issue.ts'
 import { followers, leaveActivity, notify, subscribe } from './notices.ts'
@@ -45,7 +45,7 @@ function readIssue(call: Call, input: Input, held?: StoredIssue): Partial<Stored
   for (const [field, value] of Object.entries(readFields(fields, input, false))) patch[field] = value ?? null
   if (patch.status) patch.status_category = statusOf(store, workspace.id, patch.status).category
   if (patch.priority) patch.priority_rank = priorities.indexOf(patch.priority)
-  if ('assignee_id' in patch || 'assignee_type' in patch) checkAssignee(call, patch)
+  if ('assignee_id' in patch || 'assignee_type' in patch) checkAssignee(call, patch, held)
   if (patch.project_id && patch.project_id !== held?.project_id) {
     const project = projects.find(store, patch.project_id)
     if (project?.workspace_id !== workspace.id || !canSee(sightOfCall(call), project.id))
@@ -63,7 +63,8 @@ function readIssue(call: Call, input: Input, held?: StoredIssue): Partial<Stored
   return patch
 }
 
-function checkAssignee({ store, workspace }: Call, patch: Partial<StoredIssue>) {
+function checkAssignee(call: Call, patch: Partial<StoredIssue>, held?: StoredIssue) {
+  const { store, workspace } = call
   const { assignee_type: type = null, assignee_id: id = null } = patch
   if (!id) return Object.assign(patch, { assignee_type: null, assignee_id: null })
   const isThere =
@@ -72,7 +73,10 @@ function checkAssignee({ store, workspace }: Call, patch: Partial<StoredIssue>) 
       : [type === 'squad' ? squads.find(store, id) : agents.find(store, id)].some(
           (found) => found?.workspace_id === workspace.id && !found.archived_at,
         )
-  return isThere ? patch : refuse(422, 'This assignee is not in the workspace any more.', { code: 'unknown_assignee' })
+  if (!isThere) refuse(422, 'This assignee is not in the workspace any more.', { code: 'unknown_assignee' })
+  const worker = id !== held?.assignee_id && workerOf(call, type, id)
+  if (worker) checkStart(call, worker.agentId)
+  return patch
 }
 
 function isUnder({ store }: Call, issue: StoredIssue, id: string): boolean {

@@ -1,8 +1,10 @@
+import { canAssignAgentToIssue } from '@quorvel/core/agents/permissions.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
 import { users } from '../engine/people.ts'
+import { refuse } from '../engine/refusal.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
@@ -80,6 +82,17 @@ export function workerOf(
   }
   const agent = type === 'agent' ? agents.find(call.store, id) : undefined
   return agent && !agent.archived_at ? { agentId: id } : undefined
+}
+
+/** Whether the person who acts may give this agent work. Pages offer agents by the same rule. */
+export function mayStart(call: Call, agentId: string): boolean {
+  const agent = agents.find(call.store, agentId)
+  return agent !== undefined && canAssignAgentToIssue(agent, call).allowed
+}
+
+export function checkStart(call: Call, agentId: string): void {
+  if (!mayStart(call, agentId))
+    refuse(403, 'You may not give work to this agent. Ask its owner.', { code: 'invocation_not_allowed' })
 }
 
 /** Puts a run into the agent's queue. One that still waits there for the same issue takes this on as well. */

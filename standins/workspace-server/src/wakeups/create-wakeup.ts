@@ -7,6 +7,7 @@ import { agents } from '../families/agents.ts'
 import { findIssue } from '../issues/issue.ts'
 import { leaveActivity } from '../issues/notices.ts'
 import { isFinished } from '../issues/show.ts'
+import { checkStart } from '../runs/runs.ts'
 import { readSchedule, UnreadableSchedule } from '../schedules/cron.ts'
 import { isMet } from './events.ts'
 import { dueAt, nextFire, showWakeup, snapshotOf, type StoredWakeup, wakeupNews, wakeups } from './wakeups.ts'
@@ -71,6 +72,7 @@ export function createWakeup(call: Call, reference: string, asked: Record<string
   const { at, expires_in_seconds, ...input } = readFields(fields, asked, true) as unknown as Input
   const agent = agents.find(store, input.agent_id ?? '')
   if (!agent || agent.workspace_id !== workspace.id || agent.archived_at) return gone('agent')
+  checkStart(call, agent.id)
   if (input.kind === 'event' && !input.condition && !input.event_types?.length)
     refuse(400, 'Say what the agent is to wait for.', { code: 'missing_events' })
   const next_fire_at = firstFire(call, { ...input, ...(at && { at }) })

@@ -76,6 +76,8 @@ export function gatherCast(store: Store, workspace: Workspace & Stored, accounts
       runtime_id: runtimeIds[runtime] ?? '',
       model: 'practice',
       visibility: 'workspace',
+      permission_mode: 'public_to',
+      invocation_targets: [{ target_type: 'workspace' }],
       max_concurrent_tasks: 3,
     })
     ids.set(key, agent.id)

@@ -65,13 +65,15 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
     moments.push({
       at: born,
       happens() {
-        const assignee = to && cast.actor(to)
+        const assignee = to && { assignee_type: cast.actor(to).type, assignee_id: cast.actor(to).id }
+        // Guests report what an agent then gets from somebody else.
+        const isHandedOn = isAgents && people[by].role === 'guest'
         const created = createIssue(cast.as(by), {
           title: issue.title,
           ...(issue.text && { description: cast.mention(issue.text) }),
           status: status === 'backlog' ? 'backlog' : 'todo',
           priority: issue.priority ?? 'none',
-          ...(assignee && { assignee_type: assignee.type, assignee_id: assignee.id }),
+          ...(!isHandedOn && assignee),
           ...(issue.project && { project_id: shelves.projects[issue.project] }),
           label_ids: (issue.labels ?? []).map((label) => shelves.labels[label]),
           properties: valuesOf(issue),
@@ -81,6 +83,7 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
           suppress_run: !(isAgents && status === 'todo' && !run),
         })
         ids.set(number, created.id)
+        if (isHandedOn) updateIssue(cast.as('mira'), created.id, { ...assignee, suppress_run: true })
         // The parts were there before somebody saw what they are part of.
         for (const part of story.filter(({ under }) => under === number))
           if (ids.has(part.number))
