@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { onInboxInvalidate, onInboxSummaryInvalidate } from './cache/appliers.ts'
@@ -7,7 +8,7 @@ import { onInboxInvalidate, onInboxSummaryInvalidate } from './cache/appliers.ts
 export function useMarkAllInboxRead() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: () => api.markAllInboxRead(),
     onSettled() {
       onInboxInvalidate(client, ws)

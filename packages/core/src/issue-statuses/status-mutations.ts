@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { api } from '../api/client.ts'
 import type { IssueStatusInput } from '../api/endpoints/workflows.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
@@ -17,7 +17,7 @@ function useReadAfterWrite() {
 
 export function useCreateIssueStatus() {
   const { insertEntry } = useCatalogCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (status: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
       api.createIssueStatus(status),
     onSuccess: insertEntry,
@@ -28,7 +28,7 @@ export function useCreateIssueStatus() {
 /** Shows when the server has agreed: it refuses to archive built-in statuses, and those that issues have. */
 export function useArchiveIssueStatus() {
   const { patchEntry } = useCatalogCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (id: string) => api.archiveIssueStatus(id),
     onSuccess: ({ id, archived_at }) => patchEntry(id, { archived_at }),
     onSettled: useReadAfterWrite(),
@@ -41,7 +41,7 @@ function useOptimisticWrite<Variables>(
   change: (variables: Variables) => (statuses: IssueStatus[]) => IssueStatus[],
 ) {
   const { client, listKey } = useCatalogCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: write,
     onMutate: (variables) => beginEntryWrite(client, listKey, catalogChange(change(variables))),
     onError: (_error, _variables, held) => held?.undo(),

@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { IssueWorkflowInput } from '../api/endpoints/workflows.ts'
 import { refresh } from '../cache/entries.ts'
@@ -11,7 +12,7 @@ function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Pr
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const { getStatus } = useWS()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: write,
     onSettled(_answer, error) {
       if (error || getStatus() !== 'connected') refresh(cache, issueWorkflowKeys.all(ws))

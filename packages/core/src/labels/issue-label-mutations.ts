@@ -1,4 +1,5 @@
-import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { IssueLabel } from '../types/issue.ts'
@@ -51,7 +52,7 @@ export const issueLabelWriteOptions = <Variables>(
   })
 
 const useIssueLabelWrite = <Variables>(kind: LabelWriteKind, named: (variables: Variables) => IssueLabelChange) =>
-  useMutation(issueLabelWriteOptions(useQueryClient(), useWorkspaceId(), kind, named))
+  useWorkspaceMutation(issueLabelWriteOptions(useQueryClient(), useWorkspaceId(), kind, named))
 
 /** Both take a label's id. */
 export const useAttachLabel = (issueId: string) =>

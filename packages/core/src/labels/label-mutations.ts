@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { LabelInput, LabelledResource } from '../api/endpoints/labels.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
@@ -16,7 +17,7 @@ export type NewLabel = LabelInput & Pick<WorkspaceLabel, 'name' | 'color' | 'res
 export function useCreateLabel() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (label: NewLabel) => api.createLabel(label),
     onSuccess: (created, { resource_type }) =>
       // Whoever attaches it next finds it here.
@@ -44,7 +45,7 @@ export interface LabelChange extends LabelInput {
 export function useUpdateLabel() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, ...change }: LabelChange) => api.updateLabel(id, omit(change, ['resource_type'])),
     onMutate: ({ id, resource_type, ...fields }) =>
       beginEntryWrite<LabelList>(
@@ -69,7 +70,7 @@ const named = (label: LabelToDelete) => (typeof label === 'string' ? { id: label
 export function useDeleteLabel() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (label: LabelToDelete) => api.deleteLabel(named(label).id),
     onMutate(label) {
       const { id, resource_type }: { id: string; resource_type?: LabelCatalog } = named(label)
@@ -93,14 +94,17 @@ function useResourceLabelWrite(
 ) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
-    mutationFn: (labelId: string) => write(type, id, labelId),
-    onSuccess: (answer) => writeEntry(cache, labelKeys.byResource(ws, type, id), answer),
-    onSettled() {
-      refresh(cache, labelKeys.all(ws))
-      refresh(cache, type === 'agent' ? workspaceKeys.agents(ws) : workspaceKeys.skills(ws))
+  return useWorkspaceMutation(
+    {
+      mutationFn: (labelId: string) => write(type, id, labelId),
+      onSuccess: (answer) => writeEntry(cache, labelKeys.byResource(ws, type, id), answer),
+      onSettled() {
+        refresh(cache, labelKeys.all(ws))
+        refresh(cache, type === 'agent' ? workspaceKeys.agents(ws) : workspaceKeys.skills(ws))
+      },
     },
-  })
+    id,
+  )
 }
 
 export const useAttachResourceLabel = (type: LabelledResource, id: string) =>

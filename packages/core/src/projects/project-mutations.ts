@@ -1,4 +1,5 @@
-import { onlineManager, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { onlineManager, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
@@ -19,7 +20,7 @@ import type { ProjectList } from './project-list.ts'
 export function useCreateProject() {
   const client = useQueryClient()
   const list = projectKeys.list(useWorkspaceId())
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (fields: Parameters<typeof api.createProject>[0]) => api.createProject(fields),
     onSuccess: (project) => writeEntry<ProjectList>(client, list, (held) => withAdded(held, 'projects', project)),
     onSettled: () => refresh(client, list),
@@ -37,7 +38,7 @@ export interface ProjectChange extends ProjectInput {
 export function useUpdateProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, ...fields }: ProjectChange) => api.updateProject(id, fields),
     onMutate({ id, ...fields }) {
       const shown = omit(fields, ['member_ids']) // no part of the record
@@ -64,7 +65,7 @@ export function useDeleteProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const list = projectKeys.list(ws)
-  return useMutation({
+  return useWorkspaceMutation({
     async mutationFn(id: string) {
       if (!onlineManager.isOnline()) throw new ProjectDeletionOfflineError()
       await api.deleteProject(id)
@@ -98,7 +99,7 @@ export function useWriteProjectToCache(): (project: Project) => void {
 export function useArchiveProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: async (id: string) => {
       const answer: Project & { paused_autopilot_ids?: string[] } = await api.archiveProject(id)
       return { project: omit(answer, ['paused_autopilot_ids']), pausedAutopilotIds: answer.paused_autopilot_ids ?? [] }
@@ -116,7 +117,7 @@ export function useArchiveProject() {
 export function useRestoreProject() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (id: string) => api.restoreProject(id),
     onSuccess: (project) => writeProject(client, ws, project),
     onSettled(_answer, _error, id) {
@@ -136,7 +137,7 @@ export function useJoinPrivateProject() {
 export function useSetProjectSubscription() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, subscribed }: { id: string; subscribed: boolean }) => api.setProjectSubscription(id, subscribed),
     onSuccess(answer, { id }) {
       writeEntry<ProjectSubscription>(client, projectKeys.subscription(ws, id), answer)

@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { ProjectResourceInput } from '../api/endpoints/projects.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
@@ -19,14 +20,17 @@ function useResourceWrite<Variables, Answer>(
 ) {
   const client = useQueryClient()
   const list = projectResourceKeys.list(ws, projectId)
-  return useMutation({
-    mutationFn,
-    onSuccess(answer, variables) {
-      interruptFetches(client, [list]) // an answer on its way may be older than this one
-      writeEntry<ProjectResourceList>(client, list, (held) => change(held, answer, variables))
+  return useWorkspaceMutation(
+    {
+      mutationFn,
+      onSuccess(answer, variables) {
+        interruptFetches(client, [list]) // an answer on its way may be older than this one
+        writeEntry<ProjectResourceList>(client, list, (held) => change(held, answer, variables))
+      },
+      onSettled: () => refresh(client, list),
     },
-    onSettled: () => refresh(client, list),
-  })
+    projectId,
+  )
 }
 
 export const useCreateProjectResource = (ws: string, projectId: string) =>

@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient, type QueryKey } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 
 /** A write after which whole families are read again, whether it succeeded or not. */
@@ -7,7 +8,7 @@ export function useRefreshingMutation<Variables, Answer>(
   families: readonly QueryKey[],
 ) {
   const client = useQueryClient()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn,
     onSettled: () =>
       inRefreshBatch(client, () => families.forEach((family) => refresh(client, family)), { atOnce: true }),

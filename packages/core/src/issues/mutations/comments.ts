@@ -1,7 +1,8 @@
-import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
-import { beginEntryWrite, type EntryWrite } from '../../cache/entry-write.ts'
+import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
@@ -21,16 +22,8 @@ import {
 
 type Timeline = TimelineEntry[]
 
-/**
- * Where a write began, as its `onMutate` answers it. What follows is called as of the latest render, which may show another issue.
- */
-interface Place {
-  ws: string
-  issueId: string
-}
-
 /** A comment changes when its issue was last active. */
-function refreshCommentedIssue(cache: QueryClient, { ws, issueId }: Place, revision?: number): void {
+function refreshCommentedIssue(cache: QueryClient, ws: string, issueId: string, revision?: number): void {
   inRefreshBatch(
     cache,
     () => {
@@ -55,25 +48,27 @@ export interface NewComment {
 export function useCreateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
-    mutationFn: (comment: NewComment) =>
-      api.createComment(
-        issueId,
-        comment.content,
-        comment.type,
-        comment.parentId,
-        comment.attachmentIds,
-        comment.suppressAgentIds,
-        comment.steerTaskIds,
-      ),
-    onMutate: (): Place => ({ ws, issueId }),
-    onSuccess(saved, _comment, place) {
-      refreshCommentedIssue(cache, place, saved.issue_revision)
-      insertComment(cache, place.issueId, saved)
-      if (saved.supplements?.length) refresh(cache, issueKeys.tasks(place.issueId))
-      refresh(cache, issueKeys.commentTriggerPreview(place.issueId))
+  return useWorkspaceMutation(
+    {
+      mutationFn: (comment: NewComment) =>
+        api.createComment(
+          issueId,
+          comment.content,
+          comment.type,
+          comment.parentId,
+          comment.attachmentIds,
+          comment.suppressAgentIds,
+          comment.steerTaskIds,
+        ),
+      onSuccess(saved) {
+        refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
+        insertComment(cache, issueId, saved)
+        if (saved.supplements?.length) refresh(cache, issueKeys.tasks(issueId))
+        refresh(cache, issueKeys.commentTriggerPreview(issueId))
+      },
     },
-  })
+    issueId,
+  )
 }
 
 const entryOf = (comment: Comment): TimelineEntry => ({
@@ -120,90 +115,98 @@ export interface CommentEdit {
 export function useUpdateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
-    mutationFn: (edit: CommentEdit) =>
-      api.updateComment(
-        edit.commentId,
-        edit.content,
-        edit.attachmentIds,
-        edit.suppressAgentIds,
-        edit.contentBase,
-        edit.expectedRevision,
-      ),
-    onMutate: ({ commentId, content, attachmentIds }): Place & EntryWrite => ({
-      ws,
-      issueId,
-      ...beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
-        entries?.map((entry) => {
-          if (entry.id !== commentId) return entry
-          const attachments = entry.attachments?.filter(({ id }) => attachmentIds.includes(id))
-          return { ...entry, content, attachments }
-        }),
-      ),
-    }),
-    onSuccess: ({ issue_revision }, _edit, write) => refreshCommentedIssue(cache, write, issue_revision),
-    onError: (_error, _edit, write) => write?.undo(),
-    onSettled: (_saved, _error, _edit, write) => write?.end(),
-  })
+  return useWorkspaceMutation(
+    {
+      mutationFn: (edit: CommentEdit) =>
+        api.updateComment(
+          edit.commentId,
+          edit.content,
+          edit.attachmentIds,
+          edit.suppressAgentIds,
+          edit.contentBase,
+          edit.expectedRevision,
+        ),
+      onMutate: ({ commentId, content, attachmentIds }) =>
+        beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
+          entries?.map((entry) => {
+            if (entry.id !== commentId) return entry
+            const attachments = entry.attachments?.filter(({ id }) => attachmentIds.includes(id))
+            return { ...entry, content, attachments }
+          }),
+        ),
+      onSuccess: ({ issue_revision }) => refreshCommentedIssue(cache, ws, issueId, issue_revision),
+      onError: (_error, _edit, write) => write?.undo(),
+      onSettled: (_saved, _error, _edit, write) => write?.end(),
+    },
+    issueId,
+  )
 }
 
 /** Answers whether the replies are kept. The comment goes once the server has confirmed it. */
 export function useDeleteComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useMutation({
-    async mutationFn(commentId: string) {
-      const keepReplies = configStore.getState().commentDeleteKeepRepliesSupported
-      await api.deleteComment(commentId, { keepReplies })
-      return keepReplies
+  const key = issueKeys.timeline(issueId)
+  return useWorkspaceMutation(
+    {
+      async mutationFn(commentId: string) {
+        const keepReplies = configStore.getState().commentDeleteKeepRepliesSupported
+        await api.deleteComment(commentId, { keepReplies })
+        return keepReplies
+      },
+      onSuccess(keepsReplies, commentId) {
+        writeEntry<Timeline>(
+          cache,
+          key,
+          (entries) =>
+            entries &&
+            (keepsReplies
+              ? applyCommentDeletion(entries, commentId, new Date().toISOString())
+              : removeCommentSubtree(entries, commentId)),
+        )
+        refreshCommentedIssue(cache, ws, issueId)
+      },
+      onSettled: () => refresh(cache, key),
     },
-    onMutate: (): Place => ({ ws, issueId }),
-    onSuccess(keepsReplies, commentId, place) {
-      writeEntry<Timeline>(
-        cache,
-        issueKeys.timeline(place.issueId),
-        (entries) =>
-          entries &&
-          (keepsReplies
-            ? applyCommentDeletion(entries, commentId, new Date().toISOString())
-            : removeCommentSubtree(entries, commentId)),
-      )
-      refreshCommentedIssue(cache, place)
-    },
-    onSettled: (_answer, _error, _commentId, place) => refresh(cache, issueKeys.timeline(place?.issueId ?? issueId)),
-  })
+    issueId,
+  )
 }
 
 export function useResolveComment(issueId: string) {
   const cache = useQueryClient()
-  return useMutation({
-    mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
-      resolved ? api.resolveComment(commentId) : api.unresolveComment(commentId),
-    onMutate: ({ commentId, resolved }) =>
-      beginEntryWrite<Timeline>(
-        cache,
-        issueKeys.timeline(issueId),
-        (entries) =>
-          entries &&
-          (resolved
-            ? resolveInThread(entries, commentId, new Date().toISOString())
-            : reopenComment(entries, commentId)),
-      ),
-    onError: (_error, _comment, write) => write?.undo(),
-    onSettled: (_answer, _error, _comment, write) => write?.end(),
-  })
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
+        resolved ? api.resolveComment(commentId) : api.unresolveComment(commentId),
+      onMutate: ({ commentId, resolved }) =>
+        beginEntryWrite<Timeline>(
+          cache,
+          issueKeys.timeline(issueId),
+          (entries) =>
+            entries &&
+            (resolved
+              ? resolveInThread(entries, commentId, new Date().toISOString())
+              : reopenComment(entries, commentId)),
+        ),
+      onError: (_error, _comment, write) => write?.undo(),
+      onSettled: (_answer, _error, _comment, write) => write?.end(),
+    },
+    issueId,
+  )
 }
 
 /** Hands a comment to a running turn once more. */
 export function useRetryTaskSupplement(issueId: string) {
   const cache = useQueryClient()
-  return useMutation({
-    mutationFn: ({ taskId, commentId }: { taskId: string; commentId: string }) =>
-      api.retryTaskSupplement(issueId, taskId, commentId),
-    onMutate: () => issueId,
-    onSettled(_answer, _error, _comment, retriedIn = issueId) {
-      refresh(cache, issueKeys.timeline(retriedIn))
-      refresh(cache, issueKeys.tasks(retriedIn))
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ taskId, commentId }: { taskId: string; commentId: string }) =>
+        api.retryTaskSupplement(issueId, taskId, commentId),
+      onSettled() {
+        refresh(cache, issueKeys.timeline(issueId))
+        refresh(cache, issueKeys.tasks(issueId))
+      },
     },
-  })
+    issueId,
+  )
 }

@@ -1,4 +1,5 @@
-import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
@@ -11,19 +12,17 @@ import { onIssueCreated } from '../realtime/appliers.ts'
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
   mutationOptions({
     mutationFn: create,
-    // What follows is called as of the latest render, which may show another workspace.
-    onMutate: () => ws,
-    onSuccess(issue, _input, madeIn) {
-      inRefreshBatch(cache, () => onIssueCreated(cache, madeIn, issue), { atOnce: true })
-      recordIssueVisit(madeIn, issue.id)
+    onSuccess(issue) {
+      inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
+      recordIssueVisit(ws, issue.id)
     },
     // The server may have made it before the connection broke.
-    onError: (_error, _input, madeIn = ws) => refreshIssueCollections(cache, madeIn),
+    onError: () => refreshIssueCollections(cache, ws),
   })
 
 /** For every way in which an issue comes to be: `create` answers the new one. */
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
-  useMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
+  useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
 export const useCreateIssue = () => useIssueCreateMutation((issue: IssueCreateInput) => api.createIssue(issue))
 

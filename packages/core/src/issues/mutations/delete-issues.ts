@@ -1,4 +1,5 @@
-import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { beginIssueDeletion } from '../cache/issue-deletion.ts'
@@ -11,7 +12,7 @@ export const deleteIssueOptions = (cache: QueryClient, ws: string) =>
     onError: (_error, _id, deletion) => deletion?.fail(),
   })
 
-export const useDeleteIssue = () => useMutation(deleteIssueOptions(useQueryClient(), useWorkspaceId()))
+export const useDeleteIssue = () => useWorkspaceMutation(deleteIssueOptions(useQueryClient(), useWorkspaceId()))
 
 export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
   mutationOptions({
@@ -26,4 +27,5 @@ export const batchDeleteIssuesOptions = (cache: QueryClient, ws: string) =>
   })
 
 /** `deleted` of the answer can be lower than the number of ids. */
-export const useBatchDeleteIssues = () => useMutation(batchDeleteIssuesOptions(useQueryClient(), useWorkspaceId()))
+export const useBatchDeleteIssues = () =>
+  useWorkspaceMutation(batchDeleteIssuesOptions(useQueryClient(), useWorkspaceId()))

@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { refresh } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
@@ -27,21 +28,24 @@ function refreshWhatMemberFollows(cache: QueryClient, { userType }: Follower): v
 /** `subscribed` tells whether they follow the issue now. */
 export function useToggleIssueSubscriber(issueId: string) {
   const cache = useQueryClient()
-  return useMutation({
-    mutationFn: ({ userId, userType, subscribed }: Follower & { subscribed: boolean }) =>
-      subscribed
-        ? api.unsubscribeFromIssue(issueId, userId, userType)
-        : api.subscribeToIssue(issueId, userId, userType),
-    onMutate: ({ subscribed, ...follower }) =>
-      beginEntryWrite<IssueSubscriber[]>(cache, issueKeys.subscribers(issueId), (held) =>
-        subscribed ? held?.filter((other) => !isSame(other, follower)) : withFollower(held ?? [], issueId, follower),
-      ),
-    onError: (_error, _follower, write) => write?.undo(),
-    onSettled(_answer, _error, follower, write) {
-      write?.end()
-      refreshWhatMemberFollows(cache, follower)
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ userId, userType, subscribed }: Follower & { subscribed: boolean }) =>
+        subscribed
+          ? api.unsubscribeFromIssue(issueId, userId, userType)
+          : api.subscribeToIssue(issueId, userId, userType),
+      onMutate: ({ subscribed, ...follower }) =>
+        beginEntryWrite<IssueSubscriber[]>(cache, issueKeys.subscribers(issueId), (held) =>
+          subscribed ? held?.filter((other) => !isSame(other, follower)) : withFollower(held ?? [], issueId, follower),
+        ),
+      onError: (_error, _follower, write) => write?.undo(),
+      onSettled(_answer, _error, follower, write) {
+        write?.end()
+        refreshWhatMemberFollows(cache, follower)
+      },
     },
-  })
+    issueId,
+  )
 }
 
 const isSame = (subscriber: IssueSubscriber, { userId, userType }: Follower) =>
@@ -57,11 +61,14 @@ function withFollower(held: IssueSubscriber[], issueId: string, follower: Follow
 /** Leaves the issue and all below it. Only the server knows which ones those are. */
 export function useUnsubscribeFromIssueSubtree(issueId: string) {
   const cache = useQueryClient()
-  return useMutation({
-    mutationFn: ({ userId, userType }: Follower) => api.unsubscribeFromIssueSubtree(issueId, userId, userType),
-    onSettled(_answer, _error, follower) {
-      refresh(cache, issueKeys.subscribersAll())
-      refreshWhatMemberFollows(cache, follower)
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ userId, userType }: Follower) => api.unsubscribeFromIssueSubtree(issueId, userId, userType),
+      onSettled(_answer, _error, follower) {
+        refresh(cache, issueKeys.subscribersAll())
+        refreshWhatMemberFollows(cache, follower)
+      },
     },
-  })
+    issueId,
+  )
 }

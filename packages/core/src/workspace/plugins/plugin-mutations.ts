@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { api } from '../../api/client.ts'
 import type { PluginHookRequest } from '../../api/endpoints/plugins.ts'
@@ -17,7 +18,9 @@ const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variabl
 
 /** What a person would agree to. No query, since it belongs to one deliberate step and must not run again by itself. */
 export const usePreviewPlugin = (ws: string) =>
-  useMutation({ mutationFn: (request: Parameters<typeof api.previewPlugin>[1]) => api.previewPlugin(ws, request) })
+  useWorkspaceMutation({
+    mutationFn: (request: Parameters<typeof api.previewPlugin>[1]) => api.previewPlugin(ws, request),
+  })
 
 export const useInstallPlugin = (ws: string) =>
   usePluginWrite(ws, (request: Parameters<typeof api.installPlugin>[1]) => api.installPlugin(ws, request))
@@ -58,7 +61,7 @@ export interface PluginHookCall {
 
 /** Only the caller knows what the hook may have changed, and refreshes that. */
 export const useInvokePluginHook = () =>
-  useMutation({
+  useWorkspaceMutation({
     mutationFn: ({ installationId, hookKey, trigger, issueId, input }: PluginHookCall) =>
       api.invokePluginHook(installationId, hookKey, {
         trigger,

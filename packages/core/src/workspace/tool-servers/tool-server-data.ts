@@ -1,4 +1,5 @@
-import { queryOptions, useMutation, useQueryClient } from '@tanstack/react-query'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { refresh } from '../../cache/entries.ts'
 import { workspaceKeys } from '../keys.ts'
@@ -38,7 +39,7 @@ type ServerChange = { serverId: string } & ({ name: string } | { config: unknown
 export function useUpdateWorkspaceMcpServer(ws: string) {
   const client = useQueryClient()
   const families = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
     async onSettled() {
       for (const family of families) refresh(client, family)
