@@ -1,7 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
-import { resolveRuntimeLocalSkillImport, resolveRuntimeLocalSkills } from './local-skills.ts'
+import { createQueryClient } from '../platform/query-client.ts'
+import { resolveRuntimeLocalSkillImport, resolveRuntimeLocalSkills, runtimeLocalSkillsOptions } from './local-skills.ts'
 import { refreshRuntimeModels, resolveRuntimeModels, runtimeModelsOptions } from './runtime-models.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -88,5 +89,21 @@ it('models that are listed again stand where everybody reads them', async () => 
   await refreshRuntimeModels(cache, 'r')
   expect(observer.getCurrentResult().data?.models).toEqual([{ id: 'new' }])
   stop()
+  cache.clear()
+})
+
+it("a machine's skills are listed again for whoever comes back later", async () => {
+  const initiateListLocalSkills = vi.fn(() => Promise.resolve({ id: 'job', status: 'completed', ...noSkills }))
+  useFakeApi({ initiateListLocalSkills })
+  const cache = createQueryClient()
+  const visit = async () => {
+    const leave = new QueryObserver(cache, runtimeLocalSkillsOptions('r')).subscribe(() => {})
+    await vi.advanceTimersByTimeAsync(0)
+    leave()
+    return initiateListLocalSkills.mock.calls.length
+  }
+  expect([await visit(), await visit()]).toEqual([1, 1])
+  await vi.advanceTimersByTimeAsync(61_000)
+  expect(await visit()).toBe(2)
   cache.clear()
 })

@@ -24,6 +24,8 @@ const POLL_INTERVAL_MS = 500
 const POLL_TIMEOUT_MS = 60_000
 /** A skill's files travel with it. */
 const IMPORT_POLL_TIMEOUT_MS = 120_000
+/** No event tells of a skill that somebody puts on the machine. */
+const STALE_MS = 60_000
 
 const hasFailed = ({ status }: { status: string }) => status === 'failed' || status === 'timeout'
 
@@ -50,6 +52,7 @@ export const runtimeLocalSkillsOptions = (runtimeId: string | null | undefined) 
     queryKey: runtimeId ? runtimeLocalSkillsKeys.forRuntime(runtimeId) : runtimeLocalSkillsKeys.all(),
     queryFn: () => resolveRuntimeLocalSkills(runtimeId ?? ''),
     enabled: Boolean(runtimeId),
+    staleTime: STALE_MS,
     retry: false,
   })
 
