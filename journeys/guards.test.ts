@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -33,26 +33,50 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   serverUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   const addresses = { url: serverUrl, wsUrl: serverUrl.replace('http', 'ws'), appUrl: serverUrl }
-  application = await startApplication({ packaged: true, server: addresses })
+  const shell = join(process.env['QUORVEL_STATE']!, 'login-shell')
+  writeFileSync(shell, '#!/bin/sh\nenv > "$HOME/draft" && mv "$HOME/draft" "$HOME/environment"\n', { mode: 0o755 })
+  const environment = { SHELL: shell, QUORVEL_DEV_AUTH_TOKEN: 'secret' }
+  application = await startApplication({ packaged: true, server: addresses, environment })
   return () => void server.close()
+})
+
+test('no child process inherits a sign-in token', async () => {
+  const file = join(application.home, 'environment')
+  await until('the login shell', () => existsSync(file))
+  const inherited = readFileSync(file, 'utf8')
+  expect(inherited).toContain('PATH=')
+  expect(inherited).not.toContain('QUORVEL_DEV_AUTH_TOKEN')
 })
 
 test('a page stays where it is; only web addresses leave it, and only for the browser', async () => {
   const page = await application.window()
   const home = page.url()
-  const addresses = ['https://team.example/a', 'file:///etc/passwd', 'javascript:alert(1)', 'mailto:a@team.example']
+  const addresses = [
+    'https://team.example/',
+    'file:///etc/passwd?',
+    'javascript:document.title=',
+    'mailto:a@team.example?',
+  ]
   for (const address of addresses) {
     await page.evaluate(async (url) => {
-      open(url)
-      await desktopAPI.openExternal(url)
-      if (!url.startsWith('javascript:')) location.assign(url)
+      const link = Object.assign(document.createElement('a'), { href: `${url}'link'`, target: '_blank' })
+      document.body.append(link)
+      link.click()
+      link.remove()
+      open(`${url}'script'`)
+      await desktopAPI.openExternal(`${url}'bridge'`)
+      location.assign(`${url}'away'`)
     }, address)
   }
+  const opened = await until('the browser', async () => {
+    const { openedAddresses } = await application.shell.records()
+    return openedAddresses.length >= 3 && openedAddresses
+  })
   await until('the blocked addresses in the log', () => application.log.includes('blocked will-navigate'))
+  expect(opened.toSorted()).toEqual(['bridge', 'link', 'script'].map((way) => `https://team.example/'${way}'`))
   expect(page.url()).toBe(home)
+  expect(await page.title()).not.toMatch(/link|script|bridge|away/)
   expect(await application.windows()).toHaveLength(1)
-  const { openedAddresses } = await application.shell.records()
-  expect(new Set(openedAddresses)).toEqual(new Set(['https://team.example/a']))
   expect(application.log).not.toContain('passwd')
 })
 

@@ -62,15 +62,23 @@ it('brings back the windows that were open at the end, where they were', async (
   const other = await application.nextWindow(() => openWorkspace(page, 'rowing-club'))
   await application.move(page, { x: 10, y: 20, width: 950, height: 650 })
   await application.move(other, { x: 300, y: 120, width: 1100, height: 700 })
-  await application.close(page)
-  await until('the window to close', async () => (await application.shell.windows()).length === 1)
-  const left = await boundsOf(application)
-  expect(left).toEqual([{ x: 300, y: 120, width: 1100, height: 700 }])
+  const places = [
+    { x: 10, y: 20, width: 950, height: 650 },
+    { x: 300, y: 120, width: 1100, height: 700 },
+  ]
+  expect(await boundsOf(application)).toEqual(places)
   await application.quit()
 
-  const again = await application.startAgain()
+  const both = await application.startAgain()
+  const [first] = await both.windows()
+  expect(await boundsOf(both)).toEqual(places)
+  await both.close(first!)
+  await until('the window to close', async () => (await both.shell.windows()).length === 1)
+  await both.quit()
+
+  const again = await both.startAgain()
   await again.window()
-  expect(await boundsOf(again)).toEqual(left)
+  expect(await boundsOf(again)).toEqual(places.slice(1))
   await again.quit()
 
   const file = join(again.userData, 'window-state.json')

@@ -20,13 +20,13 @@ import { showDevelopmentDockIcon } from './window-icon.ts'
 import { loadWindowSession } from './window-state.ts'
 
 configureLinuxFileDialogs(app.commandLine, process.platform)
-void adoptLoginShellPath()
 ignoreBrokenStdio()
 takeIdentity()
 announcePageScheme()
 
 if (app.requestSingleInstanceLock()) {
   receiveDeepLinks()
+  void adoptLoginShellPath() // a child process, so only now that the development token is out of the environment
   void app.whenReady().then(start)
 } else {
   app.quit() // the running application takes this start's link
