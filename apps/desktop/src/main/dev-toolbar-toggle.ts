@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { BrowserWindow, Menu, MenuItem } from 'electron'
 import { answerAtOnce, push } from './page-door.ts'
+import { replaceFile } from './replace-file.ts'
 
 export const DEV_TOOLBAR_MENU_LABEL = 'Show Dev Toolbar'
 
@@ -21,7 +22,7 @@ export function loadDevToolbarVisible(path: string): boolean {
 export function saveDevToolbarVisible(path: string, visible: boolean): void {
   try {
     mkdirSync(dirname(path), { recursive: true })
-    writeFileSync(path, JSON.stringify({ visible }, null, 2))
+    replaceFile(path, JSON.stringify({ visible }, null, 2))
   } catch (error) {
     console.warn('[dev-toolbar] could not save the toolbar preference', error)
   }

@@ -1,7 +1,8 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
 import { answerAtOnce, hear } from './page-door.ts'
+import { replaceFile } from './replace-file.ts'
 
 /**
  * The note of the last page that crashed or hung. That page can't report it, so the next one to start does. None of these ever
@@ -13,7 +14,7 @@ export const freezeBreadcrumbPath = (userData: string): string => join(userData,
 
 export function writeFreezeBreadcrumb(filePath: string, breadcrumb: FreezeBreadcrumb): void {
   const { ownerId, kind, context, ts, version } = breadcrumb
-  attempt(() => writeFileSync(filePath, JSON.stringify({ ownerId, kind, context, ts, version })))
+  attempt(() => replaceFile(filePath, JSON.stringify({ ownerId, kind, context, ts, version })))
 }
 
 /** Keeps what can still be reported, and removes what never can. */

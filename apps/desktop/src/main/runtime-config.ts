@@ -1,5 +1,4 @@
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
-/// <reference types="vite/types/importMeta.d.ts" />
 import { readFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
