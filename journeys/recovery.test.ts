@@ -1,7 +1,8 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { gunzipSync } from 'node:zlib'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { type Application, startApplication } from './support/application.ts'
@@ -9,20 +10,26 @@ import { until } from './support/until.ts'
 
 declare const desktopAPI: DesktopAPI
 
-test('a broken settings file is named on screen, and nothing is sent until it is mended', async () => {
-  const asked: string[] = []
-  const server = createServer((request, response) => {
-    asked.push(request.url ?? '')
-    response.writeHead(503).end()
-  })
+/** Gives the server's addresses; it ends with the test. */
+async function listen(answer: (request: IncomingMessage, response: ServerResponse) => void) {
+  const server = createServer(answer)
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  return { url, wsUrl: url.replace('http', 'ws'), appUrl: url }
+}
+
+test('a broken settings file is named on screen, and nothing is sent until it is mended', async () => {
+  const asked: string[] = []
+  const server = await listen((request, response) => {
+    asked.push(request.url ?? '')
+    response.writeHead(503).end()
+  })
 
   const home = join(process.env['QUORVEL_STATE']!, 'broken-settings')
   const file = join(home, '.quorvel/desktop.json')
   mkdirSync(join(home, '.quorvel'), { recursive: true })
-  writeFileSync(file, `{"schemaVersion": 1, "apiUrl": "${url}", "wsUrl": "${url}"}`)
+  writeFileSync(file, `{"schemaVersion": 1, "apiUrl": "${server.url}", "wsUrl": "${server.url}"}`)
   const application = await startApplication({ packaged: true, home })
   const page = await application.window()
   await page.getByText(`Invalid ${file}: Invalid desktop runtime config: wsUrl must use ws or wss`).waitFor()
@@ -33,8 +40,7 @@ test('a broken settings file is named on screen, and nothing is sent until it is
   await application.quit()
   expect(asked).toEqual([])
 
-  const mended = { url, wsUrl: url.replace('http', 'ws'), appUrl: url }
-  await application.startAgain({ server: mended })
+  await application.startAgain({ server })
   await until('a request to the server', () => asked.length)
 })
 
@@ -49,9 +55,21 @@ async function reloadWhenAsked(application: Application): Promise<void> {
 }
 
 test('a crashed page is loaded again, gets the link that came meanwhile, and is reported once', async () => {
-  const application = await startApplication({ packaged: true })
+  const reports: string[] = []
+  let announce = () => {}
+  const isAnnounced = new Promise<void>((resolve) => (announce = resolve))
+  const server = await listen(async (request, response) => {
+    const body = Buffer.concat(await request.toArray())
+    if (request.url?.startsWith('/e/')) reports.push(gunzipSync(body).toString())
+    if (request.method === 'GET') await isAnnounced
+    response.end(JSON.stringify({ posthog_key: 'project', posthog_host: server.url }))
+  })
+  const application = await startApplication({ packaged: true, server })
   const note = join(application.userData, 'last-client-failure.json')
-  await application.shell.crashPage((await application.state(await application.window())).id)
+  const first = await application.window()
+  // A page that listens takes its listeners along.
+  await first.evaluate(() => void desktopAPI.onIssueOpen(() => {}))
+  await application.shell.crashPage((await application.state(first)).id)
   const link = 'quorvel://open/issue?url=https%3A%2F%2Fteam.example%2Facme%2Fissues%2FABC-1'
   await application.startSecond([link])
 
@@ -64,9 +82,17 @@ test('a crashed page is loaded again, gets the link that came meanwhile, and is 
   const next = await (await application.startAgain()).window()
   const failure = await next.evaluate(() => desktopAPI.getLastFreeze())
   expect(failure).toMatchObject({ kind: 'render-process-gone', context: { details: { reason: 'crashed' } } })
-  await next.evaluate((ts) => desktopAPI.ackFreeze(ts), failure!.ts)
-  expect(await next.evaluate(() => desktopAPI.getLastFreeze())).toBeNull()
-  expect(existsSync(note)).toBe(false)
+  // Analytics reports nothing of a browser that a test drives. It starts once the server has announced it.
+  await next.evaluate(() => {
+    const person = { userAgent: 'Chrome', userAgentData: undefined, webdriver: false }
+    for (const [name, value] of Object.entries(person)) Object.defineProperty(navigator, name, { value })
+  })
+  announce()
+  const crashes = () => reports.filter((report) => report.includes('"client_crash"'))
+  await until('the report', () => crashes().length)
+  // The page gives its report ten seconds to leave.
+  await until('the note to go', () => !existsSync(note), 20_000)
+  expect(crashes()).toHaveLength(1)
 })
 
 test('a hung page is loaded again, and its hang is noted', async () => {

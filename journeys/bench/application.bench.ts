@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
-import { it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
@@ -28,29 +28,53 @@ function memoryOf(root: number): number {
   return shares.reduce((sum, kilobytes) => sum + kilobytes, 0) / 1024
 }
 
-async function startOf(start: () => Promise<Application>, sign: string): Promise<number> {
-  const before = performance.now()
+interface Start {
+  /** Milliseconds to the window's first picture. */
+  picture: number
+  /** Milliseconds until its sign is there. */
+  complete: number
+  hasTalked: boolean
+}
+
+async function startOf(start: () => Promise<Application>, sign: string): Promise<Start> {
+  const before = Date.now()
   const application = await start()
-  await (await application.window()).locator(sign).first().waitFor()
-  const taken = performance.now() - before
+  const page = await application.window()
+  await page.locator(sign).first().waitFor()
+  const complete = Date.now() - before
+  // By the page's own clock: a driver's questions wait until the page has time for them.
+  const painted = await page.waitForFunction(() => {
+    const [first] = performance.getEntriesByType('paint')
+    return first && performance.timeOrigin + first.startTime
+  })
+  const picture = (await painted.jsonValue())! - before
+  // The bridge asks before anything can be painted, and has this version only from the main process.
+  const hasTalked = await page.evaluate(
+    () => 'desktopAPI' in globalThis && desktopAPI.appInfo.version !== 'unknown' && desktopAPI.runtimeConfig.ok,
+  )
   await application.quit()
-  return taken
+  return { picture, complete, hasTalked }
 }
 
 it('starts', async () => {
   const server = await startServer()
-  const empty: number[] = []
-  const full: number[] = []
+  const empty: Start[] = []
+  const full: Start[] = []
   // In turns, so that both meet the same state of the machine.
-  for (let run = 0; run < 5; run += 1) {
+  for (let run = 0; run < 7; run += 1) {
     const main = join(places.root, 'standins/desktop-shell/fixture/main/empty.js')
     empty.push(await startOf(() => startApplication({ main }), 'h1'))
     full.push(
       await startOf(() => startApplication({ server }), '[data-tab-scroll-root] li, [data-tab-scroll-root] [role=row]'),
     )
   }
-  figure('Start, beside an empty window', median(full) / median(empty), 'times', 1.5)
-  figure('Start', median(full), 'ms')
+  expect(full.every(({ hasTalked }) => hasTalked)).toBe(true)
+  const middle = (starts: Start[], moment: 'picture' | 'complete') => median(starts.map((start) => start[moment]))
+  const pictures = middle(full, 'picture') / middle(empty, 'picture')
+  figure('Start to a window that has talked, beside an empty one', pictures, 'times', 1.3)
+  const issues = middle(full, 'complete') / middle(empty, 'complete')
+  figure('Start until issues show, beside an empty window', issues, 'times', 1.5)
+  figure('Start until issues show', middle(full, 'complete'), 'ms')
 })
 
 it('holds its windows in memory', async () => {
