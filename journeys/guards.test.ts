@@ -80,6 +80,19 @@ test('a page stays where it is; only web addresses leave it, and only for the br
   expect(application.log).not.toContain('passwd')
 })
 
+test('a page may hear, but neither see nor know where it is', async () => {
+  const page = await application.window()
+  const states = await page.evaluate(() =>
+    Promise.all(
+      ['microphone', 'camera', 'geolocation'].map(async (name) => {
+        const { state } = await navigator.permissions.query({ name: name as PermissionName })
+        return state
+      }),
+    ),
+  )
+  expect(states).toEqual(['granted', 'denied', 'denied'])
+})
+
 test('the page reads its server’s answers; a frame with somebody’s HTML does not, and cannot run scripts in the page’s name', async () => {
   const page = await application.window()
   expect(await page.evaluate(read, `${serverUrl}/api/me`)).toBe('for members only')
