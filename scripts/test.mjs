@@ -43,8 +43,10 @@ const groups = [
     () => check('types', ['npx', 'tsc', '-b']),
     () => check('lint', ['npx', 'oxlint']),
     () => check('format', ['npx', 'oxfmt', '--check']),
+    () => check('unit tests', ['npx', 'vitest', 'run', '--project', 'node']),
   ],
-  [() => check('unit tests', ['npx', 'vitest', 'run'])],
+  // By themselves: beside the others both take longer than one after the other.
+  [() => check('unit tests in the browser', ['npx', 'vitest', 'run', '--project', 'browser'])],
   [() => check('journeys', ['npx', 'vitest', 'run', '--config', 'journeys/vitest.config.ts'])],
 ]
 

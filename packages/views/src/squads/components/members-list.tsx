@@ -35,7 +35,9 @@ export function MembersList({ preview, memberCount, leaderId, agents, members }:
           <CardActorLink
             key={`${member_type}:${id}`}
             href={isAgent ? paths.agentDetail(id) : paths.memberDetail(id)}
-            avatar={<ActorAvatar actorType={member_type} actorId={id} size="sm" showStatusDot={isAgent} profileLink={false} />}
+            avatar={
+              <ActorAvatar actorType={member_type} actorId={id} size="sm" showStatusDot={isAgent} profileLink={false} />
+            }
             name={(agent ?? member)?.name ?? id.slice(0, 8)}
           >
             {isAgent && id === leaderId && (

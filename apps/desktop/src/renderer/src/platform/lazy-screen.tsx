@@ -28,7 +28,7 @@ export function lazyScreen(load: LoadScreen): { Screen: ComponentType; start: ()
 }
 
 /** By then the first page has asked for its records; code that nobody needs yet must not get in its way. */
-const WARM_AFTER_MS = 3000
+const WARM_AFTER_MS = 1000
 
 /** Loads the code of all screens, one at a time while the page has nothing to do, so that no first visit waits for it. */
 export async function warmScreens(): Promise<void> {
