@@ -1,0 +1,41 @@
+import type { BatchUpdateIssuesResult, IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import type { BatchIssueUpdate } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { createContext, use, type ReactNode } from 'react'
+import type { CreateDefaults } from '../../utils/groups/board-group.ts'
+
+export interface IssueWriteOptions {
+  onSuccess?: (saved: Issue) => void
+  onError?: (error: Error) => void
+  onSettled?: () => void
+  /** What the person reads when the failure says nothing for itself. */
+  errorMessage?: string
+}
+
+/** How rows, menus and drags of a page change its issues. A failure is shown here, and taken back everywhere. */
+export interface IssueSurfaceActions {
+  isPending: boolean
+  createIssue: (defaults?: CreateDefaults) => void
+  updateIssue: (issueId: string, updates: IssueUpdate, options?: IssueWriteOptions) => void
+  moveIssue: (issueId: string, updates: IssueUpdate, options?: IssueWriteOptions) => void
+  batchUpdate: (
+    issueIds: readonly string[],
+    updates: IssueUpdate,
+    more?: Pick<BatchIssueUpdate, 'labels' | 'properties'>,
+  ) => Promise<BatchUpdateIssuesResult>
+  batchDelete: (issueIds: readonly string[]) => Promise<void>
+}
+
+const SurfaceActionsContext = createContext<IssueSurfaceActions | null>(null)
+
+interface IssueSurfaceActionsProviderProps {
+  actions: IssueSurfaceActions
+  children: ReactNode
+}
+
+export const IssueSurfaceActionsProvider = ({ actions, children }: IssueSurfaceActionsProviderProps) => (
+  <SurfaceActionsContext value={actions}>{children}</SurfaceActionsContext>
+)
+
+/** Null outside of a page of issues. */
+export const useIssueSurfaceActionsOptional = (): IssueSurfaceActions | null => use(SurfaceActionsContext)

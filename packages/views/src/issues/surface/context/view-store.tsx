@@ -1,0 +1,34 @@
+import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
+import type { IssueViewStore, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
+import { createContext, use, type ReactNode } from 'react'
+import { useStore } from 'zustand'
+
+const ViewStoreContext = createContext<IssueViewStore | null>(null)
+const ViewBaselineContext = createContext<IssueViewBaseline | null>(null)
+
+export const ViewStoreProvider = ({ store, children }: { store: IssueViewStore; children: ReactNode }) => (
+  <ViewStoreContext value={store}>{children}</ViewStoreContext>
+)
+
+/** How the surrounding page shows its issues, for reads and writes outside of drawing. */
+export function useViewStoreApi(): IssueViewStore {
+  const store = use(ViewStoreContext)
+  if (!store) throw new Error('There is no page of issues around this, or it has no ViewStoreProvider')
+  return store
+}
+
+/** One value of it, which this component follows. */
+export const useViewStore = <T,>(selector: (state: IssueViewStoreState) => T): T =>
+  useStore(useViewStoreApi(), selector)
+
+interface ViewBaselineProviderProps {
+  baseline: IssueViewBaseline | null
+  children: ReactNode
+}
+
+export const ViewBaselineProvider = ({ baseline, children }: ViewBaselineProviderProps) => (
+  <ViewBaselineContext value={baseline}>{children}</ViewBaselineContext>
+)
+
+/** The filters by which the open built-in view is defined. Null for a saved view, and where none is open. */
+export const useViewBaseline = (): IssueViewBaseline | null => use(ViewBaselineContext)
