@@ -1,0 +1,41 @@
+import type { ApiClient } from '@quorvel/core/api/client.ts'
+import type { UploadTarget } from '@quorvel/core/api/endpoints/attachments.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { useCallback, useState } from 'react'
+import type { UploadResult } from './extensions/upload/upload-result.ts'
+
+const MAX_BYTES = 100 * 1024 * 1024
+
+export function toUploadResult(file: FileAttachment): UploadResult {
+  const ownPath = file.id ? `/api/attachments/${file.id}/download` : file.url
+  return { ...file, link: file.url, markdownLink: file.markdown_url || ownPath }
+}
+
+/** Uploads one file at a time or several, and tells whether any is under way. */
+export function useFileUpload(api: Pick<ApiClient, 'uploadFile'>, onError?: (error: Error, file: File) => void) {
+  const [running, setRunning] = useState(0)
+  const upload = useCallback(
+    async (file: File, context?: UploadTarget): Promise<UploadResult> => {
+      if (file.size > MAX_BYTES) throw new Error('File exceeds 100 MB limit')
+      setRunning((count) => count + 1)
+      try {
+        return toUploadResult(await api.uploadFile(file, context))
+      } finally {
+        setRunning((count) => count - 1)
+      }
+    },
+    [api],
+  )
+  const uploadWithToast = useCallback(
+    async (file: File, context?: UploadTarget): Promise<UploadResult | null> => {
+      try {
+        return await upload(file, context)
+      } catch (error) {
+        onError?.(error instanceof Error ? error : new Error('Upload failed'), file)
+        return null
+      }
+    },
+    [upload, onError],
+  )
+  return { upload, uploadWithToast, uploading: running > 0 }
+}

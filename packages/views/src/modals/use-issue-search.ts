@@ -1,0 +1,56 @@
+import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
+import { searchIssues } from '@quorvel/core/search/search-issues.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+
+const TYPING_PAUSE_MS = 300
+const MOST_RESULTS = 20
+
+interface SearchState {
+  query: string
+  results: readonly IssueSearchResult[]
+  isLoading: boolean
+  isFailed: boolean
+}
+const nothing: SearchState = { query: '', results: [], isLoading: false, isFailed: false }
+
+/** Searches as somebody types. Only the newest search can change what is shown; earlier results stay until it has answered. */
+export function useIssueSearch(open: boolean) {
+  const [state, setState] = useState(nothing)
+  const running = useRef<{ timer: number; handle: AbortController }>(undefined)
+
+  const cancel = () => {
+    clearTimeout(running.current?.timer)
+    running.current?.handle.abort()
+  }
+  const search = (query: string) => {
+    cancel()
+    const q = query.trim()
+    if (!q) {
+      setState({ ...nothing, query })
+      return
+    }
+    setState(({ results }) => ({ query, results, isLoading: true, isFailed: false }))
+    const handle = new AbortController()
+    const { signal } = handle
+    const send = async () => {
+      try {
+        const { issues } = await searchIssues({ q, limit: MOST_RESULTS, include_closed: true, signal })
+        if (!signal.aborted) setState({ query, results: issues, isLoading: false, isFailed: false })
+      } catch {
+        if (!signal.aborted) setState((current) => ({ ...current, isLoading: false, isFailed: true }))
+      }
+    }
+    running.current = { handle, timer: window.setTimeout(() => void send(), TYPING_PAUSE_MS) }
+  }
+
+  // Opened again before it had gone, the dialog still shows the words whose search the closing ended.
+  const resume = useEffectEvent(() => {
+    if (state.query) search(state.query)
+  })
+  useEffect(() => {
+    if (!open) return undefined
+    resume()
+    return cancel
+  }, [open])
+  return { ...state, search, reset: () => setState(nothing) }
+}
