@@ -1,0 +1,193 @@
+import type { IssueTableGroup, IssueTablePageRequest, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
+import { viewStoreSlice } from '@quorvel/core/issues/stores/view-store-slice.ts'
+import { normalizeStatusPatch } from '@quorvel/core/issues/status-category.ts'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
+import { createStore } from 'zustand'
+import type { CreateDefaults } from '../utils/groups/board-group.ts'
+import type { MoveAnchors, MoveUpdates } from '../utils/moves/move-updates.ts'
+import { sortIssues } from '../utils/sort/sort-issues.ts'
+import { branchKeyOf, describeGroups } from './fixture-groups.ts'
+import { makeFixtureWorkspace } from './fixture-workspace.ts'
+
+export interface FixtureOptions {
+  /** How many issues. */
+  count?: number
+  /** Beside the first five. */
+  moreProjects?: number
+  /** How the page shows them. */
+  view?: Partial<IssueViewState>
+  /** Makes the page read its columns and lanes piece by piece. Without it all issues are there at once. */
+  pageSize?: number
+  /** How long the server takes for a write or a page, in ms. */
+  answerAfter?: number
+}
+
+export interface FixtureMove extends MoveUpdates {
+  issueId: string
+}
+
+export type Fixture = ReturnType<typeof createFixture>
+
+/**
+ * A workspace in memory. It answers the reads and writes of cards, pickers and tables like a server, and lets a test act as somebody
+ * else in the same workspace.
+ */
+export function createFixture({ count = 500, moreProjects, view, pageSize, answerAfter = 0 }: FixtureOptions = {}) {
+  const workspace = makeFixtureWorkspace(count, moreProjects)
+  const viewStore = createStore<IssueViewStoreState>()((...api) => ({
+    ...viewStoreSlice(...api),
+    sortBy: 'position',
+    sortDirection: 'asc',
+    ...view,
+  }))
+  const store = createStore<{ issues: readonly Issue[]; loaded: Readonly<Record<string, number>> }>()(() => ({
+    issues: workspace.issues,
+    loaded: {},
+  }))
+  const moves: FixtureMove[] = []
+  const created: CreateDefaults[] = []
+  let refusal: string | null = null
+  const answer = () => new Promise((resolve) => setTimeout(resolve, answerAfter))
+
+  // An index for each list of issues, since half the questions name an issue.
+  let index = new Map<string, number>()
+  let indexed: readonly Issue[] = []
+  const placeOf = (id: string) => {
+    const { issues } = store.getState()
+    if (issues !== indexed) [indexed, index] = [issues, new Map(issues.map((issue, at) => [issue.id, at]))]
+    return index.get(id) ?? -1
+  }
+  const find = (id: string): Issue | undefined => store.getState().issues[placeOf(id)]
+
+  /** As somebody else does it: at once, and without asking. */
+  function change(id: string, fields: Partial<Issue>): Issue {
+    const [at, held] = [placeOf(id), find(id)]
+    if (!held) throw new Error(`There is no issue ${id}`)
+    const saved = { ...held, ...normalizeStatusPatch(fields), revision: (held.revision ?? 0) + 1 }
+    store.setState(({ issues }) => ({ issues: issues.with(at, saved) }))
+    return saved
+  }
+
+  /** Between its neighbours. Where their positions leave no room, everything gets a new one. */
+  function place(id: string, { before_id, after_id }: MoveAnchors): void {
+    const [above, below] = [before_id, after_id].map((other) => (other === null ? undefined : find(other)?.position))
+    if (above !== undefined && below !== undefined && !(above < below)) {
+      const others = sortIssues(store.getState().issues, 'position', 'asc').filter((issue) => issue.id !== id)
+      const at = others.findIndex((issue) => issue.id === before_id) + 1
+      store.setState({
+        issues: others.toSpliced(at, 0, find(id)!).map((issue, position) => ({ ...issue, position })),
+      })
+    } else if (above !== undefined || below !== undefined)
+      change(id, { position: ((above ?? below! - 1) + (below ?? above! + 1)) / 2 })
+  }
+
+  async function write(id: string, fields: Partial<Issue>): Promise<Issue> {
+    await answer()
+    if (refusal !== null) throw new Error(refusal)
+    return change(id, fields)
+  }
+
+  /** What the page's own move does: it shows at once, and is taken back when the server refuses it. */
+  async function move(issueId: string, updates: MoveUpdates, onSettled: () => void): Promise<void> {
+    const { before_id, after_id } = updates
+    moves.push({ issueId, ...updates })
+    const before = find(issueId)!
+    change(issueId, omit(updates, ['before_id', 'after_id', 'stop_previous_assignee_runs']))
+    await answer()
+    if (refusal === null) place(issueId, { before_id, after_id })
+    else change(issueId, before)
+    onSettled()
+  }
+
+  const branchOf = (group: IssueTableGroup) => (issue: Issue) => branchKeyOf(issue, group, find)
+  let lastRead: { issues: readonly Issue[]; key: string; rows: readonly Issue[] } | undefined
+  function read({ search = '', sort }: IssueTableQuery): readonly Issue[] {
+    const { issues } = store.getState()
+    const key = JSON.stringify([search, sort])
+    if (lastRead?.issues !== issues || lastRead.key !== key) {
+      const found = issues.filter(({ title }) => title.toLowerCase().includes(search.toLowerCase()))
+      lastRead = { issues, key, rows: sortIssues(found, sort.field, sort.direction) }
+    }
+    return lastRead.rows
+  }
+
+  function listRows({ query, group, group_key, hierarchy, parent_id, page }: IssueTablePageRequest) {
+    const all = read(query)
+    const childCounts = new Map<string, number>()
+    for (const { parent_issue_id: id } of all) if (id) childCounts.set(id, (childCounts.get(id) ?? 0) + 1)
+    const keyOf = branchOf(group)
+    const branch = all.filter(
+      (issue) =>
+        (group_key === null || keyOf(issue) === group_key) &&
+        (!hierarchy.enabled || (issue.parent_issue_id ?? null) === parent_id),
+    )
+    const from = Number(page.cursor ?? 0)
+    const to = from + page.limit
+    return {
+      rows: branch.slice(from, to).map((issue) => ({ issue, direct_child_count: childCounts.get(issue.id) ?? 0 })),
+      total: branch.length,
+      next_cursor: to < branch.length ? `${to}` : null,
+      query_fingerprint: JSON.stringify(query),
+      group_key,
+      parent_id,
+    }
+  }
+
+  const { statuses, members, agents, squads, projects, labels, properties } = workspace
+  const server = useFakeApi({
+    getBaseUrl: () => location.origin,
+    listIssueStatuses: async () => ({ statuses, total: statuses.length }),
+    listIssueWorkflows: async () => ({ workflows: [] }),
+    listMembers: async () => members,
+    listAgents: async () => agents,
+    listSquads: async () => squads,
+    listRuntimes: async () => [],
+    listAgentTaskSnapshot: async () => [],
+    listAgentRunCounts: async () => [],
+    listProjects: async () => ({ projects, total: projects.length }),
+    listLabels: async () => ({ labels, total: labels.length }),
+    listProperties: async () => ({ properties }),
+    getIssue: async (id: string) => find(id),
+    updateIssue: write,
+    setIssueProperty: async (id: string, propertyId: string, value: unknown) => {
+      const saved = await write(id, { properties: { ...find(id)?.properties, [propertyId]: value } })
+      return { properties: saved.properties, issue_revision: saved.revision }
+    },
+    unsetIssueProperty: async (id: string, propertyId: string) => {
+      const saved = await write(id, { properties: omit(find(id)?.properties ?? {}, [propertyId]) })
+      return { properties: saved.properties, issue_revision: saved.revision }
+    },
+    listIssueTableRows: async (request: IssueTablePageRequest) => {
+      await answer()
+      return listRows(request)
+    },
+    listIssueTableGroups: async ({ query, group }: Pick<IssueTablePageRequest, 'query' | 'group'>) => {
+      await answer()
+      const groups = describeGroups(read(query), group, find)
+      return { groups, total: groups.reduce((sum, { count: size }) => sum + size, 0), next_cursor: null }
+    },
+  })
+
+  return {
+    workspace,
+    viewStore,
+    store,
+    /** More answers can be put in, and those that are there replaced. */
+    server,
+    /** What views have asked for, in order. */
+    moves,
+    created,
+    pageSize,
+    answer,
+    find,
+    change,
+    move,
+    /** From now on no write is taken, until this is called with null. */
+    refuseWrites: (reason: string | null) => {
+      refusal = reason
+    },
+  }
+}

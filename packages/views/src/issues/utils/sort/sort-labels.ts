@@ -1,0 +1,13 @@
+import type { SORT_FIELDS } from '@quorvel/core/issues/stores/view-state.ts'
+
+/** The texts, in the section `display` of the issues, that name what a view is sorted by. Properties have names of their own. */
+export const SORT_LABEL_KEY = {
+  position: 'sort_manual',
+  status: 'sort_status',
+  priority: 'sort_priority',
+  start_date: 'sort_start_date',
+  due_date: 'sort_due_date',
+  created_at: 'sort_created',
+  updated_at: 'sort_updated',
+  title: 'sort_title',
+} as const satisfies Record<(typeof SORT_FIELDS)[number], string>
