@@ -1,6 +1,6 @@
 import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
 import { searchIssues } from '@quorvel/core/search/search-issues.ts'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 
 const TYPING_PAUSE_MS = 300
 const MOST_RESULTS = 20
@@ -18,10 +18,10 @@ export function useIssueSearch(open: boolean) {
   const [state, setState] = useState(nothing)
   const running = useRef<{ timer: number; handle: AbortController }>(undefined)
 
-  const cancel = () => {
+  const cancel = useCallback(() => {
     clearTimeout(running.current?.timer)
     running.current?.handle.abort()
-  }
+  }, [])
   const search = (query: string) => {
     cancel()
     const q = query.trim()
@@ -51,6 +51,6 @@ export function useIssueSearch(open: boolean) {
     if (!open) return undefined
     resume()
     return cancel
-  }, [open])
+  }, [open, cancel])
   return { ...state, search, reset: () => setState(nothing) }
 }

@@ -1,5 +1,6 @@
-import { useState, type ReactElement, type ReactNode } from 'react'
-import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from '../ui/tooltip.tsx'
+import { cloneElement, type ReactElement, type ReactNode } from 'react'
+import type { TooltipContentProps } from '../ui/tooltip.tsx'
+import { DeferredTooltip } from './deferred-tooltip.tsx'
 
 export interface TruncatedTooltipProps {
   /** The whole text. Nothing: no tooltip. */
@@ -7,24 +8,18 @@ export interface TruncatedTooltipProps {
   side?: TooltipContentProps['side']
   /** Puts the text in the focus order, so that the keyboard reaches the rest of it. */
   focusable?: boolean
-  children: ReactElement
+  children: ReactElement<{ tabIndex?: number }>
 }
 
-const isCut = (element: Element | undefined): boolean => {
-  if (!element) return false
+const isCut = (element: Element): boolean => {
   const cut = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Element) =>
     scrollWidth > clientWidth || scrollHeight > clientHeight + 1
   return cut(element) || Array.from(element.querySelectorAll('.truncate')).some(cut)
 }
 
-/** Shows a text in full, but only while it is cut off. */
+/** Shows a text in full, but only while it is cut off. Labels and rows carry it by the hundred, so it costs nothing before that. */
 export function TruncatedTooltip({ content, side, focusable, children }: TruncatedTooltipProps) {
-  const [open, setOpen] = useState(false)
   if (content === null || content === undefined) return children
-  return (
-    <Tooltip open={open} onOpenChange={(next, { trigger }) => setOpen(next && isCut(trigger))}>
-      <TooltipTrigger render={children} {...(focusable && { tabIndex: 0 })} />
-      <TooltipContent side={side}>{content}</TooltipContent>
-    </Tooltip>
-  )
+  const trigger = focusable ? cloneElement(children, { tabIndex: 0 }) : children
+  return <DeferredTooltip trigger={trigger} content={content} side={side} shouldOpen={isCut} openOnFocus />
 }

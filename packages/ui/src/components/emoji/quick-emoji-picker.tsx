@@ -32,7 +32,7 @@ export function QuickEmojiPicker({
   const [showsAll, setShowsAll] = useState(false)
   const label = ariaLabel ?? t(($) => $.emoji.add_reaction)
   const change = (open: boolean) => {
-    if (!open) setShowsAll(false)
+    if (open) setShowsAll(false)
     setOwnOpen(open)
     onOpenChange?.(open)
   }
@@ -41,7 +41,12 @@ export function QuickEmojiPicker({
     change(false)
   }
   return (
-    <Popover open={openProp ?? ownOpen} onOpenChange={change}>
+    <Popover
+      open={openProp ?? ownOpen}
+      onOpenChange={change}
+      // Not before: the picker would change its size while it fades.
+      onOpenChangeComplete={(open) => !open && setShowsAll(false)}
+    >
       <DeferredTooltip
         content={label}
         trigger={

@@ -1,5 +1,4 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useLocale } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { groupReactions, type Reaction } from '../../lib/group-reactions.ts'
 import { DeferredTooltip } from '../common/deferred-tooltip.tsx'
@@ -25,7 +24,6 @@ export function ReactionBar({
   showPicker = true,
 }: ReactionBarProps) {
   const groups = groupReactions(reactions, currentUserId)
-  const names = new Intl.ListFormat(useLocale(), { type: 'unit' })
   // Those that were there before don't arrive.
   const [before, setBefore] = useState(() => new Set(groups.map(({ emoji }) => emoji)))
   const shown = groups.map(({ emoji }) => emoji).join(' ')
@@ -37,7 +35,7 @@ export function ReactionBar({
         <DeferredTooltip
           key={emoji}
           openOnFocus
-          content={names.format(actors.map(({ type, id }) => getActorName(type, id)))}
+          content={actors.map(({ type, id }) => getActorName(type, id)).join(', ')}
           trigger={
             <button
               type="button"

@@ -1,0 +1,211 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
+import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { formatAvatarEmoji, parseAvatarEmoji } from '@quorvel/ui/lib/avatar.ts'
+import { Camera, X } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useFileUpload } from '../../editor/use-file-upload.ts'
+import { AvatarCropDialog } from './avatar-crop-dialog.tsx'
+import { AvatarFallback, type AvatarVariant } from './avatar-fallback.tsx'
+import { AvatarMenu } from './avatar-menu.tsx'
+import { TextAvatarDialog } from './text-avatar-dialog.tsx'
+
+/** False, or a promise that is rejected: the caller could not save it, and has said so. */
+type Saved = void | boolean | Promise<unknown>
+
+export interface AvatarUploadControlProps {
+  /** The stored avatar: nothing, an emoji in the form of `formatAvatarEmoji`, or the address of a picture. */
+  value: string | null | undefined
+  variant?: AvatarVariant
+  name?: string
+  /** In pixels. */
+  size?: number
+  disabled?: boolean
+  /** The picture is on the server. Storing its address is the caller's work. */
+  onUploaded: (address: string) => Saved
+  /** Given: emoji can be chosen too. */
+  onEmojiSelected?: (value: string) => Saved
+  /** Offers letters on a colour. */
+  textIconEnabled?: boolean
+  /** Given: the avatar can be taken away. */
+  onClear?: () => void
+  className?: string
+  ariaLabel?: string
+}
+
+/** Shows an avatar and changes it. */
+export function AvatarUploadControl({
+  value,
+  variant = 'member',
+  name = '',
+  size = 64,
+  disabled = false,
+  onUploaded,
+  onEmojiSelected,
+  textIconEnabled = false,
+  onClear,
+  className,
+  ariaLabel,
+}: AvatarUploadControlProps) {
+  const { t } = useT('common')
+  const { upload } = useFileUpload(api)
+  const chooser = useRef<HTMLInputElement>(null)
+  const [picked, setPicked] = useState<File | null>(null)
+  const [isWriting, setWriting] = useState(false)
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [isBroken, setBroken] = useState(false)
+
+  const choose = () => chooser.current?.click()
+  const store = async (file: File) => {
+    setBusy(true)
+    try {
+      const { link } = await upload(file)
+      if (!(await persistedByCaller(() => onUploaded(link)))) return
+      setBroken(false)
+      setPicked(null)
+      setWriting(false)
+      toast.success(t(($) => $.avatar_upload.updated))
+    } catch (error) {
+      toast.error(messageOf(error) || t(($) => $.avatar_upload.failed))
+    } finally {
+      setBusy(false)
+    }
+  }
+  const storeEmoji = async (emoji: string) => {
+    setMenuOpen(false)
+    setBroken(false)
+    setBusy(true)
+    await persistedByCaller(() => onEmojiSelected?.(formatAvatarEmoji(emoji)))
+    setBusy(false)
+  }
+
+  const label = ariaLabel ?? t(($) => $.avatar_upload.change)
+  const isSquare = variant === 'agent' || variant === 'squad'
+  const emoji = parseAvatarEmoji(value)
+  const picture = emoji || isBroken ? null : resolvePublicFileUrl(value)
+  const hasMenu = onEmojiSelected !== undefined || textIconEnabled
+  const face = (
+    <button
+      type="button"
+      aria-label={label}
+      disabled={disabled || busy}
+      className={cn(
+        'group/avatar relative grid place-items-center overflow-hidden bg-muted text-muted-foreground select-none',
+        isSquare ? 'rounded-avatar-agent' : 'rounded-avatar',
+      )}
+      style={{ width: size, height: size }}
+      onClick={hasMenu ? undefined : choose}
+    >
+      {emoji ? (
+        <span role="img" aria-label={name} className="leading-none" style={{ fontSize: size * 0.58 }}>
+          {emoji}
+        </span>
+      ) : picture ? (
+        <img src={picture} alt={name} className="size-full object-cover" onError={() => setBroken(true)} />
+      ) : (
+        <AvatarFallback {...{ variant, name, size }} />
+      )}
+      {!disabled && (
+        <span
+          data-busy={busy || undefined}
+          className={cn(
+            'theme-dark absolute inset-0 grid place-items-center bg-overlay text-foreground opacity-0 transition-opacity',
+            'group-hover/avatar:opacity-100 group-focus-visible/avatar:opacity-100 data-busy:opacity-100',
+          )}
+        >
+          {busy ? <Spinner className="text-current" /> : <Camera size={size < 40 ? 14 : 20} />}
+        </span>
+      )}
+    </button>
+  )
+  return (
+    <div className={cn('relative w-fit', className)}>
+      {hasMenu ? (
+        <Popover open={isMenuOpen} onOpenChange={setMenuOpen}>
+          <DeferredTooltip content={label} trigger={<PopoverTrigger render={face} />} />
+          <PopoverContent align="start" className="w-auto gap-0 p-1">
+            <AvatarMenu
+              current={emoji}
+              onUpload={() => {
+                setMenuOpen(false)
+                choose()
+              }}
+              onWrite={
+                textIconEnabled
+                  ? () => {
+                      setMenuOpen(false)
+                      setWriting(true)
+                    }
+                  : undefined
+              }
+              onEmoji={onEmojiSelected && storeEmoji}
+            />
+          </PopoverContent>
+        </Popover>
+      ) : (
+        <DeferredTooltip content={label} trigger={face} />
+      )}
+      {onClear && value && !busy && !disabled && (
+        <TooltipHint label={t(($) => $.avatar_upload.remove)}>
+          <Button
+            variant="outline"
+            size="icon-xs"
+            aria-label={t(($) => $.avatar_upload.remove)}
+            className="absolute -top-1 -right-1 size-5 rounded-full"
+            onClick={(event) => {
+              event.stopPropagation()
+              setBroken(false)
+              onClear()
+            }}
+          >
+            <X size={12} />
+          </Button>
+        </TooltipHint>
+      )}
+      <input
+        ref={chooser}
+        type="file"
+        accept="image/*"
+        hidden
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? []
+          // Else the same file, chosen again, would be no change.
+          currentTarget.value = ''
+          if (!file) return
+          setBroken(false)
+          if (file.type.startsWith('image/')) setPicked(file)
+          else toast.error(t(($) => $.avatar_upload.select_image))
+        }}
+      />
+      <AvatarCropDialog
+        file={picked}
+        open={picked !== null}
+        busy={busy}
+        isSquare={isSquare}
+        onOpenChange={(open) => !open && setPicked(null)}
+        onCropped={store}
+      />
+      {textIconEnabled && (
+        <TextAvatarDialog open={isWriting} name={name} busy={busy} onOpenChange={setWriting} onGenerated={store} />
+      )}
+    </div>
+  )
+}
+
+/** Whether the caller could store what it was given. */
+async function persistedByCaller(save: () => Saved): Promise<boolean> {
+  try {
+    return (await save()) !== false
+  } catch {
+    return false
+  }
+}
