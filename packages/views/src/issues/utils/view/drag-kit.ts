@@ -8,7 +8,8 @@ export interface DragHandlers {
   onStart: (id: string) => void
   /**
    * Called when the target has changed: the item under the pointer or next to it. A zone itself is the target below its last item, or
-   * where none of its items is a target; never in the gap between two. Outside of every zone the nearest target counts.
+   * where none of its items is a target; never in the gap between two. Outside of every zone the nearest target counts. What this draws
+   * may bring the dragged item itself under the pointer: then that is the next target, also when the button is let go at once.
    */
   onOver: (id: string, over: string | null) => void
   /** Says whether the copy glides into its slot, or goes at once since the drop was refused. */
