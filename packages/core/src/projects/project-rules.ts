@@ -19,3 +19,11 @@ export function canDeleteProject(
 
 export const countOpenIssues = (projects: readonly Pick<Project, 'issue_count' | 'done_count'>[]): number =>
   projects.reduce((sum, { issue_count = 0, done_count = 0 }) => sum + Math.max(0, issue_count - done_count), 0)
+
+export const isProjectArchived = ({ archived_at }: Pick<Project, 'archived_at'>): boolean => Boolean(archived_at)
+
+/** What a picker offers: the projects in use, and the chosen one in any case. */
+export const selectableProjects = <Entry extends Pick<Project, 'id' | 'archived_at'>>(
+  projects: readonly Entry[],
+  currentId: string | null | undefined,
+): Entry[] => projects.filter((project) => !isProjectArchived(project) || project.id === currentId)

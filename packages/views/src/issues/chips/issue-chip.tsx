@@ -1,0 +1,59 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { ReactNode } from 'react'
+import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+import { CHIP_CLASS } from './chip-class.ts'
+import { useChipIssue } from './use-chip-issue.ts'
+
+export interface IssueChipProps {
+  issueId: string
+  /** Shown while the issue loads, and when it is gone. */
+  fallbackLabel?: string
+  /** In the place of the issue. */
+  children?: ReactNode
+  className?: string
+}
+
+/** An issue inside a text. */
+export function IssueChip({ issueId, fallbackLabel, children, className }: IssueChipProps) {
+  const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
+  const issue = useChipIssue(issueId)
+  return (
+    <span className={cn('issue-mention', CHIP_CLASS, className)}>
+      {children ??
+        (issue ? (
+          <>
+            <StatusIcon
+              status={issue.status}
+              category={issueStatusCategory(issue)}
+              color={colorOf(issue.status)}
+              icon={iconOf(issue.status)}
+              className="size-3.5"
+            />
+            <span translate="no" className="flex-none font-mono font-medium text-muted-foreground">
+              {issue.identifier}
+            </span>
+            <span className="truncate leading-4">{issue.title}</span>
+          </>
+        ) : (
+          <span className="truncate leading-4 text-muted-foreground">{fallbackLabel || issueId.slice(0, 8)}</span>
+        ))}
+    </span>
+  )
+}
+
+/** For a mention of the very issue that somebody reads. */
+export function CurrentIssueChipContent({ identifier }: { identifier: string }) {
+  const { t } = useT('issues')
+  return (
+    <span className="truncate leading-4">
+      {t(($) => $.detail.current_issue)} <span className="text-muted-foreground">·</span>{' '}
+      <span translate="no" className="font-mono">
+        {identifier}
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,55 @@
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { MouseEvent } from 'react'
+import { yieldsToTextMenu } from '../../common/point-menu.ts'
+import { useOpenIssueContextMenu } from '../../context-menu/issue-context-menu.ts'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useCurrentIssueRenderContext } from '../peek/current-issue.tsx'
+import { resolveIssueClick } from '../peek/issue-click.ts'
+import { useIssuePeekActions } from '../peek/peek-contexts.ts'
+import { CHIP_IN_LINK_CLASS, CHIP_LINK_CLASS } from './chip-class.ts'
+import { CurrentIssueChipContent, IssueChip } from './issue-chip.tsx'
+import { useChipIssue } from './use-chip-issue.ts'
+
+export interface IssueMentionLinkProps {
+  issueId: string
+  /** What was written when the issue was mentioned. */
+  fallbackLabel?: string
+}
+
+/** A mention goes to the page whatever the person prefers for cards and rows; Shift opens the peek beside the text. */
+const isPeekClick = (event: MouseEvent) => resolveIssueClick(event) === 'peek'
+
+/** An issue in written text, which leads to it. */
+export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkProps) {
+  const paths = useWorkspacePaths()
+  const issue = useChipIssue(issueId)
+  const peek = useIssuePeekActions()
+  const current = useCurrentIssueRenderContext()
+  const openMenu = useOpenIssueContextMenu()
+  return (
+    <AppLink
+      href={paths.issueDetail(issueRouteRef(issue ?? { id: issueId }))}
+      newTabTitle={fallbackLabel}
+      className={cn('issue-mention', CHIP_LINK_CLASS)}
+      onMouseDown={(event) => {
+        if (peek && isPeekClick(event)) event.preventDefault()
+      }}
+      onClick={(event) => {
+        if (!peek || !isPeekClick(event)) return
+        event.preventDefault()
+        peek.toggle(issueId)
+      }}
+      onContextMenu={(event) => {
+        if (!issue || !openMenu) return
+        event.stopPropagation()
+        if (!yieldsToTextMenu(event.target)) openMenu(issue, event)
+      }}
+    >
+      <IssueChip issueId={issueId} fallbackLabel={fallbackLabel} className={CHIP_IN_LINK_CLASS}>
+        {current?.id === issueId ? <CurrentIssueChipContent identifier={current.identifier} /> : undefined}
+      </IssueChip>
+    </AppLink>
+  )
+}

@@ -1,0 +1,26 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { findIssueLocation, type BucketedIssueList } from '@quorvel/core/issues/cache/buckets.ts'
+import { issueListOptions } from '@quorvel/core/issues/queries/issue-lists.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useCallback } from 'react'
+
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
+
+/** An issue by its id, from the list that all chips share. Only an issue that is not in it is asked for. */
+export function useChipIssue(issueId: string): Issue | undefined {
+  const ws = useWorkspaceId()
+  const { data: listed, isPending } = useQuery({
+    ...issueListOptions(ws),
+    // Only this issue, so that a change of another one draws no chip again.
+    select: useCallback((list: BucketedIssueList) => findIssueLocation(list, issueId)?.issue ?? null, [issueId]),
+  })
+  const { data: read } = useQuery({
+    ...issueDetailOptions(ws, issueId),
+    enabled: ws !== '' && !isPending && !listed,
+    refetchOnWindowFocus: ({ state }) => !isGone(state.error),
+  })
+  return listed ?? read
+}

@@ -1,0 +1,6 @@
+/** On the card or row of each issue, with its id. Keyboard and peek find an issue's element by it. */
+export const PEEK_TARGET_ATTR = 'data-peek-target'
+
+/** For rows that carry `data-peeked` while the peek shows their issue. The tint is opaque, since other rows scroll under some of them. */
+export const PEEKED_ROW_CLASS =
+  'data-peeked:bg-[color-mix(in_srgb,var(--brand)_6%,var(--background))] data-peeked:inset-shadow-[2px_0_0_var(--brand)]'

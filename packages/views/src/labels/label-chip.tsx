@@ -1,0 +1,84 @@
+import { labelTextColor, paletteColor, paletteSlot } from '@quorvel/core/appearance/palette.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { IssueLabel } from '@quorvel/core/types/issue.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { X } from 'lucide-react'
+import type { CSSProperties } from 'react'
+
+export interface LabelChipProps {
+  label: Pick<IssueLabel, 'name' | 'color'>
+  /** Puts a cross at the end. */
+  onRemove?: () => void
+  /** Breaks a long name over lines instead of cutting it. */
+  fullName?: boolean
+  className?: string
+}
+
+/** Keeps the picked hue and takes it back to where the text on it can be read. */
+const ground = {
+  dark: 'bg-[oklch(from_var(--label-color)_clamp(.64,l,.82)_calc(c*.62)_h)]',
+  light: 'bg-[oklch(from_var(--label-color)_clamp(.38,l,.54)_calc(c*.62)_h)]',
+}
+
+const asColor = (color: string) => /^#?([\da-f]{6})$/i.exec(color)?.[1]
+
+/** One label, wherever it is shown. */
+export function LabelChip({ label: { name, color }, onRemove, fullName = false, className }: LabelChipProps) {
+  const textColor = labelTextColor(color)
+  const text = textColor === labelTextColor('#ffffff') ? 'dark' : 'light'
+  const digits = asColor(color)
+  const style = {
+    // Themes read these anywhere, so nothing but a colour may get in.
+    ...(digits && { '--label-color': paletteColor(`#${digits}`) }),
+    '--label-foreground': `var(--label-chip-color, ${textColor})`,
+  } as CSSProperties
+  const shownName = <span className={fullName ? 'py-0.5 wrap-anywhere' : 'max-w-48 truncate leading-4'}>{name}</span>
+  return (
+    <span
+      data-slot="label-chip"
+      data-qv="label-chip"
+      data-color={color}
+      data-palette={paletteSlot(color) ?? undefined}
+      data-text={text}
+      style={style}
+      className={cn(
+        'inline-flex max-w-full min-w-0 items-center gap-0.5 rounded-label px-1.5 text-micro text-(--label-foreground)',
+        fullName ? 'min-h-[18px]' : 'h-[18px]',
+        ground[text],
+        className,
+      )}
+    >
+      {fullName ? shownName : <TruncatedTooltip content={name}>{shownName}</TruncatedTooltip>}
+      {onRemove && <RemoveButton name={name} onRemove={onRemove} />}
+    </span>
+  )
+}
+
+function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }) {
+  const { t } = useT('labels')
+  const action = t(($) => $.remove_label, { name })
+  return (
+    <DeferredTooltip
+      content={action}
+      trigger={
+        <button
+          type="button"
+          aria-label={action}
+          className="-mr-1 flex-none rounded-xs p-px opacity-75 hover:opacity-100 focus-visible:opacity-100"
+          // The card or the row under the label has no part in this.
+          onPointerDown={(event) => event.stopPropagation()}
+          onKeyDown={(event) => event.stopPropagation()}
+          onClick={(event) => {
+            event.preventDefault()
+            event.stopPropagation()
+            onRemove()
+          }}
+        >
+          <X size={12} aria-hidden />
+        </button>
+      }
+    />
+  )
+}

@@ -1,0 +1,20 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+
+const sizes = { sm: 'size-4 text-label', md: 'size-5 text-body-lg', lg: 'size-8 text-title-lg' }
+
+export interface ProjectIconProps {
+  project?: Pick<Project, 'icon'> | null
+  size?: keyof typeof sizes
+  className?: string
+}
+
+/** A project's emoji. */
+export const ProjectIcon = ({ project, size = 'sm', className }: ProjectIconProps) => (
+  <span
+    aria-hidden
+    className={cn('inline-flex flex-none items-center justify-center leading-none', sizes[size], className)}
+  >
+    {project?.icon?.trim() || '📁'}
+  </span>
+)
