@@ -1,0 +1,313 @@
+import { CancelledError, QueryObserver, replaceEqualDeep, type QueryClient } from '@tanstack/react-query'
+import { shallow } from 'zustand/shallow'
+import { hashQueryKey } from '../../../cache/hash-query-key.ts'
+import { onceAFrame } from '../../../lib/once-a-frame.ts'
+import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
+import type { Issue } from '../../../types/issue.ts'
+import { issueWriteMutationKey } from '../../keys.ts'
+import { issueTableRowPageOptions } from '../table-options.ts'
+import { HEAD_ALONE, rebaseCursorState, withCursors, type BranchCursorState, type Cursor } from './cursor-state.ts'
+import { isLinked, isSameList, NOT_ASKED, rowsOf, type Branch, type BranchRows, type PageState } from './fold-branch.ts'
+
+const ROWS_PER_PAGE = 50
+
+export interface BranchPlan {
+  ws: string
+  query: IssueTableQuery
+  group: IssueTableGroup
+  branches: readonly Branch[]
+  /** Without it a branch reads nothing until somebody asks for its rows. */
+  startsAtOnce: boolean
+}
+
+interface ShownBranch {
+  branch: Branch
+  cursors: readonly Cursor[]
+  pages: readonly (IssueTableRowsPage | undefined)[]
+  shown: BranchRows
+}
+
+export type BranchSnapshot = ReadonlyMap<string, BranchRows>
+
+const nothing: BranchSnapshot = new Map()
+
+/**
+ * Reads the branches of a page of issues, each as a chain of pages. Hundreds of events and answers can arrive within one frame: what is
+ * shown is worked out once for all of them, and only for branches in which something is different.
+ *
+ * A branch whose first page is read again has outdated cursors behind it. After a change of this window it falls back to that page.
+ * After changes by others it reads as many pages as it had, and shows the old ones until they are there: somebody who has scrolled far
+ * down in a busy workspace stays where they are.
+ */
+export class BranchReader {
+  readonly #client: QueryClient
+  #plan: BranchPlan | null = null
+  #state: BranchCursorState = { identity: '', cursors: new Map() }
+  #snapshot = nothing
+  #shown = new Map<string, ShownBranch>()
+  readonly #listeners = new Set<() => void>()
+  readonly #soon = onceAFrame(() => this.#update())
+  /** By the hash of the page's cache entry. */
+  readonly #observers = new Map<string, () => void>()
+  /** The first page that each branch showed last. It stands in while that of another query loads. */
+  #lastHeads = new Map<string, IssueTableRowsPage>()
+  /** The branches that are reading their pages anew. */
+  #rereads = new Map<string, symbol>()
+  /** The first page after which such a read has failed. */
+  #failedAfter = new Map<string, IssueTableRowsPage>()
+  #issues = new Map<string, Issue>()
+  #hasOwnWrite = false
+  #stopWatchingWrites = () => {}
+
+  constructor(client: QueryClient) {
+    this.#client = client
+  }
+
+  /** Does nothing for the plan that it has. */
+  follow(plan: BranchPlan | null): void {
+    if (plan === this.#plan) return
+    if (plan?.ws !== this.#plan?.ws) {
+      this.#lastHeads = new Map()
+      this.#issues = new Map()
+    }
+    this.#plan = plan
+    if (plan) this.#rebase(plan)
+    this.#update()
+  }
+
+  #rebase({ ws, query, group, branches, startsAtOnce }: BranchPlan): void {
+    const identity = hashQueryKey([ws, query, group])
+    const isNew = identity !== this.#state.identity
+    // What people have looked at stays on show while they change a filter, so it must load again without being asked for.
+    const started = branches.filter(({ key }) => startsAtOnce || (isNew && this.#lastHeads.has(key)))
+    this.#state = rebaseCursorState(
+      this.#state,
+      identity,
+      started.map(({ key }) => key),
+    )
+    if (!isNew) return
+    this.#rereads = new Map()
+    this.#failedAfter = new Map()
+    this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
+  }
+
+  readonly getSnapshot = (): BranchSnapshot => this.#snapshot
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    if (this.#listeners.size === 1) this.#start()
+    return () => {
+      this.#listeners.delete(listener)
+      if (this.#listeners.size === 0) this.#stop()
+    }
+  }
+
+  #start(): void {
+    this.#stopWatchingWrites = this.#client.getMutationCache().subscribe(({ type, mutation }) => {
+      const key = mutation?.options.mutationKey
+      if (type !== 'updated' || mutation.state.status !== 'pending' || !key || !this.#plan) return
+      if (hashQueryKey(key) !== hashQueryKey(issueWriteMutationKey(this.#plan.ws))) return
+      this.#hasOwnWrite = true
+      this.#soon.ask()
+    })
+    this.#update()
+  }
+
+  #stop(): void {
+    this.#soon.cancel()
+    this.#stopWatchingWrites()
+    this.#rereads.clear()
+    for (const stop of this.#observers.values()) stop()
+    this.#observers.clear()
+  }
+
+  /** Reads the next page of a branch, or its first one. */
+  loadMore(key: string): void {
+    const cursors = this.#cursorsOf(key)
+    if (cursors.length === 0) this.#setCursors(key, HEAD_ALONE)
+    else {
+      const next = this.#snapshot.get(key)?.nextCursor ?? null
+      if (next === null || cursors.includes(next)) return
+      this.#setCursors(key, [...cursors, next])
+    }
+    this.#update()
+  }
+
+  /** Asks again for every page of a branch, and of no other one. */
+  retry(key: string): void {
+    this.#failedAfter.delete(key)
+    for (const cursor of this.#cursorsOf(key))
+      this.#client
+        .getQueryCache()
+        .get(this.#hashOf(key, cursor))
+        ?.fetch()
+        .catch(() => {}) // the entry holds its error
+    this.#soon.ask()
+  }
+
+  #cursorsOf(key: string): readonly Cursor[] {
+    return this.#state.cursors.get(key) ?? []
+  }
+
+  #setCursors(key: string, cursors: readonly Cursor[]): void {
+    this.#state = withCursors(this.#state, key, cursors)
+  }
+
+  #optionsOf(key: string, cursor: Cursor) {
+    const { ws, query, group } = this.#plan!
+    return issueTableRowPageOptions(ws, {
+      query,
+      group,
+      group_key: key,
+      hierarchy: { enabled: false },
+      parent_id: null,
+      page: { limit: ROWS_PER_PAGE, cursor },
+    })
+  }
+
+  #hashOf(key: string, cursor: Cursor): string {
+    return hashQueryKey(this.#optionsOf(key, cursor).queryKey)
+  }
+
+  #stateOf(key: string, cursor: Cursor): PageState {
+    const query = this.#client.getQueryCache().get<IssueTableRowsPage>(this.#hashOf(key, cursor))
+    return query?.state ?? NOT_ASKED
+  }
+
+  #update(): void {
+    if (this.#listeners.size > 0) {
+      this.#followHeads()
+      this.#observe()
+    }
+    this.#draw()
+  }
+
+  /** Decides what becomes of the pages behind a first page that is read again. */
+  #followHeads(): void {
+    if (!this.#plan) return
+    let isReading = false
+    for (const { key } of this.#plan.branches) {
+      const cursors = this.#cursorsOf(key)
+      if (cursors.length === 0) continue
+      const [head, ...tails] = cursors.map((cursor) => this.#stateOf(key, cursor)) as [PageState, ...PageState[]]
+      isReading ||= head.fetchStatus === 'fetching'
+      if (tails.length === 0) continue
+      const isWhole = isLinked(
+        cursors,
+        [head, ...tails].map(({ data }) => data),
+      )
+      // Old pages that stand in for new ones would hide the change.
+      if (this.#hasOwnWrite && (head.fetchStatus === 'fetching' || !isWhole)) {
+        this.#rereads.delete(key)
+        this.#setCursors(key, HEAD_ALONE)
+        continue
+      }
+      const isSettled = head.data && head.fetchStatus === 'idle' && !head.isInvalidated
+      if (!isSettled || this.#rereads.has(key) || this.#failedAfter.get(key) === head.data) continue
+      const isStale = tails.some(
+        ({ isInvalidated, status, fetchStatus }) => isInvalidated && status === 'success' && fetchStatus === 'idle',
+      )
+      if (isStale || !isWhole) void this.#readAgain(key, head.data!)
+    }
+    const { ws } = this.#plan
+    if (!isReading && this.#client.isMutating({ mutationKey: issueWriteMutationKey(ws) }) === 0)
+      this.#hasOwnWrite = false
+  }
+
+  async #readAgain(key: string, head: IssueTableRowsPage): Promise<void> {
+    const own = Symbol(key)
+    this.#rereads.set(key, own)
+    const cursors: Cursor[] = [null]
+    let page = head
+    try {
+      while (page.next_cursor && cursors.length < this.#cursorsOf(key).length) {
+        cursors.push(page.next_cursor)
+        page = await this.#client.fetchQuery(this.#optionsOf(key, page.next_cursor))
+        if (this.#rereads.get(key) !== own) return
+      }
+      this.#setCursors(key, cursors)
+    } catch (error) {
+      // A change of this window stops reads, and has the first page read again.
+      if (this.#rereads.get(key) === own && !(error instanceof CancelledError)) this.#failedAfter.set(key, head)
+    }
+    if (this.#rereads.get(key) === own) this.#rereads.delete(key)
+    this.#soon.ask()
+  }
+
+  /** Keeps the wanted pages in the cache, and has those read that are not there. */
+  #observe(): void {
+    const wanted = new Set<string>()
+    for (const { key } of this.#plan?.branches ?? [])
+      for (const cursor of this.#cursorsOf(key)) {
+        const hash = this.#hashOf(key, cursor)
+        wanted.add(hash)
+        if (this.#observers.has(hash)) continue
+        const observer = new QueryObserver<IssueTableRowsPage>(this.#client, {
+          ...this.#optionsOf(key, cursor),
+          // A refresh reads only first pages. What follows them depends on the cursors that they bring.
+          ...(cursor !== null && { enabled: ({ state }) => state.data === undefined }),
+        })
+        this.#observers.set(hash, observer.subscribe(this.#soon.ask))
+      }
+    for (const [hash, stop] of this.#observers)
+      if (!wanted.has(hash)) {
+        stop()
+        this.#observers.delete(hash)
+      }
+  }
+
+  #draw(): void {
+    const shown = new Map<string, ShownBranch>()
+    for (const branch of this.#plan?.branches ?? []) shown.set(branch.key, this.#fold(branch))
+    const isSame =
+      shown.size === this.#snapshot.size &&
+      [...shown].every(([key, { shown: next }]) => this.#snapshot.get(key) === next)
+    this.#shown = shown
+    if (isSame) return
+    this.#snapshot = new Map([...shown].map(([key, next]) => [key, next.shown]))
+    for (const listener of this.#listeners) listener()
+  }
+
+  #fold(branch: Branch): ShownBranch {
+    const { key, belongs } = branch
+    const cursors = this.#cursorsOf(key)
+    const before = this.#shown.get(key)
+    const states = cursors.map((cursor) => this.#stateOf(key, cursor))
+    const pages = states.map(({ data }, n) => {
+      const next = cursors[n + 1]
+      if (!data || next === undefined || data.next_cursor === next) return data
+      // Read anew, while the one behind it is not: together they would leave a gap.
+      return before?.cursors[n + 1] === next ? (before.pages[n] ?? data) : data
+    })
+
+    const [head] = states
+    if (head?.data) this.#lastHeads.set(key, head.data)
+    const standIn = head?.status === 'pending' ? this.#lastHeads.get(key) : undefined
+    const drawn = standIn ? [standIn] : pages
+    const last = pages.findLast((page) => page !== undefined)
+    const isSameContent = before?.branch.belongs === belongs && isSameList(before.pages, drawn)
+    const isHeadLoading = head?.status === 'pending' && !standIn
+    const next: BranchRows = {
+      rows: isSameContent ? before.shown.rows : rowsOf(drawn, belongs, this.#asBefore),
+      nextCursor: last?.next_cursor ?? null,
+      isStarted: cursors.length > 0,
+      isLoading: isHeadLoading || states.slice(1).some(({ status }) => status === 'pending'),
+      isFetching: states.some(({ fetchStatus }) => fetchStatus === 'fetching'),
+      isError: states.some(({ status }) => status === 'error') || this.#failedAfter.get(key) === (head?.data ?? null),
+      isHeadLoading,
+      isHeadFetching: head?.fetchStatus === 'fetching',
+    }
+    // The same list for the same rows, and the same branch when nothing in it is different.
+    if (before && isSameList(before.shown.rows, next.rows)) next.rows = before.shown.rows
+    return { branch, cursors, pages: drawn, shown: before && shallow(before.shown, next) ? before.shown : next }
+  }
+
+  /** An issue that comes again with another page or query keeps its object, so that its row is not drawn again. */
+  readonly #asBefore = (issue: Issue): Issue => {
+    const held = this.#issues.get(issue.id)
+    if (held === issue) return held
+    const next = held ? replaceEqualDeep(held, issue) : issue
+    this.#issues.set(issue.id, next)
+    return next
+  }
+}

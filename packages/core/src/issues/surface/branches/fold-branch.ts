@@ -1,0 +1,54 @@
+import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
+import type { Issue } from '../../../types/issue.ts'
+import type { Cursor } from './cursor-state.ts'
+
+export interface Branch {
+  key: string
+  /** False once a change has moved an issue elsewhere. It leaves the branch at once, before the server has said so. */
+  belongs: (issue: Issue) => boolean
+}
+
+/** What a branch shows of its pages. */
+export interface BranchRows {
+  rows: readonly Issue[]
+  /** Where the next page begins. Null at the end, and as long as nobody knows. */
+  nextCursor: Cursor
+  /** Somebody has asked for its rows. */
+  isStarted: boolean
+  isLoading: boolean
+  isFetching: boolean
+  isError: boolean
+  /** Of the first page alone. */
+  isHeadLoading: boolean
+  isHeadFetching: boolean
+}
+
+/** The part of a cache entry's state that matters here. */
+export interface PageState {
+  data: IssueTableRowsPage | undefined
+  status: 'pending' | 'error' | 'success'
+  fetchStatus: 'fetching' | 'paused' | 'idle'
+  isInvalidated: boolean
+}
+
+export const NOT_ASKED: PageState = { data: undefined, status: 'pending', fetchStatus: 'idle', isInvalidated: false }
+
+/** Whether each page begins where the one before it ends. Pages that have not arrived say nothing. */
+export const isLinked = (cursors: readonly Cursor[], pages: readonly (IssueTableRowsPage | undefined)[]): boolean =>
+  pages.every((page, n) => !page || n === cursors.length - 1 || page.next_cursor === cursors[n + 1])
+
+export const isSameList = <T>(one: readonly T[], other: readonly T[]): boolean =>
+  one === other || (one.length === other.length && one.every((item, n) => item === other[n]))
+
+/** Rows can shift from one page to the next between two requests: each issue stands only where it is met first. */
+export function rowsOf(
+  pages: readonly (IssueTableRowsPage | undefined)[],
+  belongs: Branch['belongs'],
+  sameAsBefore: (issue: Issue) => Issue,
+): Issue[] {
+  const rows = new Map<string, Issue>()
+  for (const page of pages)
+    for (const { issue } of page?.rows ?? [])
+      if (!rows.has(issue.id) && belongs(issue)) rows.set(issue.id, sameAsBefore(issue))
+  return [...rows.values()]
+}

@@ -1,0 +1,15 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { BranchReader, type BranchPlan, type BranchSnapshot } from './branch-reader.ts'
+
+/** Null reads nothing. */
+export function useBranchReader(plan: BranchPlan | null): { reader: BranchReader; branches: BranchSnapshot } {
+  const client = useQueryClient()
+  const [reader] = useState(() => {
+    const made = new BranchReader(client)
+    made.follow(plan) // what is in the cache shows in the first frame
+    return made
+  })
+  useLayoutEffect(() => reader.follow(plan), [reader, plan])
+  return { reader, branches: useSyncExternalStore(reader.subscribe, reader.getSnapshot) }
+}

@@ -1,0 +1,83 @@
+import { useMemo } from 'react'
+import { statusColumnKeys } from '../../../issue-statuses/status-columns.ts'
+import { useIssueStatuses } from '../../../issue-statuses/use-issue-statuses.ts'
+import type { IssueTableFacets, IssueTableQuery } from '../../../types/issue-table.ts'
+import type { Issue } from '../../../types/issue.ts'
+import type { BranchPagination } from '../branch-pagination.ts'
+import { usePaginationOf } from './use-pagination-of.ts'
+import { useSameList } from './use-same-list.ts'
+import { statusCountsFromFacets } from './status-counts.ts'
+import { useBranchReader } from './use-branch-reader.ts'
+
+export interface IssueStatusBranchesInput {
+  wsId: string
+  query: IssueTableQuery
+  /** Those that get a branch, in the order in which they are shown. */
+  statuses: readonly string[]
+  /** With the counts of the same query. */
+  facets: IssueTableFacets | undefined
+  facetsPending: boolean
+  facetsFetching: boolean
+  enabled: boolean
+}
+
+export interface IssueStatusBranches {
+  enabled: boolean
+  issues: readonly Issue[]
+  /** By the key of every status that the workspace has, archived ones too. */
+  pagination: ReadonlyMap<string, BranchPagination>
+  total: number
+  isTotalKnown: boolean
+  isLoading: boolean
+  isRefreshing: boolean
+}
+
+const byStatus = { kind: 'status' } as const
+const groupKeyOf = (status: string) => `status:${status}`
+
+/** The issues of a page, read status by status. */
+export function useIssueStatusBranches({
+  wsId: ws,
+  query,
+  statuses,
+  facets,
+  facetsPending,
+  facetsFetching,
+  enabled,
+}: IssueStatusBranchesInput): IssueStatusBranches {
+  const catalog = useIssueStatuses(ws)
+  const branches = useMemo(
+    () => statuses.map((key) => ({ key: groupKeyOf(key), belongs: ({ status }: Issue) => status === key })),
+    [statuses],
+  )
+  const plan = useMemo(
+    () => (enabled ? { ws, query, group: byStatus, branches, startsAtOnce: true } : null),
+    [enabled, ws, query, branches],
+  )
+  const { reader, branches: read } = useBranchReader(plan)
+  const paginationOf = usePaginationOf(reader)
+  const keep = useSameList<Issue>()
+
+  return useMemo(() => {
+    const { statuses: chosen, negate } = query.filters
+    const counts = statusCountsFromFacets(facets, catalog, chosen, negate?.includes('statuses'))
+    const shown = statuses.flatMap((key) => read.get(groupKeyOf(key)) ?? [])
+    const issues = keep(shown.flatMap(({ rows }) => rows))
+    const pagination = new Map(
+      statusColumnKeys(catalog, true).map((key) => {
+        const groupKey = groupKeyOf(key)
+        return [key, paginationOf(groupKey, read.get(groupKey), counts.get(key))]
+      }),
+    )
+    const isLoading = enabled && (facetsPending || shown.some((branch) => branch.isHeadLoading))
+    return {
+      enabled,
+      issues,
+      pagination,
+      total: facets?.total ?? issues.length,
+      isTotalKnown: facets !== undefined,
+      isLoading,
+      isRefreshing: enabled && !isLoading && (facetsFetching || shown.some((branch) => branch.isHeadFetching)),
+    }
+  }, [query, facets, catalog, statuses, read, keep, paginationOf, enabled, facetsPending, facetsFetching])
+}

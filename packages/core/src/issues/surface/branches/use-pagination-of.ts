@@ -1,0 +1,40 @@
+import { useCallback, useState } from 'react'
+import { shallow } from 'zustand/shallow'
+import type { BranchPagination } from '../branch-pagination.ts'
+import type { BranchReader } from './branch-reader.ts'
+import type { BranchRows } from './fold-branch.ts'
+
+const notRead: BranchRows = {
+  rows: [],
+  nextCursor: null,
+  isStarted: false,
+  isLoading: false,
+  isFetching: false,
+  isError: false,
+  isHeadLoading: false,
+  isHeadFetching: false,
+}
+
+/** Answers the same record for a branch as long as it says the same, so that one busy column doesn't draw all the others again. */
+export function usePaginationOf(reader: BranchReader) {
+  const [held] = useState(() => new Map<string, BranchPagination>())
+  return useCallback(
+    (key: string, branch: BranchRows = notRead, total = branch.rows.length, hasMore = branch.nextCursor !== null) => {
+      const before = held.get(key)
+      const next: BranchPagination = {
+        total,
+        loaded: branch.rows.length,
+        hasMore,
+        isLoading: branch.isLoading,
+        isFetching: branch.isFetching,
+        isError: branch.isError,
+        loadMore: before?.loadMore ?? (() => reader.loadMore(key)),
+        retry: before?.retry ?? (() => reader.retry(key)),
+      }
+      if (before && shallow(before, next)) return before
+      held.set(key, next)
+      return next
+    },
+    [held, reader],
+  )
+}
