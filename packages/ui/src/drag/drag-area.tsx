@@ -1,0 +1,71 @@
+import { useEffect, useLayoutEffect, useRef, useState, type PointerEvent, type ReactNode } from 'react'
+import { createPortal, flushSync } from 'react-dom'
+import { startDrag, type DragHandlers } from './drag.ts'
+import { pressedItem } from './marks.ts'
+import { awaitDrag, keepPress, swallowNextClick } from './press.ts'
+
+export interface DragAreaProps extends DragHandlers {
+  /** What follows the pointer. Drawn once for each drag, since a virtual list may remove the dragged element itself. */
+  overlay: (id: string) => ReactNode
+  /** Starts the copy's way into its slot. Null lets it go at once. */
+  dropAnimation: (copy: HTMLElement, slot: HTMLElement) => Animation | null
+  children: ReactNode
+}
+
+/** Everything marked by `dragItem` below it can be dragged. */
+export function DragArea({ children, ...props }: DragAreaProps) {
+  const area = useRef<HTMLDivElement>(null)
+  const copy = useRef<HTMLDivElement>(null)
+  const [shown, setShown] = useState<{ drag: number; content: ReactNode } | null>(null)
+  const latest = useRef(props)
+  const stop = useRef(() => {})
+  const landing = useRef<Animation>(null)
+  useLayoutEffect(() => {
+    latest.current = props
+  })
+  useEffect(() => () => stop.current(), [])
+
+  const showCopy = (id: string) => {
+    landing.current?.finish()
+    landing.current = null
+    flushSync(() => setShown((last) => ({ drag: (last?.drag ?? 0) + 1, content: latest.current.overlay(id) })))
+    return copy.current!
+  }
+  const land = (copied: HTMLElement, slot: HTMLElement | null) => {
+    swallowNextClick()
+    const glide = slot && latest.current.dropAnimation(copied, slot)
+    landing.current = glide
+    // The next drag can begin before this one has landed.
+    const remove = () => {
+      if (landing.current === glide) setShown(null)
+    }
+    if (glide) glide.finished.then(remove, remove)
+    else remove()
+  }
+  const press = ({ nativeEvent: pressed }: PointerEvent) => {
+    const item = pressed.button === 0 && pressed.isPrimary && pressedItem(area.current!, pressed.target!)
+    if (!item) return
+    keepPress()
+    stop.current = awaitDrag(pressed, (moved) => {
+      const powers = { area: area.current!, handlers: () => latest.current, showCopy, land }
+      stop.current = startDrag(item, pressed, moved, powers)
+    })
+  }
+
+  return (
+    <div ref={area} className="contents" onPointerDown={press}>
+      {children}
+      {shown &&
+        createPortal(
+          <div
+            key={shown.drag}
+            ref={copy}
+            className="pointer-events-none fixed top-0 left-0 z-50 w-max cursor-grabbing"
+          >
+            {shown.content}
+          </div>,
+          document.body,
+        )}
+    </div>
+  )
+}

@@ -1,0 +1,150 @@
+import { flushSync } from 'react-dom'
+import { atRest, dragState } from './drag-state.ts'
+import { scrollAtEdges } from './edge-scroll.ts'
+import { findTarget } from './find-target.ts'
+import { createGap } from './gap.ts'
+import { itemId, surroundings, type Point } from './marks.ts'
+
+export interface DragHandlers {
+  /** The pointer has moved far enough for this to be no click. */
+  onStart: (id: string) => void
+  /** The target has changed. See `findTarget`. */
+  onOver: (id: string, over: string | null) => void
+  onEnd: (id: string, over: string | null) => void
+  /** Escape was pressed, or the window has lost the pointer. */
+  onCancel: (id: string) => void
+}
+
+export interface DragPowers {
+  area: HTMLElement
+  handlers: () => DragHandlers
+  /** Draws what follows the pointer, and answers with it. */
+  showCopy: (id: string) => HTMLElement
+  /** Lands the copy in its slot, which is null when the page doesn't show it. */
+  land: (copy: HTMLElement, slot: HTMLElement | null) => void
+}
+
+const pointOf = ({ clientX: x, clientY: y }: MouseEvent): Point => ({ x, y })
+
+/** From the moment when the pointer has gone its first few pixels to the drop. Answers with what ends it when the page goes away. */
+export function startDrag(item: HTMLElement, press: PointerEvent, first: PointerEvent, powers: DragPowers): () => void {
+  const { area, handlers } = powers
+  const [id, kind, origin] = [itemId(item), item.getAttribute('data-drag-kind')!, pointOf(press)]
+  const around = surroundings(area, kind)
+  const gap = createGap(around, id)
+  const taken = item.getBoundingClientRect()
+  const listeners = new AbortController()
+  let [pointer, over, marked, isStale] = [pointOf(first), null as string | null, null as HTMLElement | null, true]
+  let [frame, drawnAt] = [0, performance.now()]
+
+  flushSync(() => {
+    dragState.setState({ draggedId: id, over: null })
+    handlers().onStart(id)
+  })
+  const copy = powers.showCopy(id)
+
+  const mark = () => {
+    if (marked?.isConnected && itemId(marked) === id) return
+    marked?.removeAttribute('data-dragged')
+    marked = around.find(id)
+    marked?.setAttribute('data-dragged', '')
+  }
+
+  // The point that was taken stays under the pointer, unless the copy is smaller than what it stands for.
+  const { width, height } = copy.getBoundingClientRect()
+  const held = { x: Math.min(origin.x - taken.left, width * 0.9), y: Math.min(origin.y - taken.top, height * 0.9) }
+  const follow = () => {
+    copy.style.translate = `${pointer.x - held.x}px ${pointer.y - held.y}px`
+  }
+
+  const aim = () => {
+    isStale = false
+    const next = findTarget(around, pointer)
+    if (next === over) return
+    over = next
+    gap.move(over, () =>
+      flushSync(() => {
+        dragState.setState({ over })
+        handlers().onOver(id, over)
+      }),
+    )
+    mark()
+  }
+
+  const draw = (now: number) => {
+    const under = document.elementFromPoint(pointer.x, pointer.y)
+    const hasScrolled = under !== null && scrollAtEdges(under, pointer, origin, Math.min(now - drawnAt, 50))
+    drawnAt = now
+    if (hasScrolled || isStale) aim()
+    frame = requestAnimationFrame(draw)
+  }
+
+  // A virtual list draws other rows while it is scrolled: they make room too.
+  const redraws = new MutationObserver(() => {
+    mark()
+    gap.move(over, () => {})
+    isStale = true
+  })
+  const stop = () => {
+    if (listeners.signal.aborted) return
+    listeners.abort()
+    redraws.disconnect()
+    cancelAnimationFrame(frame)
+    dragState.setState(atRest)
+  }
+
+  const finish = (tell: () => void) => {
+    gap.move(null, () =>
+      flushSync(() => {
+        stop()
+        tell()
+      }),
+    )
+    marked?.removeAttribute('data-dragged')
+    powers.land(copy, around.find(id))
+  }
+  const drop = (event: PointerEvent) => {
+    pointer = pointOf(event)
+    aim()
+    finish(() => handlers().onEnd(id, over))
+  }
+  const cancel = () => finish(() => handlers().onCancel(id))
+
+  const { signal } = listeners
+  const samePointer = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    if (event.pointerId === press.pointerId) act(event)
+  }
+  addEventListener(
+    'pointermove',
+    samePointer((event) => {
+      pointer = pointOf(event)
+      isStale = true
+      follow()
+      // The button was let go where the page could not see it.
+      if (event.buttons === 0) cancel()
+    }),
+    { signal },
+  )
+  addEventListener('pointerup', samePointer(drop), { signal })
+  addEventListener('pointercancel', samePointer(cancel), { signal })
+  addEventListener('blur', cancel, { signal })
+  addEventListener('scroll', () => (isStale = true), { signal, capture: true })
+  addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape') return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      cancel()
+    },
+    { signal, capture: true },
+  )
+
+  mark()
+  follow()
+  // While the copy has the pointer, nothing below it lights up or opens its tooltip.
+  copy.setPointerCapture(press.pointerId)
+  redraws.observe(area, { childList: true, subtree: true, attributeFilter: ['data-drag-item'] })
+  frame = requestAnimationFrame(draw)
+  return stop
+}

@@ -1,0 +1,30 @@
+import { itemId, zoneId, type Point, type Surroundings } from './marks.ts'
+import { slotOf } from './slots.ts'
+
+const outside = (from: number, to: number, at: number) => Math.max(from - at, at - to, 0)
+
+function distance(element: Element, { x, y }: Point) {
+  const { left, right, top, bottom } = element.getBoundingClientRect()
+  return Math.hypot(outside(left, right, x), outside(top, bottom, y))
+}
+
+const nearest = <T>(things: readonly T[], far: (thing: T) => number): T | undefined =>
+  things.reduce<{ thing?: T; far: number }>(
+    (best, thing) => {
+      const now = far(thing)
+      return now < best.far ? { thing, far: now } : best
+    },
+    { far: Infinity },
+  ).thing
+
+/**
+ * An item wins over the zone around it, also from the gap beside it. The zone is the target below its last item, or where it has none.
+ * Outside of all zones the nearest one counts.
+ */
+export function findTarget(around: Surroundings, point: Point): string | null {
+  const zone = around.zoneAt(point) ?? nearest(around.zones(), (each) => distance(each, point))
+  if (!zone) return null
+  const slots = around.targetsIn(zone).map((item) => ({ item, ...slotOf(item) }))
+  if (point.y > (slots.at(-1)?.bottom ?? -Infinity)) return zoneId(zone)
+  return itemId(nearest(slots, ({ top, bottom }) => outside(top, bottom, point.y))!.item)
+}

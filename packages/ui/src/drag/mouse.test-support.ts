@@ -1,0 +1,48 @@
+import { cdp } from 'vitest/browser'
+
+export interface Place {
+  x: number
+  y: number
+}
+
+export const middleOf = (element: Element): Place => {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  return { x: left + width / 2, y: top + height / 2 }
+}
+
+export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+
+/** What the browser's driver adds to the session, whose types the pages don't load. */
+type Session = { send: (method: string, params: object) => Promise<unknown> }
+
+async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: Place, buttons: number) {
+  // Tests run in a frame of the page, which may be shown smaller than it is.
+  const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight)
+  await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', {
+    type,
+    x: shown.left + (x * shown.width) / innerWidth,
+    y: shown.top + (y * shown.height) / innerHeight,
+    button: 'left',
+    buttons,
+    clickCount: 1,
+  })
+  await nextFrame()
+}
+
+/** The browser's own mouse, so that captures, clicks and native drags happen as they do for people. */
+export const mouse = {
+  async press(at: Place) {
+    await send('mouseMoved', at, 0)
+    await send('mousePressed', at, 1)
+  },
+  async move(from: Place, to: Place, steps = 8) {
+    for (let step = 1; step <= steps; step += 1) {
+      const part = step / steps
+      // One after the other is the point.
+      // oxlint-disable-next-line no-await-in-loop
+      await send('mouseMoved', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }, 1)
+    }
+    await nextFrame()
+  },
+  release: (at: Place) => send('mouseReleased', at, 0),
+}
