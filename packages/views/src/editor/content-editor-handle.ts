@@ -18,7 +18,7 @@ export interface UploadPlaceholder {
  * answer "" or false, commands do nothing, and a wish for the focus is kept until there is an editor.
  */
 export interface ContentEditorHandle {
-  /** The text as it stands, spaces at its ends included. */
+  /** The text as it stands. */
   getMarkdown: () => string
   clearContent: () => void
   focus: () => void

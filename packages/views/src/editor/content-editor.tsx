@@ -1,0 +1,99 @@
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import type { Editor } from '@tiptap/core'
+import { useEffect, useImperativeHandle, useRef, useState, type MouseEvent, type Ref, type RefObject } from 'react'
+import { useAppOrigin } from '../navigation/app-origin.ts'
+import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
+import { openLink } from '../navigation/open-link.ts'
+import { AttachmentDownloadProvider } from './attachments/attachment-records.tsx'
+import { useOpenAttachmentLink } from './attachments/use-open-attachment-link.ts'
+import { BlockHandle } from './block-handle/block-handle.tsx'
+import { EditorBubbleMenu } from './bubble-menu/editor-bubble-menu.tsx'
+import type { ContentEditorHandle } from './content-editor-handle.ts'
+import type { ContentEditorProps } from './content-editor-props.ts'
+import { createEditorExtensions } from './extensions/index.ts'
+import { editorOptions } from './host/editor-options.ts'
+import { EditorSession } from './host/editor-session.ts'
+import type { LinkPowers } from './host/link-clicks.ts'
+import { NodeViews } from './host/node-views.tsx'
+import { createQuickActionSource } from './host/quick-action-source.ts'
+import { useLive } from './host/use-live.ts'
+import { useOwnUploads } from './host/use-own-uploads.ts'
+import { useUploadingReports } from './host/use-uploading-reports.ts'
+import { LinkHoverCard, useLinkHover } from './links/link-hover-card.tsx'
+
+/**
+ * Where people write: Markdown in, Markdown out. It only edits. Texts that are read are drawn by the renderer; a host that must
+ * show an editor as disabled wraps it in an element without pointer events that is marked `aria-disabled`.
+ */
+export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
+  const { value, placeholder, ariaLabel, className, quickActionMenu, currentIssueId, selectionAction } = props
+  const host = useLive(props)
+  const { uploadRef, files } = useOwnUploads(host, props.attachments)
+  const attachmentLinks = useOpenAttachmentLink(files)
+  const links = useLive(useLinkPowers(attachmentLinks.open))
+  const [session] = useState(() => new EditorSession(host, uploadRef, links))
+  const [quickActions] = useState(createQuickActionSource)
+  const [editor, setEditor] = useState<Editor | null>(null)
+  const frame = useRef<HTMLDivElement>(null)
+  const place = useRef<HTMLDivElement>(null)
+  const queryClient = useQueryClient()
+  const hover = useLinkHover(frame, editor?.state.selection.empty === false)
+
+  useImperativeHandle(ref, () => session, [session])
+  useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])
+  useEffect(() => session.dress({ placeholder, ariaLabel, className }), [session, placeholder, ariaLabel, className])
+  // After the first paint, so that a screen with an editor opens as fast as one without.
+  useEffect(() => {
+    const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
+    setEditor(session.start(place.current!, createEditorExtensions(options)))
+    return () => session.end()
+  }, [session, host, queryClient, uploadRef, quickActions])
+  useEffect(() => {
+    if (editor) host.current.onReady?.()
+  }, [editor, host])
+  useEffect(() => session.follow(value), [session, value])
+  useUploadingReports(editor, props.onUploadingChange)
+
+  return (
+    <AttachmentDownloadProvider attachments={files}>
+      {/* A help for the pointer alone: by keyboard the text is reached as it is. */}
+      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
+      <div
+        ref={frame}
+        className="relative flex min-h-0 flex-1 cursor-text flex-col"
+        onMouseDown={(event) => focusFromRoomAround(event, frame, session)}
+      >
+        <div ref={place} />
+        {editor && (
+          <>
+            <NodeViews editor={editor} />
+            {props.showBlockHandles && <BlockHandle editor={editor} containerRef={frame} />}
+            {props.showBubbleMenu !== false && (
+              <EditorBubbleMenu editor={editor} currentIssueId={currentIssueId} selectionAction={selectionAction} />
+            )}
+            <LinkHoverCard {...hover} />
+            {attachmentLinks.modal}
+          </>
+        )}
+      </div>
+    </AttachmentDownloadProvider>
+  )
+}
+
+const controls = 'a, button, input, textarea, [role=button], [data-node-view-wrapper], [contenteditable=true]'
+
+function focusFromRoomAround(event: MouseEvent, frame: RefObject<HTMLElement | null>, session: EditorSession): void {
+  // Menus of the editor lie elsewhere in the page, but their events pass here.
+  if (!(event.target instanceof Element) || !frame.current?.contains(event.target)) return
+  if (event.target.closest(controls)) return
+  event.preventDefault()
+  session.focusAtEnd()
+}
+
+function useLinkPowers(openAttachment: (address: string) => boolean): LinkPowers {
+  const slug = useWorkspaceSlug()
+  const appOrigin = useAppOrigin()
+  const hasTabs = Boolean(useOptionalNavigation()?.openInNewTab)
+  return { hasTabs, openAttachment, open: (address, intent) => openLink(address, slug, appOrigin, intent) }
+}

@@ -1,0 +1,43 @@
+import type { QueryClient } from '@tanstack/react-query'
+import type { ContentEditorProps } from '../content-editor-props.ts'
+import type { EditorExtensionOptions, LiveRef } from '../extensions/options.ts'
+import type { QuickActionSource } from '../extensions/slash/quick-action-menu.ts'
+import type { UploadHandler } from '../extensions/upload/upload-result.ts'
+import { resolveIssueIdentifier } from './resolve-issue-identifier.ts'
+
+interface EditorSources {
+  queryClient: QueryClient
+  uploadRef: LiveRef<UploadHandler | undefined>
+  quickActionMenu: QuickActionSource
+}
+
+/** What a host gives its editor, in the form in which the editor's parts read it: at the moment of use, where it may change. */
+export function editorOptions(
+  host: LiveRef<ContentEditorProps>,
+  { queryClient, uploadRef, quickActionMenu }: EditorSources,
+): EditorExtensionOptions {
+  const live = <Key extends keyof ContentEditorProps>(key: Key): LiveRef<ContentEditorProps[Key]> => ({
+    get current() {
+      return host.current[key]
+    },
+  })
+  const { mentionMode, disableMentions, mentionHideGuests, mentionHideSquads, ...fixed } = host.current
+  return {
+    queryClient,
+    quickActionMenu,
+    placeholder: () => host.current.placeholder ?? '',
+    onSubmitRef: live('onSubmit'),
+    onEnterRef: live('onEnter'),
+    onUploadFileRef: uploadRef,
+    pasteAsFileThresholdRef: live('pasteAsFileThreshold'),
+    getMentionContextItems: () => host.current.mentionContextItems ?? [],
+    resolveIssueIdentifierRef: { current: (identifier) => resolveIssueIdentifier(queryClient, identifier) },
+    mentionMode: mentionMode ?? 'default',
+    disableMentions: disableMentions ?? false,
+    mentionHideGuests: mentionHideGuests ?? false,
+    mentionHideSquads: mentionHideSquads ?? false,
+    enableSlashCommands: fixed.enableSlashCommands ?? false,
+    slashCommandMode: fixed.slashCommandMode ?? 'skill',
+    ...(fixed.collaboration && { collaboration: fixed.collaboration }),
+  }
+}

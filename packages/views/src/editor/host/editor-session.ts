@@ -1,0 +1,211 @@
+import { configStore } from '@quorvel/core/config/config-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Editor, type Extensions } from '@tiptap/core'
+import { Selection } from '@tiptap/pm/state'
+import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
+import type { ContentEditorProps } from '../content-editor-props.ts'
+import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-items.ts'
+import type { LiveRef } from '../extensions/options.ts'
+import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
+import type { UploadHandler, UploadResult } from '../extensions/upload/upload-result.ts'
+import { readMarkdown } from '../schema/read.ts'
+import { writeMarkdown } from '../schema/write.ts'
+import { hasUploadingNode } from '../utils/has-uploading-node.ts'
+import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
+import { insertDictation, posFromAnchor, type TextAnchor } from '../utils/text-anchor.ts'
+import { followLink, type LinkPowers } from './link-clicks.ts'
+import { allowNodeViews } from './node-views.tsx'
+import { replaceText } from './replace-text.ts'
+import { normalizeMarkdown, TextReports } from './text-reports.ts'
+
+const prepare = (markdown: string) => preprocessMarkdown(markdown, { cdnDomain: configStore.getState().cdnDomain })
+
+type Dress = { [Key in 'placeholder' | 'ariaLabel' | 'className']: string | undefined }
+
+/** One editor from its mount to its end: what its host can ask of it, and what the host's text has to do with the editor's. */
+export class EditorSession implements ContentEditorHandle {
+  readonly #props: LiveRef<ContentEditorProps>
+  readonly #uploadRef: LiveRef<UploadHandler | undefined>
+  readonly #links: LiveRef<LinkPowers>
+  readonly #reports: TextReports
+  #editor: Editor | undefined
+  #wantsFocus = false
+  /** Whether the person ever put the caret somewhere. */
+  #isCaretPlaced = false
+  #lastValue: string | undefined
+  #dress: Partial<Dress> = {}
+
+  constructor(
+    props: LiveRef<ContentEditorProps>,
+    uploadRef: LiveRef<UploadHandler | undefined>,
+    links: LiveRef<LinkPowers>,
+  ) {
+    this.#props = props
+    this.#uploadRef = uploadRef
+    this.#links = links
+    this.#reports = new TextReports(props)
+  }
+
+  /** Makes the editor and draws it into its place. */
+  start(place: HTMLElement, extensions: Extensions): Editor {
+    const { value, defaultValue = '', collaboration } = this.#props.current
+    const given = value ?? defaultValue
+    const editor: Editor = new Editor({
+      element: null,
+      extensions,
+      content: collaboration ? '' : readMarkdown(prepare(given)),
+      editorProps: {
+        attributes: () => this.#attributes(),
+        handleDOMEvents: {
+          click: (_view, event) => followLink(event, this.#links.current),
+          auxclick: (_view, event) => followLink(event, this.#links.current),
+        },
+      },
+      onFocus: () => void (this.#isCaretPlaced = true),
+      onBlur: () => this.#props.current.onBlur?.(),
+      onUpdate: () => this.#reports.changed(editor.state.doc),
+    })
+    allowNodeViews(editor)
+    editor.mount(place)
+    this.#editor = editor
+    this.#lastValue = value
+    this.#reports.base = normalizeMarkdown(given)
+    repairEmptyListItems(editor)
+    this.#reports.settle(editor.state.doc)
+    if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
+    this.#wantsFocus = false
+    return editor
+  }
+
+  /** Changes how the editor presents itself, its placeholder included. */
+  dress(dress: Dress): void {
+    this.#dress = dress
+    // An empty change has it all drawn anew.
+    this.#editor?.view.dispatch(this.#editor.state.tr)
+  }
+
+  end(): void {
+    this.#reports.end()
+    this.#editor?.destroy()
+    this.#editor = undefined
+  }
+
+  /** Takes over the host's new text, unless that would cost the person something. */
+  follow(value: string | undefined): void {
+    const editor = this.#editor
+    if (!editor || value === undefined || this.#props.current.collaboration || value === this.#lastValue) return
+    this.#lastValue = value
+    const { doc } = editor.state
+    if (!hasUploadingNode(doc) && this.#reports.isKnown(doc)) this.adoptContent(value)
+  }
+
+  adoptContent(markdown: string): void {
+    const editor = this.#editor
+    if (!editor) return
+    const current = () => writeMarkdown(editor.state.doc)
+    this.#reports.base = normalizeMarkdown(markdown)
+    if (this.#reports.base === current()) return
+    const incoming = prepare(markdown)
+    if (normalizeMarkdown(incoming) === current()) return
+    const { from, to } = editor.state.selection
+    replaceText(editor, incoming)
+    repairEmptyListItems(editor, { from, to })
+    this.#reports.settle(editor.state.doc)
+  }
+
+  getMarkdown(): string {
+    return this.#editor ? writeMarkdown(this.#editor.state.doc) : ''
+  }
+
+  flushPendingUpdate(): string | null {
+    return this.#reports.take()?.markdown ?? null
+  }
+
+  clearContent(): void {
+    this.#editor?.commands.clearContent(true)
+  }
+
+  focus(): void {
+    this.#focusAt()
+  }
+
+  focusAtEnd(): void {
+    this.#focusAt(this.#near(undefined))
+  }
+
+  focusAtCoords({ x, y }: Point): void {
+    this.#focusAt(this.#near(this.#editor?.view.posAtCoords({ left: x, top: y })?.pos))
+  }
+
+  focusAtAnchor(anchor: TextAnchor): void {
+    this.#focusAt(this.#near(this.#editor && posFromAnchor(this.#editor.state.doc, anchor)))
+  }
+
+  blur(): void {
+    this.#editor?.view.dom.blur()
+  }
+
+  uploadFile(file: File): void {
+    const upload = this.#uploadRef.current
+    if (this.#editor && upload)
+      void uploadAndInsertFile(this.#editor, file, upload, this.#editor.state.doc.content.size)
+  }
+
+  hasActiveUploads(): boolean {
+    return this.#editor !== undefined && hasUploadingNode(this.#editor.state.doc)
+  }
+
+  insertUploadPlaceholder(upload: UploadPlaceholder): boolean {
+    return this.#editor !== undefined && insertUploadPlaceholder(this.#editor, upload)
+  }
+
+  settleUploadPlaceholder(uploadId: string, result: UploadResult): boolean {
+    return this.#editor !== undefined && settleUploadNode(this.#editor, uploadId, result)
+  }
+
+  insertMarkdownAtEnd(markdown: string): boolean {
+    const editor = this.#editor
+    if (!editor) return false
+    const { doc } = editor.state
+    const to = doc.content.size
+    const { lastChild } = doc
+    const from = lastChild?.type.name === 'paragraph' && lastChild.childCount === 0 ? to - lastChild.nodeSize : to
+    editor.commands.insertContentAt({ from, to }, readMarkdown(markdown).content ?? [])
+    return true
+  }
+
+  insertText(text: string): boolean {
+    if (!this.#editor) return false
+    insertDictation(this.#editor, text, this.#isCaretPlaced)
+    return true
+  }
+
+  #attributes(): Record<string, string> {
+    const { ariaLabel, className } = this.#dress
+    return {
+      class: cn('written-content', className),
+      'data-qv': 'content',
+      'aria-multiline': 'true',
+      ...(ariaLabel && { 'aria-label': ariaLabel }),
+    }
+  }
+
+  #near(position: number | undefined): Selection | undefined {
+    if (!this.#editor) return undefined
+    const { doc } = this.#editor.state
+    return position === undefined ? Selection.atEnd(doc) : Selection.near(doc.resolve(position))
+  }
+
+  /** Without a selection: where the caret is. */
+  #focusAt(selection?: Selection): void {
+    const editor = this.#editor
+    if (!editor) {
+      this.#wantsFocus = true
+      return
+    }
+    const { tr, selection: current } = editor.state
+    // Setting the same selection again would drop the formatting that was chosen for the next letter.
+    editor.view.dispatch((selection && !selection.eq(current) ? tr.setSelection(selection) : tr).scrollIntoView())
+    editor.view.focus()
+  }
+}

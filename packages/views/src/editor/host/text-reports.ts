@@ -1,0 +1,71 @@
+import type { Node } from '@tiptap/pm/model'
+import type { ContentEditorProps } from '../content-editor-props.ts'
+import type { LiveRef } from '../extensions/options.ts'
+import { writeMarkdown } from '../schema/write.ts'
+
+type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs' | 'flushPendingOnUnmount'>
+
+export const normalizeMarkdown = (markdown: string): string => markdown.trim()
+
+interface Pending {
+  timer: ReturnType<typeof setTimeout>
+  /** The text as it was last changed. Documents never change, so keeping one costs nothing; it is written out when asked for. */
+  document: Node
+  base: string
+}
+
+/** Remembers which text the host knows, and tells it of changes once typing pauses. */
+export class TextReports {
+  readonly #host: LiveRef<ReportProps>
+  #known: Node | undefined
+  #pending: Pending | undefined
+  /** The last text from outside. */
+  base = ''
+
+  constructor(host: LiveRef<ReportProps>) {
+    this.#host = host
+  }
+
+  /** Says that the host knows this text: it gave it, over whatever was typed before. */
+  settle(document: Node): void {
+    this.#forget()
+    this.#known = document
+  }
+
+  isKnown(document: Node): boolean {
+    return !this.#known || document === this.#known || writeMarkdown(document) === writeMarkdown(this.#known)
+  }
+
+  changed(document: Node): void {
+    const { onUpdate, debounceMs = 300 } = this.#host.current
+    if (!onUpdate) return
+    clearTimeout(this.#pending?.timer)
+    this.#pending = { timer: setTimeout(() => this.#report(), debounceMs), document, base: this.base }
+  }
+
+  /** The text that the host has yet to hear of, which counts as told from now on. */
+  take(): { markdown: string; base: string } | null {
+    const pending = this.#pending
+    if (!pending) return null
+    this.#forget()
+    if (this.isKnown(pending.document)) return null
+    this.#known = pending.document
+    return { markdown: writeMarkdown(pending.document), base: pending.base }
+  }
+
+  end(): void {
+    if (this.#host.current.flushPendingOnUnmount) this.#report()
+    this.#forget()
+  }
+
+  #forget(): void {
+    clearTimeout(this.#pending?.timer)
+    this.#pending = undefined
+  }
+
+  #report(): void {
+    const { onUpdate } = this.#host.current
+    const news = this.take()
+    if (news) onUpdate?.(news.markdown, news.base)
+  }
+}

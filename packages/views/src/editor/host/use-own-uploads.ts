@@ -1,0 +1,44 @@
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { useMemo, useState } from 'react'
+import type { LiveRef } from '../extensions/options.ts'
+import type { UploadHandler, UploadResult } from '../extensions/upload/upload-result.ts'
+
+/** The files of the surface with those that were uploaded here, which it may not know yet or only without a fresh address. */
+export function withOwnUploads(
+  attachments: readonly FileAttachment[],
+  uploads: readonly UploadResult[],
+): readonly FileAttachment[] {
+  if (uploads.length === 0) return attachments
+  const own = new Map(uploads.map((upload) => [upload.id, upload]))
+  const known = new Set(attachments.map(({ id }) => id))
+  return [
+    ...attachments.map((attachment) => {
+      const upload = own.get(attachment.id)
+      return upload && !attachment.download_url ? { ...attachment, download_url: upload.download_url } : attachment
+    }),
+    ...uploads.filter(({ id }) => !known.has(id)),
+  ]
+}
+
+const none: readonly FileAttachment[] = []
+
+/** Remembers what was uploaded from this editor, so that its files can be shown before the surface hears of them. */
+export function useOwnUploads(
+  host: LiveRef<{ onUploadFile?: UploadHandler }>,
+  attachments: readonly FileAttachment[] = none,
+) {
+  const [uploads, setUploads] = useState<readonly UploadResult[]>([])
+  const [uploadRef] = useState<LiveRef<UploadHandler | undefined>>(() => {
+    const upload: UploadHandler = async (file, uploadId) => {
+      const result = await host.current.onUploadFile?.(file, uploadId)
+      if (result?.id) setUploads((held) => [...held.filter(({ id }) => id !== result.id), result])
+      return result
+    }
+    return {
+      get current() {
+        return host.current.onUploadFile && upload
+      },
+    }
+  })
+  return { uploadRef, files: useMemo(() => withOwnUploads(attachments, uploads), [attachments, uploads]) }
+}

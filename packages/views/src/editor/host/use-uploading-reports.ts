@@ -1,0 +1,25 @@
+import type { Editor } from '@tiptap/core'
+import { useEffect } from 'react'
+import { hasUploadingNode } from '../utils/has-uploading-node.ts'
+import { useLive } from './use-live.ts'
+
+/** Tells whether files are on their way: at once, and whenever it changes. */
+export function useUploadingReports(
+  editor: Editor | null,
+  onChange: ((isUploading: boolean) => void) | undefined,
+): void {
+  const latest = useLive(onChange)
+  const isWanted = onChange !== undefined
+  useEffect(() => {
+    if (!editor || !isWanted) return undefined
+    let told: boolean | undefined
+    const tell = () => {
+      const isUploading = hasUploadingNode(editor.state.doc)
+      if (isUploading !== told) latest.current?.(isUploading)
+      told = isUploading
+    }
+    tell()
+    editor.on('transaction', tell)
+    return () => void editor.off('transaction', tell)
+  }, [editor, isWanted, latest])
+}
