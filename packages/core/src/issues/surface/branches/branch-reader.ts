@@ -105,7 +105,7 @@ export class BranchReader {
   #start(): void {
     this.#stopWatchingWrites = this.#client.getMutationCache().subscribe(({ type, mutation }) => {
       const key = mutation?.options.mutationKey
-      if (type !== 'updated' || mutation.state.status !== 'pending' || !key || !this.#plan) return
+      if (type !== 'added' || !key || !this.#plan) return
       if (hashQueryKey(key) !== hashQueryKey(issueWriteMutationKey(this.#plan.ws))) return
       this.#hasOwnWrite = true
       this.#soon.ask()
@@ -185,6 +185,7 @@ export class BranchReader {
   /** Decides what becomes of the pages behind a first page that is read again. */
   #followHeads(): void {
     if (!this.#plan) return
+    const isWriting = this.#client.isMutating({ mutationKey: issueWriteMutationKey(this.#plan.ws) }) > 0
     let isReading = false
     for (const { key } of this.#plan.branches) {
       const cursors = this.#cursorsOf(key)
@@ -197,7 +198,7 @@ export class BranchReader {
         [head, ...tails].map(({ data }) => data),
       )
       // Old pages that stand in for new ones would hide the change.
-      if (this.#hasOwnWrite && (head.fetchStatus === 'fetching' || !isWhole)) {
+      if (this.#hasOwnWrite && (head.fetchStatus === 'fetching' || !isWriting || !isWhole)) {
         this.#rereads.delete(key)
         this.#setCursors(key, HEAD_ALONE)
         continue
@@ -209,9 +210,7 @@ export class BranchReader {
       )
       if (isStale || !isWhole) void this.#readAgain(key, head.data!)
     }
-    const { ws } = this.#plan
-    if (!isReading && this.#client.isMutating({ mutationKey: issueWriteMutationKey(ws) }) === 0)
-      this.#hasOwnWrite = false
+    if (!isReading && !isWriting) this.#hasOwnWrite = false
   }
 
   async #readAgain(key: string, head: IssueTableRowsPage): Promise<void> {

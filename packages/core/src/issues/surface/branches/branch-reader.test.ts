@@ -1,0 +1,165 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createQueryClient } from '../../../platform/query-client.ts'
+import type { IssueTablePageRequest, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
+import type { Issue } from '../../../types/issue.ts'
+import { updateIssueOptions } from '../../mutations/update-issue.ts'
+import { onIssueUpdated } from '../../realtime/appliers.ts'
+import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
+import { runMutation } from '../../testing/run-mutation.ts'
+import { BranchReader, type BranchPlan } from './branch-reader.ts'
+
+const ws = 'ws'
+let issues: Issue[]
+let asked: IssueTablePageRequest[]
+let refuses: (request: IssueTablePageRequest) => boolean
+let cache: QueryClient
+let reader: BranchReader
+let stop: () => void
+
+/** By position, from a cursor that names the last one before it. */
+async function page(request: IssueTablePageRequest): Promise<IssueTableRowsPage> {
+  asked.push(request)
+  await Promise.resolve()
+  if (refuses(request)) throw new Error('refused')
+  const { limit, cursor } = request.page
+  const branch = issues
+    .filter(({ status }) => `status:${status}` === request.group_key)
+    .toSorted((a, b) => a.position - b.position)
+  const rest = branch.filter(({ position }) => cursor === null || position > Number(cursor))
+  const rows = rest.slice(0, limit)
+  const next = rest.length > limit ? String(rows.at(-1)!.position) : null
+  return {
+    rows: rows.map((issue) => ({ issue: { ...issue }, direct_child_count: 0 })),
+    total: branch.length,
+    next_cursor: next,
+    query_fingerprint: 'f',
+    group_key: request.group_key,
+    parent_id: null,
+  }
+}
+
+const planOf = (search?: string): BranchPlan => ({
+  ws,
+  query: {
+    scope: { kind: 'workspace' },
+    filters: { include_sub_issues: true },
+    sort: { field: 'position', direction: 'asc' },
+    ...(search && { search }),
+  } satisfies IssueTableQuery,
+  group: { kind: 'status' },
+  branches: ['todo', 'done'].map((status) => ({
+    key: `status:${status}`,
+    belongs: (issue: Issue) => issue.status === status,
+  })),
+  startsAtOnce: true,
+})
+
+const rows = (status = 'todo') => reader.getSnapshot().get(`status:${status}`)!
+const ids = (status?: string) => rows(status).rows.map(({ id }) => id)
+const loads = (count: number, status?: string) => vi.waitFor(() => expect(ids(status)).toHaveLength(count))
+
+beforeEach(async () => {
+  issues = Array.from({ length: 170 }, (_, n) => makeIssue({ id: `i${n}`, position: n * 10, revision: 1 }))
+  asked = []
+  refuses = () => false
+  useFakeApi({
+    listIssueTableRows: page,
+    updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
+  })
+  cache = createQueryClient()
+  reader = new BranchReader(cache)
+  reader.follow(planOf())
+  stop = reader.subscribe(() => {})
+  await loads(50)
+})
+afterEach(() => {
+  stop()
+  cache.clear()
+})
+
+const change = (id: string, fields: Partial<Issue>): Issue => {
+  issues = issues.map((issue) => (issue.id === id ? { ...issue, ...fields, revision: issue.revision! + 1 } : issue))
+  return { ...issues.find((issue) => issue.id === id)! }
+}
+const changeByOthers = (id: string, fields: Partial<Issue>) => {
+  const { revision } = change(id, fields)
+  onIssueUpdated(cache, ws, { id, ...fields, revision }, { statusChanged: fields.status !== undefined })
+}
+
+async function readThreePages() {
+  reader.loadMore('status:todo')
+  reader.loadMore('status:todo')
+  await loads(100)
+  expect(asked.filter(({ page: { cursor } }) => cursor === '490')).toHaveLength(1)
+  reader.loadMore('status:todo')
+  await loads(150)
+}
+
+it('falls back to the first page after a change of this window, and goes on from there', async () => {
+  await readThreePages()
+  const saving = runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', title: 'New' })
+  await saving
+  await loads(50)
+  reader.loadMore('status:todo')
+  await loads(100)
+  expect(rows().rows[60]!.title).toBe('New')
+})
+
+it('keeps as many rows as there were when others change something, and never shows a gap', async () => {
+  await readThreePages()
+  const seen: number[] = []
+  const stopCounting = reader.subscribe(() => seen.push(ids().length))
+  const untouched = rows().rows[3]
+  changeByOthers('i140', { position: 5 })
+  await vi.waitFor(() => expect(ids().slice(0, 3)).toEqual(['i0', 'i140', 'i1']))
+  expect(ids()).toEqual(
+    issues
+      .toSorted((a, b) => a.position - b.position)
+      .slice(0, 150)
+      .map(({ id }) => id),
+  )
+  expect(Math.min(...seen)).toBeGreaterThanOrEqual(149)
+  expect(rows().rows).toContain(untouched)
+  stopCounting()
+})
+
+it('moves an issue out of its branch before any page is read again', async () => {
+  const before = asked.length
+  onIssueUpdated(cache, ws, { id: 'i3', status: 'done', revision: 2 }, { statusChanged: true })
+  await vi.waitFor(() => expect(ids()).not.toContain('i3'))
+  expect(asked.length - before).toBeLessThanOrEqual(2)
+})
+
+it('shows the old rows until those of another query are there, without asking with old cursors', async () => {
+  await readThreePages()
+  asked = []
+  reader.follow(planOf('word'))
+  expect(ids()).toHaveLength(50)
+  expect(rows()).toMatchObject({ isHeadLoading: false, isFetching: true })
+  reader.loadMore('status:todo')
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  expect(asked.map(({ page: { cursor } }) => cursor)).toEqual([null, null])
+})
+
+it('keeps the other rows when a page fails, and reads that branch again when asked to', async () => {
+  refuses = ({ page: { cursor } }) => cursor !== null
+  reader.loadMore('status:todo')
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isError: true, isLoading: false }))
+  expect(ids()).toHaveLength(50)
+  expect(rows('done').isError).toBe(false)
+  refuses = () => false
+  asked = []
+  reader.retry('status:todo')
+  await loads(100)
+  expect(rows().isError).toBe(false)
+  expect(new Set(asked.map(({ group_key }) => group_key))).toEqual(new Set(['status:todo']))
+})
+
+it('asks for nothing once it is turned off', async () => {
+  reader.follow(null)
+  expect(reader.getSnapshot().size).toBe(0)
+  asked = []
+  await cache.refetchQueries({ type: 'active' })
+  expect(asked).toEqual([])
+})
