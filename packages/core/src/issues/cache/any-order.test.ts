@@ -16,7 +16,7 @@ import { batchDeleteIssuesOptions, deleteIssueOptions } from '../mutations/delet
 import { updateIssueOptions, type IssueUpdateInput } from '../mutations/update-issue.ts'
 import { useFakeApi } from '../testing/fake-api.ts'
 import { ModelServer } from '../testing/model-server.ts'
-import { runMutation } from '../testing/run-mutation.ts'
+import { runMutation } from '../../cache/run-mutation.ts'
 import { flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
 
 const WS = 'w1'

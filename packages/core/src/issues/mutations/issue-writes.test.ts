@@ -12,7 +12,7 @@ import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/bucket
 import { issueKeys } from '../keys.ts'
 import { onIssueUpdated } from '../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
-import { runMutation } from '../testing/run-mutation.ts'
+import { runMutation } from '../../cache/run-mutation.ts'
 import { batchUpdateIssuesOptions } from './batch-update-issues.ts'
 import { deleteIssueOptions } from './delete-issues.ts'
 import { updateIssueOptions } from './update-issue.ts'

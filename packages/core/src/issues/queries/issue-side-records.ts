@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
-import { issueUnreadKeys } from '../side-keys.ts'
+import { issueUnreadKeys, subscribedIssueKeys } from '../side-keys.ts'
 
 /** What belongs to one issue and is read beside it. */
 
@@ -65,3 +65,11 @@ export const issueUsageOptions = (issueId: string) =>
 /** The user's unread marks. An issue without one is read. */
 export const issueUnreadOptions = (ws: string) =>
   queryOptions({ queryKey: issueUnreadKeys.all(ws), queryFn: () => api.listIssueUnread(), enabled: ws !== '' })
+
+/** The ids of the issues that the user follows. */
+export const subscribedIssuesOptions = (ws: string) =>
+  queryOptions({
+    queryKey: subscribedIssueKeys.all(ws),
+    queryFn: () => api.listSubscribedIssueIds(),
+    enabled: ws !== '',
+  })

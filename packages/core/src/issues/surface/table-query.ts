@@ -75,20 +75,23 @@ export function issueTableScope(scope: IssueSurfaceScope): IssueTableScope {
   }
 }
 
-/**
- * The chosen dimensions, properties and rules, each only where it constrains something. What the scope fixes is left out: one's own
- * issues have no further relation to choose, and a project's have no other project.
- */
+/** What the scope fixes is left out: one's own issues have no further relation to choose, and a project's have no other project. */
+export const filtersWithin = <Chosen extends IssueFilterFields>(
+  chosen: Chosen,
+  { kind }: Pick<IssueTableScope, 'kind'>,
+): Chosen => ({
+  ...chosen,
+  ...(kind === 'project' && { projectFilters: [], includeNoProject: false }),
+  ...(kind === 'my' && { relationFilters: [] }),
+})
+
+/** The chosen dimensions, properties and rules, each only where it constrains something. */
 export function issueTableFilters(
   chosen: IssueFilterFields,
   scope: IssueTableScope,
   today: string,
 ): Omit<IssueTableFilters, 'include_sub_issues'> {
-  const fields: IssueFilterFields = {
-    ...chosen,
-    ...(scope.kind === 'project' && { projectFilters: [], includeNoProject: false }),
-    ...(scope.kind === 'my' && { relationFilters: [] }),
-  }
+  const fields = filtersWithin(chosen, scope)
   const negate = effectiveNegatedFilters(fields).map((dimension) => DIMENSION_QUERY_KEY[dimension])
   const advanced = advancedFilterToTableQuery(fields.advancedFilter)
   const usesDueDates = fields.dueDateFilters.length > 0 || advancedFilterUsesField(fields.advancedFilter, 'dueDate')

@@ -6,7 +6,7 @@ import type { Issue } from '../../../types/issue.ts'
 import { updateIssueOptions } from '../../mutations/update-issue.ts'
 import { onIssueUpdated } from '../../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
-import { runMutation } from '../../testing/run-mutation.ts'
+import { runMutation } from '../../../cache/run-mutation.ts'
 import { BranchReader, type BranchPlan } from './branch-reader.ts'
 
 const ws = 'ws'
