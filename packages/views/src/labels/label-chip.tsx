@@ -1,4 +1,4 @@
-import { labelTextColor, paletteColor, paletteSlot } from '@quorvel/core/appearance/palette.ts'
+import { labelTextColor, paletteSlot } from '@quorvel/core/appearance/palette.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
@@ -6,6 +6,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.
 import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
 import { X } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { labelColor } from './label-color.ts'
 
 export interface LabelChipProps {
   label: Pick<IssueLabel, 'name' | 'color'>
@@ -22,16 +23,13 @@ const ground = {
   light: 'bg-[oklch(from_var(--label-color)_clamp(.38,l,.54)_calc(c*.62)_h)]',
 }
 
-const asColor = (color: string) => /^#?([\da-f]{6})$/i.exec(color)?.[1]
-
 /** One label, wherever it is shown. */
 export function LabelChip({ label: { name, color }, onRemove, fullName = false, className }: LabelChipProps) {
   const textColor = labelTextColor(color)
   const text = textColor === labelTextColor('#ffffff') ? 'dark' : 'light'
-  const digits = asColor(color)
   const style = {
     // Themes read these anywhere, so nothing but a colour may get in.
-    ...(digits && { '--label-color': paletteColor(`#${digits}`) }),
+    '--label-color': labelColor(color),
     '--label-foreground': `var(--label-chip-color, ${textColor})`,
   } as CSSProperties
   const shownName = <span className={fullName ? 'py-0.5 wrap-anywhere' : 'max-w-48 truncate leading-4'}>{name}</span>
@@ -66,7 +64,7 @@ function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }
         <button
           type="button"
           aria-label={action}
-          className="-mr-1 flex-none rounded-xs p-px opacity-75 hover:opacity-100 focus-visible:opacity-100"
+          className="pointer-events-auto -mr-1 flex-none rounded-xs p-px opacity-75 hover:opacity-100 focus-visible:opacity-100"
           // The card or the row under the label has no part in this.
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={(event) => event.stopPropagation()}

@@ -3,7 +3,10 @@ import { DeferredPopup } from '../../../common/deferred-popup.tsx'
 import { hasTriggerContent, type PickerProps } from './picker-props.ts'
 import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
 
-type DeferredProps = Omit<PickerProps<never>, 'onUpdate'> & { defaultOpen?: boolean }
+interface DeferredProps extends Omit<PickerProps<never>, 'onUpdate'> {
+  defaultOpen?: boolean
+  disabled?: boolean
+}
 
 /**
  * Puts a plain button in the place of a picker until somebody uses it. `contentOf` says what the button shows without the caller's
@@ -14,11 +17,11 @@ export function deferPicker<Props extends DeferredProps>(
   contentOf?: (props: Props) => ReactNode,
 ) {
   return function DeferredPicker(props: Props) {
-    const { triggerRender, tooltip, open, onOpenChange, defaultOpen = false } = props
+    const { triggerRender, tooltip, open, onOpenChange, defaultOpen = false, disabled = false } = props
     // What has begun open stays the real thing.
     const [startedOpen] = useState(defaultOpen)
     const trigger = props.trigger ?? contentOf?.(props)
-    const isSteered = open !== undefined || onOpenChange !== undefined || defaultOpen || startedOpen
+    const isSteered = open !== undefined || onOpenChange !== undefined || defaultOpen || startedOpen || disabled
     if (isSteered || !hasTriggerContent({ trigger, triggerRender })) return <Picker {...props} />
     return (
       <DeferredPopup {...{ trigger, triggerRender, tooltip }} triggerClassName={PICKER_TRIGGER_CLASS}>

@@ -75,7 +75,7 @@ export function PickerSection({ label, children }: { label: string; children?: R
 export function PickerEmpty() {
   const { t } = useT('issues')
   return (
-    <div className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+    <div aria-live="polite" className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
       {t(($) => $.pickers.no_results)}
     </div>
   )

@@ -8,10 +8,14 @@ export interface PickerPanelProps {
   open?: boolean
   searchable?: boolean
   searchPlaceholder?: string
+  /** For a caller that also changes what is searched for. */
+  search?: string
   /** The caller filters its rows. It hears the empty text when the picker closes. */
   onSearchChange?: (search: string) => void
   /** Inside a menu nothing else brings the focus to the search field. */
   autoFocusSearch?: boolean
+  /** Several rows may be chosen. */
+  multiple?: boolean
   header?: ReactNode
   footer?: ReactNode
   children?: ReactNode
@@ -22,8 +26,10 @@ export function PickerPanel({
   open = true,
   searchable = false,
   searchPlaceholder,
+  search: givenSearch,
   onSearchChange,
   autoFocusSearch = false,
+  multiple = false,
   header,
   footer,
   children,
@@ -66,7 +72,7 @@ export function PickerPanel({
           placeholder={searchPlaceholder ?? t(($) => $.filters.placeholder)}
           autoComplete="off"
           spellCheck={false}
-          value={search}
+          value={givenSearch ?? search}
           onChange={({ target }) => {
             keys.followTyping()
             setSearch(target.value)
@@ -82,6 +88,7 @@ export function PickerPanel({
         id={listId}
         role="listbox"
         aria-label={t(($) => $.pickers.options)}
+        aria-multiselectable={multiple || undefined}
         tabIndex={-1}
         onKeyDown={keys.onRowKeyDown}
         className="max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"

@@ -10,6 +10,7 @@ import { WorkflowHandoffConfirmDialog } from '../../../workflows/workflow-handof
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { StatusName } from '../glyphs/status-name.tsx'
+import { deferPicker } from './defer-picker.tsx'
 import { PickerItem } from './picker-item.tsx'
 import type { PickerProps } from './picker-props.ts'
 import { PropertyPicker } from './property-picker.tsx'
@@ -35,7 +36,7 @@ export interface StatusPickerProps extends PickerProps<StatusPatch> {
   isDuplicate?: boolean
 }
 
-export function StatusPicker({
+export function StatusPickerImpl({
   status,
   projectId,
   allowedStatuses,
@@ -119,3 +120,5 @@ export function StatusPicker({
     </>
   )
 }
+
+export const StatusPicker = deferPicker(StatusPickerImpl)

@@ -1,0 +1,198 @@
+import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
+import { useQuery } from '@tanstack/react-query'
+import { Plus, Settings, Tag } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { LongList } from '../issues/components/pickers/long-list.tsx'
+import { PickerEmpty, PickerItem } from '../issues/components/pickers/picker-item.tsx'
+import type { PickerProps } from '../issues/components/pickers/picker-props.ts'
+import { PropertyPicker } from '../issues/components/pickers/property-picker.tsx'
+import { usePickerOpen } from '../issues/components/pickers/use-picker-open.ts'
+import { useNavigationActions } from '../navigation/navigation-context.tsx'
+import { LabelChip } from './label-chip.tsx'
+import { LabelDot } from './label-dot.tsx'
+import {
+  useDraftLabelSelection,
+  useIssueLabelSelection,
+  useSkillLabelSelection,
+  type LabelSelection,
+} from './label-selection.ts'
+import { pickInlineColor } from './pick-inline-color.ts'
+import { useCreateInlineLabel } from './use-create-inline-label.ts'
+
+type Place = Pick<PickerProps<never>, 'open' | 'onOpenChange' | 'align' | 'triggerRender' | 'tooltip'> & {
+  defaultOpen?: boolean
+}
+
+export interface LabelPickerProps extends Place {
+  /** Changes this issue's labels at once. */
+  issueId?: string
+  /** Changes this skill's labels at once. */
+  skillId?: string
+  /** Without an issue or a skill the caller keeps the choice. */
+  selectedIds?: readonly string[]
+  onSelectedIdsChange?: (ids: string[]) => void
+}
+
+const noIds: readonly string[] = []
+const ignore = () => {}
+
+/** Chooses labels, and makes new ones on the way. */
+export function LabelPicker({
+  issueId,
+  skillId,
+  selectedIds = noIds,
+  onSelectedIdsChange = ignore,
+  ...place
+}: LabelPickerProps) {
+  // By their keys, a label that is still being made joins the issue for which it was typed.
+  if (issueId) return <IssueLabelPicker key={issueId} issueId={issueId} {...place} />
+  if (skillId) return <SkillLabelPicker key={skillId} skillId={skillId} {...place} />
+  return <DraftLabelPicker selectedIds={selectedIds} onChange={onSelectedIdsChange} {...place} />
+}
+
+const IssueLabelPicker = ({ issueId, ...place }: Place & { issueId: string }) => (
+  <LabelSelectionPicker selection={useIssueLabelSelection(issueId)} {...place} />
+)
+
+const SkillLabelPicker = ({ skillId, ...place }: Place & { skillId: string }) => (
+  <LabelSelectionPicker selection={useSkillLabelSelection(skillId)} {...place} />
+)
+
+interface DraftLabelPickerProps extends Place {
+  selectedIds: readonly string[]
+  onChange: (ids: string[]) => void
+}
+
+const DraftLabelPicker = ({ selectedIds, onChange, ...place }: DraftLabelPickerProps) => (
+  <LabelSelectionPicker selection={useDraftLabelSelection(selectedIds, onChange)} {...place} />
+)
+
+function LabelSelectionPicker({
+  selection,
+  open: givenOpen,
+  onOpenChange,
+  defaultOpen,
+  align = 'start',
+  triggerRender,
+  tooltip,
+}: Place & { selection: LabelSelection }) {
+  const { t } = useT('issues')
+  const locale = useLocale()
+  const { push } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
+  const [search, setSearch] = useState('')
+  const { catalog, selected, add, remove } = selection
+  const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), catalog))
+  const { create, isCreating } = useCreateInlineLabel(catalog)
+
+  const name = search.trim()
+  const sought = name.toLowerCase()
+  const { matches, isKnown } = useMemo(
+    () => ({
+      matches: labels.filter((label) => label.name.toLowerCase().includes(sought)),
+      isKnown: labels.some((label) => label.name.toLowerCase() === sought),
+    }),
+    [labels, sought],
+  )
+  const canCreate = name !== '' && !isKnown && !isCreating
+  const selectedIds = useMemo(() => new Set(selected.map(({ id }) => id)), [selected])
+
+  const createAndAdd = async () => {
+    const created = await create(name)
+    if (!created) return
+    add(created.id)
+    // Somebody may be typing the next name already.
+    setSearch((now) => (now.trim() === name ? '' : now))
+  }
+  const manage = () => {
+    setOpen(false)
+    push(`${paths.settings()}?tab=labels${catalog === 'skill' ? '&scope=skill' : ''}`)
+  }
+
+  const content =
+    selected.length > 0 ? (
+      selected.map((label) => (
+        <LabelChip key={label.id} label={label} onRemove={triggerRender ? undefined : () => remove(label.id)} />
+      ))
+    ) : (
+      <>
+        <Tag size={14} className="flex-none text-muted-foreground" />
+        <span className="truncate text-muted-foreground">{t(($) => $.pickers.label.trigger_label)}</span>
+      </>
+    )
+  const names = new Intl.ListFormat(locale, { type: 'unit' }).format(selected.map((label) => label.name))
+
+  const picker = (
+    <PropertyPicker
+      open={open}
+      onOpenChange={setOpen}
+      align={align}
+      tooltip={tooltip}
+      width="w-60"
+      searchable
+      multiple
+      search={search}
+      searchPlaceholder={t(($) => $.pickers.label.search_placeholder)}
+      onSearchChange={setSearch}
+      // The chips have buttons of their own, so they lie over this one and not in it.
+      triggerRender={
+        triggerRender ?? (
+          <button
+            type="button"
+            aria-label={names || t(($) => $.pickers.label.trigger_label)}
+            className="absolute inset-0 cursor-pointer rounded-sm hover:bg-accent/60 data-popup-open:bg-accent"
+          />
+        )
+      }
+      trigger={triggerRender && content}
+      footer={
+        <button type="button" className={`${menuRow} w-full text-left hover:bg-accent`} onClick={manage}>
+          <Settings size={14} />
+          {t(($) => $.pickers.label.manage_action)}
+        </button>
+      }
+    >
+      <LongList entries={matches}>
+        {(label) => {
+          const isSelected = selectedIds.has(label.id)
+          return (
+            <PickerItem
+              key={label.id}
+              selected={isSelected}
+              truncationTooltip={label.name}
+              onClick={() => (isSelected ? remove(label.id) : add(label.id))}
+            >
+              <LabelDot color={label.color} />
+              <span className="truncate">{label.name}</span>
+            </PickerItem>
+          )
+        }}
+      </LongList>
+      {canCreate ? (
+        <PickerItem onClick={() => void createAndAdd()}>
+          <Plus size={14} className="flex-none text-muted-foreground" />
+          <span className="truncate">
+            {t(($) => $.pickers.label.create_action)} “{name}”
+          </span>
+          <span className="ml-auto flex">
+            <LabelDot color={pickInlineColor(name)} />
+          </span>
+        </PickerItem>
+      ) : (
+        matches.length === 0 && !isCreating && <PickerEmpty />
+      )}
+    </PropertyPicker>
+  )
+  if (triggerRender) return picker
+  return (
+    <span className="relative -mx-1.5 inline-flex max-w-full min-w-0 px-1.5 py-1 text-label font-normal">
+      {picker}
+      <span className="pointer-events-none relative flex min-w-0 flex-wrap items-center gap-1">{content}</span>
+    </span>
+  )
+}

@@ -1,0 +1,60 @@
+import { useAttachLabel, useDetachLabel } from '@quorvel/core/labels/issue-label-mutations.ts'
+import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
+import { useAttachResourceLabel, useDetachResourceLabel } from '@quorvel/core/labels/label-mutations.ts'
+import { issueLabelsOptions, labelListOptions, resourceLabelsOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { IssueLabel } from '@quorvel/core/types/issue.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useRef } from 'react'
+
+/** The labels that something has, and how they change. */
+export interface LabelSelection {
+  catalog: LabelCatalog
+  selected: readonly IssueLabel[]
+  add: (labelId: string) => void
+  remove: (labelId: string) => void
+}
+
+const none: never[] = []
+
+export function useIssueLabelSelection(issueId: string): LabelSelection {
+  const { data: selected = none } = useQuery(issueLabelsOptions(useWorkspaceId(), issueId))
+  return {
+    catalog: 'issue',
+    selected,
+    add: useAttachLabel(issueId).mutate,
+    remove: useDetachLabel(issueId).mutate,
+  }
+}
+
+export function useSkillLabelSelection(skillId: string): LabelSelection {
+  const { data: selected = none } = useQuery(resourceLabelsOptions(useWorkspaceId(), 'skill', skillId))
+  return {
+    catalog: 'skill',
+    selected,
+    add: useAttachResourceLabel('skill', skillId).mutate,
+    remove: useDetachResourceLabel('skill', skillId).mutate,
+  }
+}
+
+/** For an issue that does not exist yet. Ids that the catalog lacks stay with the caller and are not shown. */
+export function useDraftLabelSelection(
+  selectedIds: readonly string[],
+  onChange: (ids: string[]) => void,
+): LabelSelection {
+  const { data: labels = none } = useQuery(labelListOptions(useWorkspaceId()))
+  const latest = useRef({ selectedIds, onChange })
+  useEffect(() => {
+    latest.current = { selectedIds, onChange }
+  })
+  return {
+    catalog: 'issue',
+    selected: selectedIds.flatMap((id) => labels.find((label) => label.id === id) ?? []),
+    // A label that was just made joins what has been chosen until then.
+    add(labelId) {
+      const now = latest.current
+      if (!now.selectedIds.includes(labelId)) now.onChange([...now.selectedIds, labelId])
+    },
+    remove: (labelId) => latest.current.onChange(latest.current.selectedIds.filter((id) => id !== labelId)),
+  }
+}

@@ -1,0 +1,30 @@
+import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
+import { useCreateLabel } from '@quorvel/core/labels/label-mutations.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
+import { toast } from 'sonner'
+import { useRef } from 'react'
+import { pickInlineColor } from './pick-inline-color.ts'
+
+/** Makes a label from its name alone. The answer is nothing when that failed, which the person has been told then. */
+export function useCreateInlineLabel(catalog: LabelCatalog) {
+  const { t } = useT('issues')
+  const { mutateAsync, isPending } = useCreateLabel()
+  // A second Enter comes before the page shows that the first one works.
+  const isUnderWay = useRef(false)
+
+  const create = async (name: string): Promise<WorkspaceLabel | undefined> => {
+    if (isUnderWay.current) return undefined
+    isUnderWay.current = true
+    try {
+      return await mutateAsync({ name, color: pickInlineColor(name), resource_type: catalog })
+    } catch (error) {
+      toast.error(messageOf(error) || t(($) => $.pickers.label.create_failed))
+      return undefined
+    } finally {
+      isUnderWay.current = false
+    }
+  }
+  return { create, isCreating: isPending }
+}

@@ -1,0 +1,59 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { dropdownPrimitives } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { useMemo, useState, type MouseEvent } from 'react'
+import { useRowMenu, yieldsToTextMenu } from '../../common/point-menu.ts'
+import { findContextMenuScope, type ScopeSubmenu } from '../../context-menu/context-menu-scopes.ts'
+import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
+import { useScopeSubmenuFocus } from '../../context-menu/use-scope-submenu-focus.ts'
+import { CHIP_IN_LINK_CLASS, CHIP_LINK_CLASS } from '../../issues/chips/chip-class.ts'
+import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { ProjectChip, useChipProject } from './project-chip.tsx'
+import { ProjectMenu } from './project-menu.ts'
+
+export interface ProjectMentionCardProps {
+  projectId: string
+  /** What was written when the project was mentioned. */
+  fallbackLabel?: string
+}
+
+/** A project in written text, which leads to it. */
+export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionCardProps) {
+  const paths = useWorkspacePaths()
+  const project = useChipProject(projectId)
+  const { menu, setMenu, openAtPointer } = useRowMenu()
+  const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
+  const [around, setAround] = useState<ScopeSubmenu | null>(null)
+  const { submenu, finalFocus } = useScopeSubmenuFocus(around)
+
+  const openMenu = (event: MouseEvent) => {
+    if (!project || !ProjectMenu) return
+    event.stopPropagation()
+    if (yieldsToTextMenu(event.target)) return
+    setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
+    openAtPointer(event)
+  }
+  return (
+    <>
+      <AppLink
+        href={paths.projectDetail(projectId)}
+        newTabTitle={fallbackLabel}
+        className={cn('project-mention', CHIP_LINK_CLASS)}
+        onContextMenu={openMenu}
+      >
+        <ProjectChip projectId={projectId} fallbackLabel={fallbackLabel} className={CHIP_IN_LINK_CLASS} />
+      </AppLink>
+      {project && ProjectMenu && menu.point && (
+        <CollectionRowContext value={row}>
+          <ProjectMenu
+            project={project}
+            triggerHidden
+            finalFocus={finalFocus}
+            trailing={<ContextMenuScopeSubmenu submenu={submenu} primitives={dropdownPrimitives} />}
+          />
+        </CollectionRowContext>
+      )}
+    </>
+  )
+}
