@@ -1,4 +1,5 @@
-import { partialMatchKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { entriesUnder } from './entries-under.ts'
 import { hashQueryKey } from './hash-query-key.ts'
 import { rereadsOf } from './rereads.ts'
 
@@ -7,14 +8,20 @@ import { rereadsOf } from './rereads.ts'
  * is a list that stays wrong for good: use these, not the query client's own setters.
  */
 
-type Next<T> = T | ((held: T | undefined) => T | undefined)
+type Change<T> = (held: T | undefined) => T | undefined
 
 /** Writes an entry and keeps its stale mark, which the query client would clear. Nothing is written for `undefined`. */
-export function writeEntry<T>(client: QueryClient, key: QueryKey, next: Next<T>): void {
-  const cache = client.getQueryCache()
-  const wasStale = cache.get(hashQueryKey(key))?.state.isInvalidated === true
-  client.setQueryData<T>(key, next)
-  if (wasStale) cache.get(hashQueryKey(key))?.invalidate()
+export function writeEntry<T>(client: QueryClient, key: QueryKey, next: T | Change<T>): void {
+  const query = client.getQueryCache().get<T>(hashQueryKey(key))
+  if (!query) {
+    client.setQueryData<T>(key, next)
+    return
+  }
+  const { data: held, isInvalidated } = query.state
+  const data = typeof next === 'function' ? (next as Change<T>)(held) : next
+  if (data === undefined) return
+  query.setData(data, { manual: true })
+  if (isInvalidated) query.invalidate()
 }
 
 interface Family {
@@ -50,9 +57,8 @@ export function refresh(client: QueryClient, queryKey: QueryKey, { exact = false
 function refreshNow(client: QueryClient, families: Family[], entries: Iterable<string>, isPatient: boolean): void {
   const cache = client.getQueryCache()
   const found = new Set([...entries].flatMap((hash) => cache.get(hash) ?? []))
-  const isAsked = (key: QueryKey) =>
-    families.some(({ queryKey, only }) => partialMatchKey(key, queryKey) && (!only || only(key)))
-  if (families.length > 0) for (const query of cache.getAll()) if (isAsked(query.queryKey)) found.add(query)
+  for (const { queryKey, only } of families)
+    for (const query of entriesUnder(client, queryKey)) if (!only || only(query.queryKey)) found.add(query)
   for (const query of found) rereadsOf(client).read(query, isPatient)
 }
 
@@ -89,7 +95,7 @@ export function endEntry(client: QueryClient, key: QueryKey, error: Error): void
  */
 export function interruptFetches(client: QueryClient, keys: readonly QueryKey[]): { resume(): void } {
   const interrupted = new Set(
-    keys.flatMap((queryKey) => client.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching' })),
+    keys.flatMap((key) => entriesUnder(client, key)).filter(({ state }) => state.fetchStatus === 'fetching'),
   )
   for (const query of interrupted) void query.cancel({ revert: true, silent: true })
   return {

@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { entriesUnder } from '../cache/entries-under.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { onInboxIssueDeleted, onInboxIssueStatusChanged } from '../inbox/cache/appliers.ts'
 import { issueKeys } from '../issues/keys.ts'
@@ -48,7 +49,7 @@ export const refreshSubtreeTaskLists = (cache: QueryClient): void =>
 
 function renameInSubtreeTaskLists(cache: QueryClient, issueId: string, title: string): void {
   const isOld = (task: AgentTask) => task.issue_id === issueId && task.issue_title !== title
-  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: issueKeys.tasksAll() }))
+  for (const { queryKey } of entriesUnder(cache, issueKeys.tasksAll()))
     if (isSubtreeTaskList(queryKey))
       writeEntry<AgentTask[]>(cache, queryKey, (tasks) =>
         tasks?.some(isOld) ? tasks.map((task) => (isOld(task) ? { ...task, issue_title: title } : task)) : tasks,

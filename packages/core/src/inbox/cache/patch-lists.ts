@@ -1,4 +1,5 @@
 import type { InfiniteData, QueryClient } from '@tanstack/react-query'
+import { entriesUnder } from '../../cache/entries-under.ts'
 import { writeEntry } from '../../cache/entries.ts'
 import { mapSame } from '../../cache/map-same.ts'
 import type { InboxItem } from '../../types/inbox.ts'
@@ -28,8 +29,9 @@ export function mapArchivedInboxCache<T>(data: T, patch: InboxListPatch): T {
 /** Every cached list of the workspace's notifications, live, snoozed and archived. */
 export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxListPatch): void {
   const lists = [inboxKeys.list(ws), inboxKeys.snoozed(ws), inboxKeys.archived(ws)]
-  for (const [key, held] of lists.flatMap((queryKey) => cache.getQueriesData({ queryKey }))) {
+  for (const { queryKey, state } of lists.flatMap((prefix) => entriesUnder(cache, prefix))) {
+    const held: unknown = state.data
     const next = mapArchivedInboxCache(held, patch)
-    if (next !== held) writeEntry(cache, key, next)
+    if (next !== held) writeEntry(cache, queryKey, next)
   }
 }

@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { entriesUnder } from '../../cache/entries-under.ts'
 import { refresh } from '../../cache/entries.ts'
 import { patchInboxIssueProjection, type InboxIssuePatch } from '../../inbox/cache/issue-projection.ts'
 import { inboxKeys } from '../../inbox/keys.ts'
@@ -188,7 +189,7 @@ function changeInbox(cache: QueryClient, ws: string, id: string, result: IssueCh
   if (!INBOX_FIELDS.some((field) => patch[field] !== undefined)) return
   if (INBOX_FIELDS.some((field) => patchFieldChanged(patch, prevIssue, field)))
     for (const family of [inboxKeys.archived(ws), inboxKeys.facets(ws)])
-      for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: family })) staleKeys.push(queryKey)
+      for (const { queryKey } of entriesUnder(cache, family)) staleKeys.push(queryKey)
   patchInboxIssueProjection(cache, ws, id, inboxFieldsOf(patch, patch))
 }
 

@@ -1,4 +1,5 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
+import { drop, put, type GroupedSets } from '../../cache/grouped-sets.ts'
 import { entryShape, type EntryShape } from './issue-entries.ts'
 
 /** One cached entry that can hold issues. */
@@ -24,8 +25,8 @@ export type LandingListener = (entry: IssueEntry, previous: unknown) => void
 export class IssueEntryIndex {
   private readonly entries = new Map<Query, IndexedEntry>()
   private readonly changed = new Set<IndexedEntry>()
-  private readonly byIssue = new Map<string, Set<IndexedEntry>>()
-  private readonly byKind = new Map<string, Set<IndexedEntry>>()
+  private readonly byIssue: GroupedSets<IndexedEntry> = new Map()
+  private readonly byKind: GroupedSets<IndexedEntry> = new Map()
 
   constructor(client: QueryClient, onLanding: LandingListener) {
     const cache = client.getQueryCache()
@@ -81,15 +82,4 @@ export class IssueEntryIndex {
     for (const id of ids) put(this.byIssue, `${entry.ws} ${id}`, entry)
     entry.indexedIds = ids
   }
-}
-
-function put<T>(sets: Map<string, Set<T>>, name: string, value: T): void {
-  const set = sets.get(name)
-  if (set) set.add(value)
-  else sets.set(name, new Set([value]))
-}
-
-function drop<T>(sets: Map<string, Set<T>>, name: string, value: T): void {
-  const set = sets.get(name)
-  if (set?.delete(value) && set.size === 0) sets.delete(name)
 }

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { entriesUnder } from '../../cache/entries-under.ts'
 import { refresh, writeEntry } from '../../cache/entries.ts'
 import { projectKeys } from '../../projects/keys.ts'
 import type { Issue } from '../../types/issue.ts'
@@ -37,7 +38,7 @@ export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): vo
   // What happened to the issue since may have been told before.
   const isKnownWhole = issueStatusCategory(issue) !== null && !isOutdated(cache, ws, issue)
   noteRevision(cache, ws, issue.id, issue.revision)
-  for (const { queryKey, state } of cache.getQueryCache().findAll({ queryKey: issueKeys.list(ws) })) {
+  for (const { queryKey, state } of entriesUnder(cache, issueKeys.list(ws))) {
     const list = state.data as BucketedIssueList | undefined
     if (isKnownWhole && list?.byStatus) writeEntry(cache, queryKey, addIssueToBuckets(list, issue))
     else refresh(cache, queryKey, { exact: true })
