@@ -6,6 +6,8 @@ export interface GroupLabels {
   noAssignee: string
   noProject: string
   noParent: string
+  /** Of issues whose parents can't be shown. */
+  otherParents: string
   noValue: string
   unavailable: string
   yes: string
@@ -19,6 +21,7 @@ export function useGroupLabels(): GroupLabels {
       noAssignee: t(($) => $.filters.no_assignee),
       noProject: t(($) => $.swimlane.no_project),
       noParent: t(($) => $.swimlane.no_parent),
+      otherParents: t(($) => $.swimlane.other_parents),
       noValue: t(($) => $.board.no_value),
       unavailable: t(($) => $.table.value_unavailable),
       yes: t(($) => $.pickers.custom_property.true_label),

@@ -27,3 +27,8 @@ export interface SwimLane {
   /** The server's name for the lane's cell of each status. */
   serverCellKeys?: ReadonlyMap<string, string>
 }
+
+/** The raw id of the issues without a value. */
+export const NONE_LANE_ID = '(none)'
+/** The raw id of the issues whose parent can't be shown. */
+export const ORPHAN_LANE_ID = '(other)'

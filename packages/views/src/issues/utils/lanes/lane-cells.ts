@@ -1,0 +1,78 @@
+import type { SwimlaneGrouping } from '@quorvel/core/issues/stores/view-state.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { ColumnMap } from '../groups/board-group.ts'
+import type { DropColumn, DropPolicy } from '../moves/plan-drop.ts'
+import { cellId, parseCellId } from './lane-ids.ts'
+import { NONE_LANE_ID, type SwimLane } from './swim-lane.ts'
+
+/**
+ * Every cell of the lanes as a column of one arrangement, by its cell id, so that cards move here as they do on a board. Cells keep the
+ * order of the issues. What heads a lane is no card beside it, unless it has a parent of its own.
+ */
+export function arrangeLanes(
+  grouping: SwimlaneGrouping,
+  lanes: readonly SwimLane[],
+  statuses: readonly string[],
+  issues: readonly Issue[],
+): ColumnMap {
+  const cells: Record<string, string[]> = {}
+  for (const { key } of lanes) for (const status of statuses) cells[cellId(key, status)] = []
+  const heads = new Set(lanes.map(({ parentIssue }) => parentIssue?.id))
+  const laneOf = laneFinder(grouping, lanes)
+  for (const issue of issues) {
+    const lane = laneOf(issue)
+    const isHead = lane?.rawId === NONE_LANE_ID && heads.has(issue.id)
+    if (lane && !isHead) cells[cellId(lane.key, issue.status)]?.push(issue.id)
+  }
+  return cells
+}
+
+/** Thousands of issues meet hundreds of lanes: each issue looks its lane up by its own value, and doesn't ask one after the other. */
+function laneFinder(grouping: SwimlaneGrouping, lanes: readonly SwimLane[]): (issue: Issue) => SwimLane | undefined {
+  const byRawId = new Map(lanes.map((lane) => [lane.rawId, lane]))
+  const others = lanes.find(({ isOrphan }) => isOrphan)
+  if (grouping === 'project') return ({ project_id: id }) => byRawId.get(id || NONE_LANE_ID)
+  if (grouping === 'parent')
+    return ({ parent_issue_id: id }) => (id ? (byRawId.get(id) ?? others) : byRawId.get(NONE_LANE_ID))
+  return ({ assignee_type: type, assignee_id: id }) => byRawId.get(id ? `${type}:${id}` : NONE_LANE_ID)
+}
+
+/** What cells are for `planDrop`. */
+export function laneDropRules(lanes: readonly SwimLane[]): Required<Pick<DropPolicy, 'columnOf' | 'isClosedTo'>> {
+  const byKey = new Map(lanes.map((lane) => [lane.key, lane]))
+  const cellOf = (id: string) => {
+    const cell = parseCellId(id)
+    const lane = cell && byKey.get(cell.laneKey)
+    return lane ? { lane, status: cell.status } : undefined
+  }
+  return {
+    columnOf(id): DropColumn | undefined {
+      const cell = cellOf(id)
+      if (!cell) return undefined
+      const { lane, status } = cell
+      return {
+        status,
+        matches: (issue) => issue.status === status && lane.matches(issue),
+        patch: (issue) => ({ ...lane.moveUpdates, ...(issue.status !== status && { status }) }),
+      }
+    },
+    isClosedTo(id, issueId) {
+      const lane = cellOf(id)?.lane
+      // An issue is no part of itself.
+      return lane !== undefined && (lane.isOrphan || lane.parentIssue?.id === issueId)
+    },
+  }
+}
+
+export type LanePages = ReadonlyMap<string, BranchPagination>
+
+/** Where the rest of a cell comes from, when the server pages it. */
+export const cellPage = ({ serverCellKeys }: SwimLane, status: string, pages: LanePages) =>
+  pages.get(serverCellKeys?.get(status) ?? '')
+
+/** How many issues a cell has. The server counts those that it pages; the others are all here. */
+export function cellTotal(lane: SwimLane, status: string, cells: ColumnMap, pages: LanePages): number {
+  if (lane.serverCellKeys?.has(status)) return cellPage(lane, status, pages)?.total ?? 0
+  return cells[cellId(lane.key, status)]?.length ?? 0
+}
