@@ -52,6 +52,7 @@ export class EditorSession implements ContentEditorHandle {
     const given = value ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
+      injectCSS: false,
       extensions,
       content: collaboration ? '' : readMarkdown(prepare(given)),
       editorProps: {

@@ -1,5 +1,6 @@
 import { Editor } from '@tiptap/core'
 import { onTestFinished } from 'vitest'
+import '../editor.css'
 import { createEditorExtensions } from '../extensions/index.ts'
 import type { EditorExtensionOptions } from '../extensions/options.ts'
 import { readMarkdown } from '../schema/read.ts'
@@ -11,6 +12,7 @@ export function mountEditor(markdown: string, options: EditorExtensionOptions = 
   document.body.append(element)
   const editor = new Editor({
     element,
+    injectCSS: false,
     extensions: createEditorExtensions(options),
     content: readMarkdown(markdown),
   })

@@ -1,9 +1,26 @@
 import type { Extensions } from '@tiptap/core'
 import { Collaboration } from '@tiptap/extension-collaboration'
+import { CollaborationCaret } from '@tiptap/extension-collaboration-caret'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import type { EditorCollaboration } from '../options.ts'
+import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
+import { CollaborationSelectionSync } from './collaboration-selection-sync.ts'
+import { renderCaret } from './render-caret.ts'
 
-// placeholder: carets of the others, and the selection kept while their changes arrive
-export function createCollaborationExtensions({ document }: EditorCollaboration): Extensions {
-  return [Collaboration.configure({ document, field: COLLAB_FIELD })]
+/** A text that several people write at once, each with a caret of their own. */
+export function createCollaborationExtensions({ document, provider, user }: EditorCollaboration): Extensions {
+  const { awareness } = provider
+  return [
+    Collaboration.configure({ document, field: COLLAB_FIELD }),
+    CollaborationSelectionSync.configure({ document }),
+    ...(awareness
+      ? [
+          CollaborationCaret.configure({
+            provider: { awareness: coalesceAwarenessChanges(awareness) },
+            user,
+            render: renderCaret,
+          }),
+        ]
+      : []),
+  ]
 }

@@ -1,4 +1,5 @@
+import { ReactNodeViewRenderer } from '@tiptap/react'
 import { FileCardSchema } from '../../schema/file-card.ts'
+import { FileCardView } from './file-card-view.tsx'
 
-// placeholder: a file as a card with preview, download and delete
-export const FileCardExtension = FileCardSchema
+export const FileCardExtension = FileCardSchema.extend({ addNodeView: () => ReactNodeViewRenderer(FileCardView) })

@@ -1,4 +1,5 @@
+import { ReactNodeViewRenderer } from '@tiptap/react'
 import { ImageSchema } from '../../schema/image.ts'
+import { ImageView } from './image-view.tsx'
 
-// placeholder: a picture with its upload, preview and delete
-export const ImageExtension = ImageSchema
+export const ImageExtension = ImageSchema.extend({ addNodeView: () => ReactNodeViewRenderer(ImageView) })

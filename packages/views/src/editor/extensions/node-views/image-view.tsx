@@ -1,0 +1,24 @@
+import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
+import { Attachment } from '../../attachments/attachment.tsx'
+import type { ImageAttributes } from '../../schema/attributes.ts'
+
+export function ImageView({ node, editor, selected, deleteNode }: ReactNodeViewProps) {
+  const { src, alt, uploading, width, height } = node.attrs as ImageAttributes
+  return (
+    <NodeViewWrapper>
+      <Attachment
+        attachment={{
+          kind: 'url',
+          forceKind: 'image',
+          url: src ?? '',
+          filename: alt ?? '',
+          uploading,
+          ...(width && height && { width, height }),
+        }}
+        editable={editor.isEditable}
+        selected={selected}
+        onDelete={deleteNode}
+      />
+    </NodeViewWrapper>
+  )
+}

@@ -1,0 +1,67 @@
+import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
+import { Placeholder } from '@tiptap/extensions'
+import { Plugin } from '@tiptap/pm/state'
+import { createSubmitShortcutExtension } from '../extensions/submit/submit-shortcut.ts'
+
+/** One paragraph of plain text: whatever is typed or pasted, a title has no second line and no formatting. */
+const TitleDocument = Node.create({ name: 'doc', topNode: true, content: 'paragraph' })
+const TitleParagraph = Node.create({
+  name: 'paragraph',
+  content: 'text*',
+  marks: '',
+  parseHTML: () => [{ tag: 'p' }],
+  renderHTML: () => ['p', 0],
+})
+const TitleText = Node.create({ name: 'text', group: 'inline' })
+
+export const titleContent = (title: string): JSONContent => ({
+  type: 'doc',
+  content: [{ type: 'paragraph', ...(title && { content: [{ type: 'text', text: title }] }) }],
+})
+
+const createTitleKeymap = (onSubmit: () => void) =>
+  Extension.create({
+    name: 'titleKeymap',
+    addKeyboardShortcuts() {
+      const blur = () => {
+        this.editor.view.dom.blur()
+        return true
+      }
+      return {
+        Enter: () => {
+          onSubmit()
+          return blur()
+        },
+        'Shift-Enter': () => true,
+        Escape: blur,
+      }
+    },
+    // Only the first of several pasted lines would fit.
+    addProseMirrorPlugins: () => [
+      new Plugin({
+        props: {
+          handlePaste: (view, event) => {
+            const text = event.clipboardData?.getData('text/plain').trim()
+            if (text) view.dispatch(view.state.tr.insertText(text.replace(/\s*[\r\n]\s*/g, ' ')).scrollIntoView())
+            return Boolean(text)
+          },
+        },
+      }),
+    ],
+  })
+
+interface TitlePowers {
+  placeholder: () => string
+  onSubmit: () => void
+  /** Answers whether the keys that send were taken. */
+  sendShortcut?: () => boolean
+}
+
+export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: TitlePowers): Extensions => [
+  TitleDocument,
+  TitleParagraph,
+  TitleText,
+  Placeholder.configure({ placeholder, showOnlyCurrent: false }),
+  createTitleKeymap(onSubmit),
+  ...(sendShortcut ? [createSubmitShortcutExtension(sendShortcut)] : []),
+]

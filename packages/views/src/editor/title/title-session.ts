@@ -1,0 +1,92 @@
+import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isPlainShortcut, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { Editor } from '@tiptap/core'
+import { Selection } from '@tiptap/pm/state'
+import type { Point } from '../content-editor-handle.ts'
+import type { LiveRef } from '../extensions/options.ts'
+import type { TitleEditorHandle, TitleEditorProps } from '../title-editor.tsx'
+import { createTitleExtensions, titleContent } from './title-extensions.ts'
+
+/** Enter alone ends the writing of a title and never sends the form around it. */
+export const titleShortcutSubmitAllowed = (chord: ShortcutChord | null): boolean =>
+  chord !== null && !isPlainShortcut(chord, 'Enter')
+
+/** One title editor from its mount to its end. */
+export class TitleSession implements TitleEditorHandle {
+  readonly #props: LiveRef<TitleEditorProps>
+  #editor: Editor | undefined
+  #shown = ''
+  #label = ''
+  #focusTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(props: LiveRef<TitleEditorProps>) {
+    this.#props = props
+  }
+
+  start(place: HTMLElement): void {
+    const { onSubmitShortcut, autoFocus, onReady } = this.#props.current
+    this.#editor = new Editor({
+      element: place,
+      injectCSS: false,
+      extensions: createTitleExtensions({
+        placeholder: () => this.#props.current.placeholder ?? '',
+        onSubmit: () => this.#props.current.onSubmit?.(),
+        ...(onSubmitShortcut && { sendShortcut: () => this.#send() }),
+      }),
+      content: titleContent(this.#shown),
+      editorProps: { attributes: () => ({ 'aria-multiline': 'false', 'aria-label': this.#label }) },
+      onUpdate: () => this.#props.current.onChange?.(this.getText()),
+      onBlur: () => this.#props.current.onBlur?.(this.getText()),
+    })
+    onReady?.()
+    if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
+  }
+
+  end(): void {
+    clearTimeout(this.#focusTimer)
+    this.#editor?.destroy()
+    this.#editor = undefined
+  }
+
+  /** Shows the title as it was saved, unless somebody writes another one. */
+  follow(title: string): void {
+    const before = this.#shown
+    this.#shown = title
+    const text = this.getText()
+    if (!this.#editor || text === title || (this.#editor.isFocused && text !== before)) return
+    this.#editor.commands.setContent(titleContent(title), { emitUpdate: false })
+  }
+
+  name(label: string): void {
+    this.#label = label
+    // An empty change has the placeholder drawn anew as well.
+    this.#editor?.view.dispatch(this.#editor.state.tr)
+  }
+
+  getText(): string {
+    return this.#editor?.state.doc.textContent ?? ''
+  }
+
+  focus(): void {
+    if (this.#editor) this.#focusAt(Selection.atEnd(this.#editor.state.doc))
+  }
+
+  focusAtCoords({ x, y }: Point): void {
+    const found = this.#editor?.view.posAtCoords({ left: x, top: y })
+    if (this.#editor && found) this.#focusAt(Selection.near(this.#editor.state.doc.resolve(found.pos)))
+    else this.focus()
+  }
+
+  #focusAt(selection: Selection): void {
+    const { state, view } = this.#editor!
+    view.dispatch(state.tr.setSelection(selection).scrollIntoView())
+    view.focus()
+  }
+
+  #send(): boolean {
+    const { onSubmitShortcut } = this.#props.current
+    if (!onSubmitShortcut || !titleShortcutSubmitAllowed(getShortcut('send'))) return false
+    onSubmitShortcut()
+    return true
+  }
+}
