@@ -1,6 +1,7 @@
-import { QueryClient, QueryObserver } from '@tanstack/react-query'
+import { focusManager, QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { inRefreshBatch, interruptFetches, refresh, writeEntry } from './entries.ts'
+import { costlyRead } from './rereads.ts'
 
 const key = ['things', 'a']
 
@@ -75,5 +76,33 @@ describe('cached entries', () => {
     reads.resume()
     await server.answer(2)
     await vi.waitFor(() => expect(shown()).toBe(2))
+  })
+
+  it('keep their distance when others cause the reads, and wait until somebody looks at the window', async () => {
+    vi.useFakeTimers()
+    const client = new QueryClient()
+    clients.push(client)
+    const reads = { plain: 0, costly: 0 }
+    const watch = (name: keyof typeof reads, meta?: typeof costlyRead) =>
+      new QueryObserver(client, { queryKey: ['things', name], queryFn: () => ++reads[name], meta }).subscribe(() => {})
+    const stops = [watch('plain'), watch('costly', costlyRead)]
+    const readsDuringEvents = async (seconds: number) => {
+      const before = { ...reads }
+      for (let n = 0; n < seconds * 10; n++) {
+        inRefreshBatch(client, () => refresh(client, ['things']))
+        await vi.advanceTimersByTimeAsync(100)
+      }
+      return [reads.plain - before.plain, reads.costly - before.costly]
+    }
+    await readsDuringEvents(1)
+    expect(await readsDuringEvents(10)).toEqual([10, 2])
+    focusManager.setFocused(false)
+    expect(await readsDuringEvents(10)).toEqual([10, 0])
+    focusManager.setFocused(true)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(client.getQueryState(['things', 'costly'])?.isInvalidated).toBe(false)
+    for (const stop of stops) stop()
+    focusManager.setFocused(undefined)
+    vi.useRealTimers()
   })
 })

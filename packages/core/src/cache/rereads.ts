@@ -1,16 +1,23 @@
-import { focusManager, type Query, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { focusManager, type Query, type QueryClient } from '@tanstack/react-query'
 
-/** How long one read follows another when others cause them. */
+/** What a query can say in its `meta` about being read again after others have changed something. */
+interface RereadMeta extends Record<string, unknown> {
+  /** How long one read follows another at least, in milliseconds. */
+  rereadEvery?: number
+  /** It can wait until somebody looks at the window. Counts and messages can't: the system shows them outside it. */
+  waitsForSight?: boolean
+}
+
+declare module '@tanstack/react-query' {
+  interface Register {
+    queryMeta: RereadMeta
+  }
+}
+
 const PACE_MS = 1000
-/** The server counts these over a whole workspace or project. */
-const SLOW_PACE_MS = 5000
-const slowFamilies: unknown[] = ['child-progress', 'project-gantt']
 
-const paceOf = ([family, , kind]: QueryKey) =>
-  family === 'issues' && slowFamilies.includes(kind) ? SLOW_PACE_MS : PACE_MS
-
-/** Issues can wait until somebody looks at the window. Counts and messages can't: the system shows them outside it. */
-const waitsForSight = (query: Query) => query.queryKey[0] === 'issues' && !focusManager.isFocused()
+/** For what the server has to collect from a whole workspace or project. */
+export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
 
 class Rereads {
   /** Entries whose running read may be older than the change that asks for them, and whether the next one may wait. */
@@ -43,7 +50,7 @@ class Rereads {
     // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
     if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
     else if (!query.isActive() || query.isStatic()) return
-    else if (isPatient && waitsForSight(query)) this.waitForSight(query)
+    else if (isPatient && query.meta?.waitsForSight && !focusManager.isFocused()) this.waitForSight(query)
     else this.readOnTime(query, isPatient)
   }
 
@@ -55,7 +62,8 @@ class Rereads {
   }
 
   private readOnTime(query: Query, isPatient: boolean): void {
-    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + paceOf(query.queryKey) - Date.now() : 0
+    const pace = query.meta?.rereadEvery ?? PACE_MS
+    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + pace - Date.now() : 0
     if (wait > 0) {
       if (!this.later.has(query))
         this.later.set(

@@ -32,6 +32,7 @@ export function createQueryClient(): QueryClient {
       mutations: { retry: false, networkMode: 'always' },
     },
   })
+  client.setQueryDefaults(['issues'], { meta: { waitsForSight: true } })
   client.setQueryDefaults(['inbox'], {
     retry: inboxQueryRetry,
     retryDelay: (failureCount, error) => inboxQueryRetryDelay(failureCount, error),

@@ -1,6 +1,7 @@
 import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { writeEntry } from '../../cache/entries.ts'
+import { costlyRead } from '../../cache/rereads.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 
@@ -22,6 +23,7 @@ export const childIssueProgressOptions = (ws: string) =>
     queryKey: issueKeys.childProgress(ws),
     queryFn: () => api.getChildIssueProgress(),
     select: progressByParent,
+    meta: costlyRead,
     enabled: ws !== '',
   })
 
