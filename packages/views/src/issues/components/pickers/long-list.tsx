@@ -1,50 +1,72 @@
-import { createContext, use, useEffect, useRef, useState, type ReactNode } from 'react'
+import { createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Twice what a picker shows at once. */
-const FIRST_ROWS = 20
-/** Each time the end comes near. */
-const MORE_ROWS = 60
+/** Shorter lists are simply drawn. */
+const DRAWN_WHOLE = 40
+/** Rows beyond each edge of what is seen, for the next keys and the next turn of the wheel. */
+const OVERSCAN = 12
+/** What a picker shows at most, with the rows beyond it. */
+const ROWS = 10 + 2 * OVERSCAN
 
-/** Lists of a picker that are not drawn to their end yet. */
-export const UnfinishedLists = createContext<Set<() => void> | undefined>(undefined)
+/** Has each long list of a picker draw the rows that are in sight now. */
+export const FollowersContext = createContext<Set<() => void> | undefined>(undefined)
 
-/** Before the keyboard goes around an end of the list, the other end has to be there. */
-export function finishLists(lists: Set<() => void>): void {
-  if (lists.size > 0) flushSync(() => lists.forEach((finish) => finish()))
+/** After a scroll by keyboard, so that the next line of code finds the rows. */
+export function followScroll(followers: ReadonlySet<() => void>): void {
+  if (followers.size > 0) flushSync(() => followers.forEach((follow) => follow()))
 }
 
 interface LongListProps<Entry> {
   entries: readonly Entry[]
+  /** Each one on a single line: all rows are as high as the first. */
   children: (entry: Entry) => ReactNode
 }
 
-/** Draws a long list as far as somebody looks, so that a picker with thousands of rows opens at once. */
-export function LongList<Entry>({ entries, children }: LongListProps<Entry>) {
-  const [drawn, setDrawn] = useState(FIRST_ROWS)
-  const end = useRef<HTMLDivElement>(null)
-  const unfinished = use(UnfinishedLists)
-  const isFinished = drawn >= entries.length
+/** The rows of a list that may have thousands of them. */
+export const LongList = <Entry,>({ entries, children }: LongListProps<Entry>) =>
+  entries.length <= DRAWN_WHOLE ? (
+    entries.map((entry) => children(entry))
+  ) : (
+    <RowsInSight entries={entries}>{children}</RowsInSight>
+  )
 
+function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
+  const box = useRef<HTMLDivElement>(null)
+  const followers = use(FollowersContext)
+  const [drawn, setDrawn] = useState({ from: 0, rowHeight: 32 })
+  const last = entries.length - ROWS
+  const from = Math.max(0, Math.min(drawn.from, last))
+
+  const follow = useEffectEvent(() => {
+    const rows = box.current
+    const scroller = rows?.closest('[role=listbox]')
+    if (!rows || !scroller) return
+    const rowHeight = (rows.firstElementChild as HTMLElement | null)?.offsetHeight || drawn.rowHeight
+    const above = scroller.getBoundingClientRect().top - rows.getBoundingClientRect().top
+    const next = Math.max(0, Math.min(Math.floor(above / rowHeight) - OVERSCAN, last))
+    if (next !== drawn.from || rowHeight !== drawn.rowHeight) setDrawn({ from: next, rowHeight })
+  })
+
+  // The rows above may have become more or fewer.
+  useLayoutEffect(() => follow())
   useEffect(() => {
-    if (isFinished || !end.current) return undefined
-    const finish = () => setDrawn(Infinity)
-    const sight = new IntersectionObserver(
-      (changes) => changes.some(({ isIntersecting }) => isIntersecting) && setDrawn(drawn + MORE_ROWS),
-      { root: end.current.parentElement?.closest('[role=listbox]'), rootMargin: '300px' },
-    )
-    sight.observe(end.current)
-    unfinished?.add(finish)
+    const draw = () => follow()
+    // At once, or an empty frame would show between the scroll and the rows.
+    const onScroll = () => flushSync(draw)
+    const scroller = box.current?.closest('[role=listbox]')
+    scroller?.addEventListener('scroll', onScroll, { passive: true })
+    followers?.add(draw)
     return () => {
-      sight.disconnect()
-      unfinished?.delete(finish)
+      scroller?.removeEventListener('scroll', onScroll)
+      followers?.delete(draw)
     }
-  }, [isFinished, drawn, unfinished])
+  }, [followers])
 
+  const { rowHeight } = drawn
+  const below = entries.length - from - ROWS
   return (
-    <>
-      {(isFinished ? entries : entries.slice(0, drawn)).map((entry) => children(entry))}
-      {!isFinished && <div ref={end} aria-hidden className="h-px" />}
-    </>
+    <div ref={box} role="presentation" style={{ paddingTop: from * rowHeight, paddingBottom: below * rowHeight }}>
+      {entries.slice(from, from + ROWS).map((entry) => children(entry))}
+    </div>
   )
 }

@@ -120,10 +120,30 @@ it('draws what it shows of thousands of rows, and the last one once the keyboard
   await openByKeyboard()
   expect(page.getByRole('option').elements().length).toBeLessThan(50)
 
-  await userEvent.keyboard('{ArrowUp}')
-  expect(marked()).toBe('Name 4999')
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}')
+  expect(marked()).toBe('Name 4998')
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{ArrowDown}')
+  expect(marked()).toBe('Name 1')
+  // Faster than the page draws frames.
+  for (let step = 0; step < 60; step++)
+    page
+      .getByRole('combobox')
+      .element()
+      .dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }))
+  expect(marked()).toBe('Name 61')
+  expect(page.getByRole('option').elements().length).toBeLessThan(50)
   await userEvent.keyboard('4711')
   expect(marked()).toBe('Name 4711')
+})
+
+it('chooses by a digit, and goes to a letter, where nothing is searched', async () => {
+  const onPick = vi.fn()
+  await show(<NamePicker names={['Ann', 'Cleo', 'Abe']} searchable={false} onPick={onPick} />)
+  await openByKeyboard()
+  await userEvent.keyboard('2')
+  await userEvent.keyboard('0')
+  await userEvent.keyboard('aa{Enter}')
+  expect(onPick.mock.calls).toEqual([['Cleo'], ['Nobody'], ['Abe']])
 })
 
 it('mounts a popup with its first use, which no link around it follows', async () => {

@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useEffectEvent, useId, useState, type ReactNode } from 'react'
 import { useLastWhileOpen } from '../../../common/last-while-open.tsx'
-import { UnfinishedLists } from './long-list.tsx'
+import { FollowersContext } from './long-list.tsx'
 import { usePickerKeys } from './use-picker-keys.ts'
 
 export interface PickerPanelProps {
@@ -40,7 +40,7 @@ export function PickerPanel({
   // The caller's filter is cleared as the picker closes.
   const rows = useLastWhileOpen(open, children)
   const keys = usePickerKeys(rows)
-  const { list, field, unfinishedLists } = keys
+  const { list, field, followers } = keys
 
   const focusSearch = useEffectEvent(() => field.current?.focus({ preventScroll: true }))
   useEffect(() => {
@@ -93,7 +93,7 @@ export function PickerPanel({
         onKeyDown={keys.onRowKeyDown}
         className="max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
       >
-        <UnfinishedLists value={unfinishedLists}>{rows}</UnfinishedLists>
+        <FollowersContext value={followers}>{rows}</FollowersContext>
       </div>
       {footer && <div className="flex-none border-t border-border p-1">{footer}</div>}
     </div>

@@ -1,6 +1,6 @@
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
-import { finishLists } from './long-list.tsx'
+import { followScroll } from './long-list.tsx'
 import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowByDigit, rowByLetter, rowsIn } from './picker-rows.ts'
 
 const directions: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }
@@ -15,7 +15,7 @@ export function usePickerKeys(rows: ReactNode) {
   const highlighted = useRef<HTMLElement>(null)
   const shownRows = useRef(rows)
   const hasTyped = useRef(false)
-  const [unfinishedLists] = useState(() => new Set<() => void>())
+  const [followers] = useState(() => new Set<() => void>())
 
   const highlight = (row: HTMLElement | null | undefined) => {
     const known = row?.isConnected ? row : null
@@ -41,9 +41,13 @@ export function usePickerKeys(rows: ReactNode) {
     event.preventDefault()
     event.stopPropagation()
     const isAtEnd = !from || !shown.includes(from) || from === (direction === 1 ? shown.at(-1) : shown[0])
-    if (isAtEnd) finishLists(unfinishedLists)
-    const next = neighbourOf(rowsIn(list.current), from, direction)
+    if (isAtEnd) {
+      list.current?.scrollTo({ top: direction === 1 ? 0 : list.current.scrollHeight })
+      followScroll(followers)
+    }
+    const next = neighbourOf(rowsIn(list.current), isAtEnd ? null : from, direction)
     next?.scrollIntoView({ block: 'nearest' })
+    followScroll(followers)
     return next
   }
 
@@ -60,10 +64,14 @@ export function usePickerKeys(rows: ReactNode) {
   return {
     list,
     field,
-    unfinishedLists,
+    followers,
     clear: () => highlight(null),
     /** Enter right after typing takes the first match. */
-    followTyping: () => (hasTyped.current = true),
+    followTyping() {
+      hasTyped.current = true
+      list.current?.scrollTo({ top: 0 })
+      for (const follow of followers) follow()
+    },
     onFieldKeyDown: (event: KeyboardEvent) => {
       if (isImeComposing(event.nativeEvent)) return
       const direction = directions[event.key]
