@@ -22,8 +22,11 @@ export function useScrollFade(
   axis: Axis = 'vertical',
 ): CSSProperties | undefined {
   const [fade, setFade] = useState<Fade>('none')
+  const [element, setElement] = useState<HTMLElement | null>(null)
+  // The container may come later than the component, after its content has loaded. The same element again draws nothing anew.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps
+  useEffect(() => setElement(ref.current))
   useEffect(() => {
-    const element = ref.current
     if (!element) return undefined
     let frame = 0
     const measure = () => {
@@ -46,7 +49,7 @@ export function useScrollFade(
       contents.disconnect()
       element.removeEventListener('scroll', measure)
     }
-  }, [ref, axis])
+  }, [element, axis])
 
   if (fade === 'none') return undefined
   const start = fade === 'end' ? 'black 0%' : `transparent 0%, black ${fadeSize}px`

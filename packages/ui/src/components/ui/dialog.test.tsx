@@ -45,6 +45,63 @@ it.each([
   expect(onOpenChange.mock.calls.map(([open, { reason }]) => !open && reason)).toEqual(told)
 })
 
+it.each([
+  { what: 'the focus leaves it', reason: 'focus-out', leave: () => userEvent.tab() },
+  { what: 'the pointer leaves what opened it', reason: 'trigger-hover', leave: () => page.getByText('Away').hover() },
+])('a popover says "$reason" when $what', async ({ reason, leave }) => {
+  const hovers = reason === 'trigger-hover'
+  await render(
+    <>
+      <p style={{ marginBottom: 300 }}>Away</p>
+      <Popover onOpenChange={onOpenChange}>
+        <PopoverTrigger openOnHover={hovers} delay={0} render={<Button>Details</Button>} />
+        <PopoverContent>Text</PopoverContent>
+      </Popover>
+      <Button>After</Button>
+    </>,
+  )
+  const details = page.getByRole('button', { name: 'Details' })
+  await (hovers ? details.hover() : details.click())
+  await expect.element(page.getByText('Text')).toBeVisible()
+  await leave()
+  await expect.element(page.getByText('Text')).not.toBeInTheDocument()
+  expect(onOpenChange.mock.lastCall).toMatchObject([false, { reason }])
+})
+
+it('closes a dialog over a popover over a menu one by one', async () => {
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<Button>Menu</Button>} />
+      <DropdownMenuContent>
+        <DropdownMenuItem>Archive</DropdownMenuItem>
+        <Popover>
+          <PopoverTrigger render={<Button>Details</Button>} />
+          <PopoverContent>
+            <Dialog>
+              <DialogTrigger render={<Button>Rename</Button>} />
+              <DialogContent>
+                <DialogTitle>Name</DialogTitle>
+              </DialogContent>
+            </Dialog>
+          </PopoverContent>
+        </Popover>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  const layers = [
+    page.getByRole('button', { name: 'Menu' }),
+    page.getByRole('button', { name: 'Details' }),
+    page.getByRole('button', { name: 'Rename' }),
+  ]
+  for (const opener of layers) await opener.click()
+  await expect.element(page.getByRole('dialog', { name: 'Name' })).toBeVisible()
+  for (const opener of layers.toReversed()) {
+    await userEvent.keyboard('{Escape}')
+    await expect.element(opener).toHaveFocus()
+  }
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+})
+
 it('closes one layer at a time, and each gives the focus back', async () => {
   await render(
     <Dialog>

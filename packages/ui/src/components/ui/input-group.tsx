@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { fieldEdge } from '../../lib/field-styles.ts'
 import { Button, type ButtonProps } from './button.tsx'
 import { Input, type InputProps } from './input.tsx'
-import { SelectTrigger, type SelectTriggerProps } from './select.tsx'
+import { SelectTrigger, SelectWidth, type SelectTriggerProps } from './select.tsx'
 import { TimeInput, type TimeInputProps } from './time-input.tsx'
 
 /** Marks the element whose focus lights the whole group. */
@@ -82,8 +82,15 @@ export function InputGroupInput({ className, ...props }: InputProps) {
 }
 
 /** As wide as its longest option. */
-export function InputGroupSelectTrigger({ className, ...props }: SelectTriggerProps) {
-  return <SelectTrigger data-slot={control} className={cn(bare, 'h-full w-auto', className)} {...props} />
+export function InputGroupSelectTrigger({ className, children, ...props }: SelectTriggerProps) {
+  return (
+    <SelectTrigger data-slot={control} className={cn(bare, 'h-full w-auto', className)} {...props}>
+      <span className="flex min-w-0 flex-col items-stretch">
+        {children}
+        <SelectWidth />
+      </span>
+    </SelectTrigger>
+  )
 }
 
 export function InputGroupTimeInput({ className, ...props }: TimeInputProps) {

@@ -1,13 +1,41 @@
 import { Select as Base } from '@base-ui/react/select'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Check, ChevronDown, ChevronsUpDown, ChevronUp } from 'lucide-react'
+import { createContext, use, type ReactNode } from 'react'
 import { fieldEdge, fieldFocus } from '../../lib/field-styles.ts'
 import { menuCaption, menuIndicator, menuRow, menuSeparator } from '../../lib/menu-styles.ts'
 import type { PlainClass } from '../../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../../lib/popup.ts'
 import { Spinner } from './spinner.tsx'
 
-export const Select = Base.Root
+type Items = Base.Root.Props<unknown>['items']
+const ItemsContext = createContext<Items>(undefined)
+
+function SelectRoot(props: Base.Root.Props<unknown>) {
+  return (
+    <ItemsContext value={props.items}>
+      <Base.Root {...props} />
+    </ItemsContext>
+  )
+}
+export const Select = SelectRoot as typeof Base.Root
+
+/** Unseen, and without height: makes a trigger as wide as its longest option, so that it keeps its width with each choice. */
+export function SelectWidth() {
+  const items = use(ItemsContext) ?? []
+  const labels = Array.isArray(items)
+    ? items.flatMap((item: { label?: ReactNode; items?: { label?: ReactNode }[] }) => item.items ?? [item])
+    : Object.values(items).map((label) => ({ label }))
+  return (
+    <span aria-hidden className="invisible flex h-0 flex-col overflow-hidden">
+      {labels.map(({ label }, index) => (
+        // The list only ever changes as a whole.
+        // oxlint-disable-next-line react/no-array-index-key
+        <span key={index}>{label}</span>
+      ))}
+    </span>
+  )
+}
 
 export interface SelectTriggerProps extends PlainClass<Base.Trigger.Props> {
   size?: 'default' | 'sm'
