@@ -1,0 +1,45 @@
+import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { useEffect, useEffectEvent, useRef } from 'react'
+
+export interface InfiniteScrollSentinelProps {
+  /** Called each time that it comes into view, not while it stays there. */
+  onVisible: () => void
+  loading: boolean
+  /** Beside the spinner. */
+  label?: string
+  /** How far beyond the window's edges it counts as seen. */
+  rootMargin?: string
+  className?: string
+}
+
+/** Stands at the end of a list and asks for the rest of it. */
+export function InfiniteScrollSentinel({
+  onVisible,
+  loading,
+  label,
+  rootMargin = '100px',
+  className,
+}: InfiniteScrollSentinelProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const see = useEffectEvent(onVisible)
+  useEffect(() => {
+    const observer = new IntersectionObserver(
+      (entries) => {
+        if (entries.at(-1)!.isIntersecting) see()
+      },
+      { rootMargin },
+    )
+    observer.observe(element.current!)
+    return () => observer.disconnect()
+  }, [rootMargin])
+  return (
+    <div ref={element} aria-hidden className={className}>
+      {loading && (
+        <>
+          <Spinner className="size-3.5" />
+          {label}
+        </>
+      )}
+    </div>
+  )
+}

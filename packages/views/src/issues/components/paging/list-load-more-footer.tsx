@@ -1,0 +1,48 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { InfiniteScrollSentinel } from './infinite-scroll-sentinel.tsx'
+
+/** The server's page size. What fits into one page is seen to be whole, and needs no mark at its end. */
+export const PAGINATED_THRESHOLD = 50
+
+export interface ListLoadMoreFooterProps {
+  hasMore: boolean
+  isLoading: boolean
+  total: number
+  onLoadMore: () => void
+  isError?: boolean
+  onRetry?: () => void
+  /** What the button says that tries again. */
+  errorLabel?: string
+}
+
+const NOTE = 'flex min-h-8 items-center justify-center gap-2 text-caption text-muted-foreground'
+
+/** The end of a column, a section or a cell that the server hands out in pages. */
+export function ListLoadMoreFooter({
+  hasMore,
+  isLoading,
+  total,
+  onLoadMore,
+  isError = false,
+  onRetry,
+  errorLabel,
+}: ListLoadMoreFooterProps) {
+  const { t } = useT('issues')
+  if (isError && onRetry)
+    return (
+      <Button variant="ghost" size="sm" className="w-full" onClick={onRetry}>
+        {errorLabel ?? t(($) => $.table.load_more_failed_retry)}
+      </Button>
+    )
+  if (hasMore)
+    return (
+      <InfiniteScrollSentinel
+        onVisible={onLoadMore}
+        loading={isLoading}
+        label={t(($) => $.table.loading_branch)}
+        className={NOTE}
+      />
+    )
+  return total > PAGINATED_THRESHOLD ? <p className={NOTE}>{t(($) => $.table.no_more)}</p> : null
+}
