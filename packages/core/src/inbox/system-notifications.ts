@@ -3,6 +3,7 @@ import { api } from '../api/client.ts'
 import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridge.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { notificationPreferenceKeys } from './keys.ts'
+import { showWebNotification } from './web-notification.ts'
 
 /** The slug goes with the request, since the workspace need not be the one on screen. */
 export const notificationPreferenceOptions = (ws: string, slug: string) =>
@@ -20,8 +21,8 @@ export async function resolveInboxSourceSlug(cache: QueryClient, ws: string | un
   return workspaces.find(({ id }) => id === ws)?.slug
 }
 
-// placeholder: notifications of a page outside the desktop
 export function showSystemNotification(notification: NativeNotificationPayload): void {
   const { desktopAPI } = globalThis as DesktopGlobals
-  desktopAPI?.showNotification(notification)
+  if (desktopAPI) desktopAPI.showNotification(notification)
+  else showWebNotification(notification)
 }

@@ -1,11 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
-import {
-  noteInboxAutoArchive,
-  onInboxInvalidate,
-  onInboxNew,
-  onInboxSummaryInvalidate,
-  type InboxBatchArchived,
-} from '../inbox/cache/appliers.ts'
+import { noteInboxAutoArchive, type InboxBatchArchived } from '../inbox/auto-archive-notes.ts'
+import { onInboxInvalidate, onInboxNew, onInboxSummaryInvalidate } from '../inbox/cache/appliers.ts'
 import { inboxKeys, notificationPreferenceKeys } from '../inbox/keys.ts'
 import {
   notificationPreferenceOptions,

@@ -28,12 +28,3 @@ export async function onInboxIssueDeleted(cache: QueryClient, ws: string, _issue
   onInboxInvalidate(cache, ws)
   onInboxSummaryInvalidate(cache)
 }
-
-/** Notifications that the server archived by itself, and why. */
-export interface InboxBatchArchived {
-  issue_id?: string
-  reason?: string
-}
-
-// placeholder: remembering why a notification went, for the inbox to tell
-export function noteInboxAutoArchive(_archived: InboxBatchArchived, _now = Date.now()): void {}
