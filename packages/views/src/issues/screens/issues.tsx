@@ -1,72 +1,52 @@
-import { issueListOptions } from '@quorvel/core/issues/queries/issue-lists.ts'
+import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
+import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { CollectionNameCell } from '../../layout/collection-list/collection-cells.tsx'
-import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
-import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
-import { PriorityIcon } from '../components/glyphs/priority-icon.tsx'
-import { StatusName } from '../components/glyphs/status-name.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { ListTodo, Plus } from 'lucide-react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import type { IssuePageContext } from '../surface/issue-surface-content.tsx'
+import { IssueSurface } from '../surface/issue-surface.tsx'
+import { IssueViewHeader } from '../surface/issue-view-header.tsx'
 
-const columns: CollectionColumn<Issue>[] = [
-  {
-    key: 'issue',
-    cell: ({ identifier, title, priority }) => (
-      <CollectionNameCell
-        icon={
-          <>
-            <PriorityIcon priority={priority} />
-            <span className="w-16 flex-none text-muted-foreground tabular-nums">{identifier}</span>
-          </>
-        }
-        title={title}
-      />
-    ),
-  },
-  {
-    key: 'assignee',
-    align: 'end',
-    cell: ({ assignee_type: type, assignee_id: id }) =>
-      type &&
-      id && (
-        <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot enableHoverCard hoverCardVariant="live" />
-      ),
-  },
-]
+const modes: IssueViewMode[] = ['board', 'list', 'table', 'swimlane']
+// placeholder: a choice between the issues of everybody, of members and of agents
+const scope: IssueSurfaceScope = { type: 'workspace', actorKind: 'all' }
 
-// placeholder: the issues of the workspace as list, board and table, all of them
-export default function IssuesScreen() {
+/** The issues of the whole workspace. */
+export default function IssuesPage() {
   const { t } = useT('issues')
-  const paths = useWorkspacePaths()
-  const { data: issues, isPending } = useQuery(issueListOptions(useWorkspaceId()))
-  const groups = useMemo(
-    () =>
-      [...Map.groupBy(issues ?? [], ({ status }) => status)].map(([status, rows]) => ({
-        key: status,
-        label: (
-          <span className="flex items-center gap-2">
-            <StatusName status={status} />
-          </span>
-        ),
-        rows,
-      })),
-    [issues],
-  )
   return (
     <div className="flex h-full flex-col">
-      <CollectionList
-        label={t(($) => $.views.builtin.all_issues)}
-        columns={columns}
-        groups={groups}
-        loading={isPending}
-        getRowId={({ id }) => id}
-        getRowHref={({ identifier }) => paths.issueDetail(identifier)}
-        getRowTitle={({ title }) => title}
+      <IssueSurface
+        scope={scope}
+        modes={modes}
+        batchToolbar="list"
+        renderHeader={(page) => (
+          <IssueViewHeader {...page} modes={modes} title={t(($) => $.views.builtin.all_issues)} />
+        )}
+        renderEmpty={(page) => <NoIssues {...page} />}
       />
     </div>
+  )
+}
+
+// placeholder: a chat in which an agent helps to break the work down
+function NoIssues({ controller, canCreate }: IssuePageContext) {
+  const { t } = useT('issues')
+  return (
+    <CollectionPageState
+      icon={ListTodo}
+      className="flex-1"
+      title={t(($) => $.page.empty_title)}
+      description={t(($) => $.page.empty_description)}
+      actions={
+        canCreate && (
+          <Button size="sm" onClick={() => controller.openCreateIssue()}>
+            <Plus />
+            {t(($) => $.views.new_issue)}
+          </Button>
+        )
+      }
+    />
   )
 }

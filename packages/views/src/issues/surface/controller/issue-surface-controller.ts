@@ -23,9 +23,9 @@ export interface IssueSurfaceControllerInput {
   search?: string
 }
 
-/** A filter whose facts could not be read. Until they are there, nothing may read as "no issues". */
+/** Something without which nothing can be shown. Until it has been read, nothing may pass for "no issues". */
 export interface FilterDependencyError {
-  kind: 'status' | 'working' | 'unread' | 'relation'
+  kind: 'status' | 'working' | 'unread' | 'relation' | 'issues'
   retry: () => void
 }
 

@@ -1,0 +1,52 @@
+import { statusColumnKeys, visibleStatusKeys } from '@quorvel/core/issue-statuses/status-columns.ts'
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import type { IssueFilterFields } from '@quorvel/core/issues/filters/filter-fields.ts'
+import { statusColumnFilter } from '@quorvel/core/issues/filters/status-columns.ts'
+import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list.ts'
+import { useColumnWorkflow, workflowColumns } from '@quorvel/core/issues/surface/workflow-columns.ts'
+import { useMemo } from 'react'
+
+interface StatusColumnsInput extends Pick<IssueFilterFields, 'statusFilters' | 'negatedFilters' | 'advancedFilter'> {
+  wsId: string
+  projectId: string | undefined
+  catalog: IssueStatusCatalog
+  hiddenStatusKeys: string[]
+  /** Whether the page has issues in a status, where that is known. */
+  hasIssues: (status: string) => boolean
+}
+
+export interface StatusColumns {
+  visibleStatuses: readonly string[]
+  columnStatuses: readonly string[]
+}
+
+/** The statuses that get a column or a section, and all that could have one. */
+export function useStatusColumns({
+  wsId,
+  projectId,
+  catalog,
+  statusFilters,
+  negatedFilters,
+  advancedFilter,
+  hiddenStatusKeys,
+  hasIssues,
+}: StatusColumnsInput): StatusColumns {
+  const chosen = useMemo(
+    () => statusColumnFilter(statusFilters, negatedFilters.includes('status'), advancedFilter, hiddenStatusKeys),
+    [statusFilters, negatedFilters, advancedFilter, hiddenStatusKeys],
+  )
+  const { statuses, negated, hiddenStatuses } = chosen
+  const { workflow } = useColumnWorkflow(wsId, projectId, statuses.length > 0 && !negated)
+  const { workflow: ofAll } = useColumnWorkflow(wsId, projectId, false)
+  const keepVisible = useSameList<string>()
+  const keepAll = useSameList<string>()
+  return useMemo(
+    () => ({
+      visibleStatuses: keepVisible(
+        workflowColumns(visibleStatusKeys(statuses, hiddenStatuses, catalog, negated), workflow, hasIssues),
+      ),
+      columnStatuses: keepAll(workflowColumns(statusColumnKeys(catalog), ofAll, hasIssues)),
+    }),
+    [statuses, hiddenStatuses, negated, catalog, workflow, ofAll, hasIssues, keepVisible, keepAll],
+  )
+}

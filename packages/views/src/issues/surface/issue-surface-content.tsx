@@ -1,0 +1,136 @@
+import { workspaceWakeupSummariesOptions } from '@quorvel/core/issue-wakeups/wakeup-summaries.ts'
+import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
+import { Suspense, useCallback, useMemo, useState, type ReactNode } from 'react'
+import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { ColumnStatusesProvider } from './context/column-statuses.tsx'
+import { IssueSurfaceSelectionProvider } from './context/selection.tsx'
+import { IssueSurfaceActionsProvider } from './context/surface-actions.tsx'
+import type { IssueSurfaceController, IssueSurfaceControllerInput } from './controller/issue-surface-controller.ts'
+import { useIssueSurfaceController } from './controller/use-issue-surface-controller.ts'
+import { DefaultEmptyState } from './states/default-empty-state.tsx'
+import { FilterDependencyErrorState } from './states/filter-dependency-error-state.tsx'
+import { FilteredEmptyState } from './states/filtered-empty-state.tsx'
+import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
+import { issueViews } from './views/issue-views.ts'
+import { useLoadedViews } from './views/use-loaded-views.ts'
+
+/** What a page's own header and states are drawn from. */
+export interface IssuePageContext {
+  controller: IssueSurfaceController
+  /** After the page's own filter. */
+  issues: readonly Issue[]
+  canCreate: boolean
+}
+
+export interface IssueSurfaceContentProps extends IssueSurfaceControllerInput {
+  allowCreate?: boolean
+  renderHeader?: (page: IssuePageContext) => ReactNode
+  renderEmpty?: (page: IssuePageContext) => ReactNode
+  renderLoading?: (page: IssuePageContext) => ReactNode
+  /** Has to stay the same function, or every change of anything filters anew. */
+  clientFilter?: (issue: Issue) => boolean
+  /** Whether it reads as empty when `clientFilter` leaves nothing. */
+  showClientEmpty?: (page: IssuePageContext) => boolean
+  /** "list" stands for list and table. */
+  batchToolbar?: 'always' | 'list' | 'never'
+  contentClassName?: string
+}
+
+const WAKEUPS_EVERY_MS = 10_000
+const noIssues: readonly Issue[] = []
+
+export function IssueSurfaceContent({
+  allowCreate = true,
+  renderHeader,
+  renderEmpty,
+  renderLoading,
+  clientFilter,
+  showClientEmpty,
+  contentClassName,
+  ...input
+}: IssueSurfaceContentProps) {
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const isGuest = useIsGuest(ws)
+  const canCreate = allowCreate && !isGuest
+  useQuery({
+    ...workspaceWakeupSummariesOptions(ws),
+    refetchInterval: WAKEUPS_EVERY_MS,
+    // Rows read them: the page itself need not be drawn again.
+    notifyOnChangeProps: [],
+  })
+  const controller = useIssueSurfaceController(input)
+  const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
+  useLoadedViews(mode, input.modes)
+
+  const [tableIssues, setTableIssues] = useState(noIssues)
+  const keepTableIssues = useSameList<Issue>()
+  const onLoadedIssuesChange = useCallback(
+    (loaded: readonly Issue[]) => setTableIssues(keepTableIssues(loaded)),
+    [keepTableIssues],
+  )
+  if (mode !== 'table' && tableIssues.length > 0) setTableIssues(noIssues)
+
+  const filtered = useCallback(
+    (issues: readonly Issue[]) => (clientFilter ? issues.filter(clientFilter) : issues),
+    [clientFilter],
+  )
+  const issues = useMemo(() => filtered(controller.issues), [filtered, controller.issues])
+  const unfilteredIssues = useMemo(() => filtered(controller.swimlaneIssues), [filtered, controller.swimlaneIssues])
+  const first = issues[0] ?? tableIssues[0]
+  useWarmRoute('issue', first && paths.issueDetail(first.identifier))
+
+  const page: IssuePageContext = { controller, issues, canCreate }
+  const isClientEmpty = clientFilter !== undefined && issues.length === 0 && (showClientEmpty?.(page) ?? true)
+  const body = () => {
+    if (failure) return <FilterDependencyErrorState kind={failure.kind} onRetry={failure.retry} />
+    if (controller.isLoading) return renderLoading?.(page) ?? <IssueSurfaceSkeleton mode={mode} />
+    if (controller.isEmpty || isClientEmpty) {
+      if (controller.hasActiveFilters) return <FilteredEmptyState />
+      return renderEmpty?.(page) ?? <DefaultEmptyState {...page} />
+    }
+    const { View } = issueViews[mode]
+    return (
+      <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
+        <View
+          issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
+          unfilteredIssues={unfilteredIssues}
+          activeFilters={controller.activeFilters}
+          visibleStatuses={controller.visibleStatuses}
+          childProgressMap={controller.childProgressMap}
+          projectMap={controller.projectMap}
+          projectId={controller.projectId}
+          onMoveIssue={controller.moveIssue}
+          // A table creates in the workspace, whatever the page allows for itself.
+          onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
+          statusPagination={controller.statusPagination}
+          groupBranches={controller.groupBranches}
+          serverQuery={controller.tableQuerySpec}
+          search={controller.tableSearch}
+          onSearchChange={controller.setTableSearch}
+          onLoadedIssuesChange={onLoadedIssuesChange}
+          exportIssues={controller.exportTableIssues}
+          resolveExportLookups={controller.resolveTableExportLookups}
+        />
+      </Suspense>
+    )
+  }
+
+  // placeholder: the context menu of issues, the side peek with the keyboard cursor, and the toolbar for several issues at once
+  return (
+    <IssueSurfaceActionsProvider actions={actions}>
+      <IssueSurfaceSelectionProvider selection={controller.selection}>
+        <ColumnStatusesProvider statuses={controller.columnStatuses}>
+          {renderHeader?.(page)}
+          <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
+        </ColumnStatusesProvider>
+      </IssueSurfaceSelectionProvider>
+    </IssueSurfaceActionsProvider>
+  )
+}

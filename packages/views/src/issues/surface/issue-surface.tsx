@@ -1,0 +1,76 @@
+import {
+  getIssueSurfaceViewStore,
+  seedIssueSurfaceViewState,
+} from '@quorvel/core/collections/issues/surface-view-stores.ts'
+import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
+import type { IssueViewStore } from '@quorvel/core/issues/stores/view-state.ts'
+import { issueScopeKey } from '@quorvel/core/issues/surface/query-plan.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useLayoutEffect, useMemo } from 'react'
+import { ViewBaselineProvider, ViewStoreProvider } from './context/view-store.tsx'
+import { IssueSurfaceContent, type IssueSurfaceContentProps } from './issue-surface-content.tsx'
+import { keepFixedFilters } from './saved-views/keep-fixed-filters.ts'
+import {
+  filteredBuiltinBaseline,
+  scopeUnderView,
+  useActiveIssueView,
+  viewScopeOf,
+} from './saved-views/use-active-issue-view.ts'
+import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
+
+export interface IssueSurfaceProps extends IssueSurfaceContentProps {
+  /** Where the page's settings are kept while no saved view is open. The scope has a place of its own. */
+  surfaceKey?: string
+}
+
+/** The body of every page that shows issues: it keeps how the person has set the page up, and opens its saved views. */
+export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: IssueSurfaceProps) {
+  const ws = useWorkspaceId()
+  const { view, isPending } = useActiveIssueView(ws, viewScopeOf(props.scope))
+  const scope = scopeUnderView(props.scope, view)
+  const baseline = useMemo(() => filteredBuiltinBaseline(view), [view])
+  const storeKey = view ? `view:${view.id}` : (surfaceKey ?? issueScopeKey(props.scope))
+  const store = useMemo(() => {
+    if (view) seedIssueSurfaceViewState(storeKey, { ...view.query, ...view.display })
+    const held = getIssueSurfaceViewStore(storeKey)
+    if (baseline) keepFixedFilters(held, baseline)
+    return held
+  }, [storeKey, view, baseline])
+  useLayoutEffect(() => {
+    if (!baseline) return undefined
+    keepFixedFilters(store, baseline)
+    return store.subscribe(() => keepFixedFilters(store, baseline))
+  }, [store, baseline])
+
+  // Without its view the page would show everything for a moment.
+  if (isPending) return <IssueSurfaceSkeleton mode={props.modes[0] ?? 'list'} />
+  return (
+    <ViewStoreProvider store={store}>
+      <ViewBaselineProvider baseline={baseline}>
+        <IssueSurfaceContent
+          key={`${ws}:${issueScopeKey(scope)}:${view ? `view:${view.id}` : 'default'}`}
+          {...props}
+          batchToolbar={batchToolbar}
+          scope={scope}
+        />
+      </ViewBaselineProvider>
+    </ViewStoreProvider>
+  )
+}
+
+export interface IssueSurfaceWithStoreProps extends IssueSurfaceContentProps {
+  store: IssueViewStore
+  baseline: IssueViewBaseline | null
+}
+
+/** For callers that keep the settings themselves. It has no saved views. */
+export function IssueSurfaceWithStore({ store, baseline, ...props }: IssueSurfaceWithStoreProps) {
+  const ws = useWorkspaceId()
+  return (
+    <ViewStoreProvider store={store}>
+      <ViewBaselineProvider baseline={baseline}>
+        <IssueSurfaceContent key={ws} {...props} />
+      </ViewBaselineProvider>
+    </ViewStoreProvider>
+  )
+}

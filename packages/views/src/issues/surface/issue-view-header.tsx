@@ -1,0 +1,65 @@
+import { type IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { ChartGantt, LayoutList, Rows3, SquareKanban, Table2, type LucideIcon } from 'lucide-react'
+import {
+  CollectionCreateButton,
+  CollectionDisplayButton,
+} from '../../layout/collection-list/collection-header-buttons.tsx'
+import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
+import { useViewStore } from './context/view-store.tsx'
+import type { IssuePageContext } from './issue-surface-content.tsx'
+
+const modeIcons: Record<IssueViewMode, LucideIcon> = {
+  board: SquareKanban,
+  list: LayoutList,
+  table: Table2,
+  swimlane: Rows3,
+  gantt: ChartGantt,
+}
+
+interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'canCreate'> {
+  title: string
+  modes: readonly IssueViewMode[]
+}
+
+// placeholder: filters, search, display options, the page's saved views, and how many agents are at work
+export function IssueViewHeader({ controller, canCreate, title, modes }: IssueViewHeaderProps) {
+  const { t } = useT('issues')
+  const setViewMode = useViewStore((state) => state.setViewMode)
+  const { viewMode, openCreateIssue } = controller
+  return (
+    <CollectionPageHeader
+      title={title}
+      actions={
+        <>
+          <DropdownMenu>
+            <DropdownMenuTrigger render={<CollectionDisplayButton icon={modeIcons[viewMode]} />} />
+            <DropdownMenuContent align="end">
+              <DropdownMenuRadioGroup value={viewMode} onValueChange={setViewMode}>
+                {modes.map((mode) => {
+                  const Icon = modeIcons[mode]
+                  return (
+                    <DropdownMenuRadioItem key={mode} value={mode}>
+                      <Icon />
+                      {t(($) => $.view[mode])}
+                    </DropdownMenuRadioItem>
+                  )
+                })}
+              </DropdownMenuRadioGroup>
+            </DropdownMenuContent>
+          </DropdownMenu>
+          {canCreate && (
+            <CollectionCreateButton label={t(($) => $.views.new_issue)} onClick={() => openCreateIssue()} />
+          )}
+        </>
+      }
+    />
+  )
+}

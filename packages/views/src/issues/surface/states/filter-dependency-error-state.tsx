@@ -1,0 +1,36 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { TriangleAlert } from 'lucide-react'
+import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
+import type { FilterDependencyError } from '../controller/issue-surface-controller.ts'
+
+interface FilterDependencyErrorStateProps {
+  kind: FilterDependencyError['kind']
+  onRetry: () => void
+}
+
+/** Says what could not be read. It never claims that no issue matches. */
+export function FilterDependencyErrorState({ kind, onRetry }: FilterDependencyErrorStateProps) {
+  const { t } = useT('issues')
+  const texts: Record<FilterDependencyError['kind'], { title: string; description?: string }> = {
+    working: { title: t(($) => $.working_filter_error.title) },
+    unread: { title: t(($) => $.unread_filter_error.title) },
+    relation: { title: t(($) => $.relation_filter_error.title), description: t(($) => $.relation_filter_error.hint) },
+    status: { title: t(($) => $.status_catalog_error.title), description: t(($) => $.status_catalog_error.hint) },
+    issues: { title: t(($) => $.load_error.title) },
+  }
+  return (
+    <CollectionPageState
+      role="alert"
+      icon={TriangleAlert}
+      tone="warning"
+      className="flex-1"
+      {...texts[kind]}
+      actions={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {t(($) => $.status_catalog_error.retry)}
+        </Button>
+      }
+    />
+  )
+}

@@ -1,0 +1,39 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { FunnelX } from 'lucide-react'
+import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
+import { useViewBaseline, useViewStore, useViewStoreApi } from '../context/view-store.tsx'
+import { isAtBaseline } from '../saved-views/at-baseline.ts'
+
+/** Filters hide every issue. What defines a built-in view can't be cleared away. */
+export function FilteredEmptyState() {
+  const { t } = useT('issues')
+  const store = useViewStoreApi()
+  const baseline = useViewBaseline()
+  const hasNothingToClear = useViewStore((state) => baseline !== null && isAtBaseline(state, baseline))
+  const clear = () => {
+    const { clearFilters, resetFiltersTo, setDateFilter } = store.getState()
+    if (!baseline) return clearFilters()
+    resetFiltersTo(baseline.raw)
+    return setDateFilter(null)
+  }
+  return (
+    <CollectionPageState
+      icon={FunnelX}
+      size="compact"
+      className="flex-1"
+      title={
+        hasNothingToClear && baseline?.unread
+          ? t(($) => $.filtered_empty.unread_title)
+          : t(($) => $.filtered_empty.title)
+      }
+      actions={
+        !hasNothingToClear && (
+          <Button variant="outline" size="sm" onClick={clear}>
+            {t(($) => $.filtered_empty.clear_button)}
+          </Button>
+        )
+      }
+    />
+  )
+}
