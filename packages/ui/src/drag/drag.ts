@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom'
-import { atRest, dragState } from './drag-state.ts'
-import { scrollAtEdges } from './edge-scroll.ts'
+import { dropTarget } from './drop-target.ts'
+import { scrollAtEdges, visiblePart } from './edge-scroll.ts'
 import { findTarget } from './find-target.ts'
 import { createGap } from './gap.ts'
 import { itemId, surroundings, type Point } from './marks.ts'
@@ -33,14 +33,12 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   const around = surroundings(area, kind)
   const gap = createGap(around, id)
   const taken = item.getBoundingClientRect()
+  const visible = visiblePart(item)
   const listeners = new AbortController()
   let [pointer, over, marked, isStale] = [pointOf(first), null as string | null, null as HTMLElement | null, true]
   let [frame, drawnAt] = [0, performance.now()]
 
-  flushSync(() => {
-    dragState.setState({ draggedId: id, over: null })
-    handlers().onStart(id)
-  })
+  flushSync(() => handlers().onStart(id))
   const copy = powers.showCopy(id)
 
   const mark = () => {
@@ -57,23 +55,32 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
     copy.style.translate = `${pointer.x - held.x}px ${pointer.y - held.y}px`
   }
 
+  /** The pointer, or where it left what can be seen: beyond the edges lists go on scrolling, and hidden ones take nothing in. */
+  const aimedAt = (): Point => {
+    const { left, right, top, bottom } = visible()
+    return {
+      x: Math.min(Math.max(pointer.x, left + 1), right - 1),
+      y: Math.min(Math.max(pointer.y, top + 1), bottom - 1),
+    }
+  }
+
   const aim = () => {
     isStale = false
-    const next = findTarget(around, pointer)
+    const next = findTarget(around, aimedAt())
     if (next === over) return
     over = next
-    gap.move(over, () =>
+    gap.open(over, () =>
       flushSync(() => {
-        dragState.setState({ over })
+        dropTarget.setState({ over })
         handlers().onOver(id, over)
       }),
     )
     mark()
+    redraws.takeRecords()
   }
 
   const draw = (now: number) => {
-    const under = document.elementFromPoint(pointer.x, pointer.y)
-    const hasScrolled = under !== null && scrollAtEdges(under, pointer, origin, Math.min(now - drawnAt, 50))
+    const hasScrolled = scrollAtEdges(aimedAt(), origin, Math.min(now - drawnAt, 50))
     drawnAt = now
     if (hasScrolled || isStale) aim()
     frame = requestAnimationFrame(draw)
@@ -82,7 +89,7 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   // A virtual list draws other rows while it is scrolled: they make room too.
   const redraws = new MutationObserver(() => {
     mark()
-    gap.move(over, () => {})
+    gap.open(over, () => {})
     isStale = true
   })
   const stop = () => {
@@ -90,11 +97,11 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
     listeners.abort()
     redraws.disconnect()
     cancelAnimationFrame(frame)
-    dragState.setState(atRest)
+    dropTarget.setState({ over: null })
   }
 
   const finish = (tell: () => void) => {
-    gap.move(null, () =>
+    gap.close(over, () =>
       flushSync(() => {
         stop()
         tell()

@@ -8,7 +8,6 @@ const TOP_SPEED = 1.6
 interface Axis {
   position: 'scrollLeft' | 'scrollTop'
   visible: 'clientWidth' | 'clientHeight'
-  whole: 'scrollWidth' | 'scrollHeight'
   overflow: 'overflowX' | 'overflowY'
   start: 'left' | 'top'
   point: 'x' | 'y'
@@ -17,7 +16,6 @@ const AXES: Axis[] = [
   {
     position: 'scrollLeft',
     visible: 'clientWidth',
-    whole: 'scrollWidth',
     overflow: 'overflowX',
     start: 'left',
     point: 'x',
@@ -25,35 +23,46 @@ const AXES: Axis[] = [
   {
     position: 'scrollTop',
     visible: 'clientHeight',
-    whole: 'scrollHeight',
     overflow: 'overflowY',
     start: 'top',
     point: 'y',
   },
 ]
 
+const scrolls = (element: Element, { overflow }: Axis) => /auto|scroll/.test(getComputedStyle(element)[overflow])
+
+/** From the inside out. */
+function* scrollersAround(element: Element | null, axes: Axis[]) {
+  for (let at = element; at; at = at.parentElement) if (axes.some((axis) => scrolls(at, axis))) yield at
+}
+
+/** What of the whole list or board can be seen. */
+export function visiblePart(item: Element): () => DOMRect {
+  const scroller = [...scrollersAround(item, AXES)].at(-1) ?? document.documentElement
+  return () => scroller.getBoundingClientRect()
+}
+
 /**
  * Scrolls what lies under the pointer when it is held near an edge, the faster the nearer. An edge that the pointer was not moved
  * towards stays still: whoever picks up the last card in sight and goes up wants no scrolling down.
  */
-export function scrollAtEdges(under: Element, point: Point, origin: Point, elapsed: number): boolean {
+export function scrollAtEdges(point: Point, origin: Point, elapsed: number): boolean {
+  const under = document.elementFromPoint(point.x, point.y)
   return AXES.map((axis) => scrollAlong(axis, under, point, origin, elapsed)).includes(true)
 }
 
-function scrollAlong(axis: Axis, under: Element, point: Point, origin: Point, elapsed: number) {
+function scrollAlong(axis: Axis, under: Element | null, point: Point, origin: Point, elapsed: number) {
   const at = point[axis.point]
-  for (let element: Element | null = under; element; element = element.parentElement) {
-    const [visible, whole] = [element[axis.visible], element[axis.whole]]
-    if (whole <= visible || !/auto|scroll/.test(getComputedStyle(element)[axis.overflow])) continue
-    const start = element.getBoundingClientRect()[axis.start]
-    const edge = Math.min(EDGE, visible / 4)
-    const [before, after] = [start + edge - at, at - (start + visible - edge)]
+  for (const scroller of scrollersAround(under, [axis])) {
+    const start = scroller.getBoundingClientRect()[axis.start]
+    const edge = Math.min(EDGE, scroller[axis.visible] / 4)
+    const [before, after] = [start + edge - at, at - (start + scroller[axis.visible] - edge)]
     const way = before > 0 ? -1 : 1
     const depth = Math.min(Math.max(before, after) / edge, 1)
     if (depth <= 0 || (at - origin[axis.point]) * way <= 0) continue
-    const held = element[axis.position]
-    element[axis.position] = held + way * Math.ceil(depth ** 2 * TOP_SPEED * elapsed)
-    if (element[axis.position] !== held) return true
+    const held = scroller[axis.position]
+    scroller[axis.position] = held + way * Math.ceil(depth ** 2 * TOP_SPEED * elapsed)
+    if (scroller[axis.position] !== held) return true
   }
   return false
 }

@@ -13,7 +13,7 @@ interface DragItemOptions {
   isDisabled?: boolean
 }
 
-/** For the element that is dragged. */
+/** For the element that is dragged. It stays in place meanwhile, with the attribute `data-dragged` to be drawn faint by. */
 export const dragItem = (
   id: string,
   { kind = 'card', isTarget = true, isDisabled = false }: DragItemOptions = {},
@@ -52,10 +52,17 @@ export function pressedItem(area: Element, pressed: EventTarget): HTMLElement | 
 /** One dragged thing's surroundings, as the page has them at the moment. */
 export function surroundings(area: Element, kind: string) {
   const [ofKind, zones] = [`[data-drag-kind=${CSS.escape(kind)}]`, `[data-drop-kind=${CSS.escape(kind)}]`]
+  const find = (id: string) => area.querySelector<HTMLElement>(`[data-drag-item="${CSS.escape(id)}"]${ofKind}`)
+  const zoneOf = (item: Element | null) => item?.closest<HTMLElement>(zones) ?? null
   return {
-    find: (id: string) => area.querySelector<HTMLElement>(`[data-drag-item="${CSS.escape(id)}"]${ofKind}`),
+    find,
+    zoneOf,
     zones: () => [...area.querySelectorAll<HTMLElement>(zones)],
-    zoneOf: (item: Element | null) => item?.closest<HTMLElement>(zones) ?? null,
+    /** By its own name, or by that of an item in it. */
+    zoneNamed: (id: string | null) =>
+      id === null
+        ? null
+        : (area.querySelector<HTMLElement>(`[data-drop-zone="${CSS.escape(id)}"]${zones}`) ?? zoneOf(find(id))),
     zoneAt: ({ x, y }: Point) =>
       document.elementsFromPoint(x, y).find((found) => found.matches(zones) && area.contains(found)) as
         | HTMLElement

@@ -1,13 +1,15 @@
 export interface Slot {
+  /** Where the item stands when nothing makes it move aside. */
   top: number
   bottom: number
+  /** Where its top is seen at this moment. */
+  shown: number
 }
 
-/** Where an item stands, whatever it has moved aside for the moment. */
 export function slotOf(item: HTMLElement): Slot {
   const { top, bottom } = item.getBoundingClientRect()
   const aside = item.style.translate || item.getAnimations().length > 0 ? asideOf(item) : 0
-  return { top: top - aside, bottom: bottom - aside }
+  return { top: top - aside, bottom: bottom - aside, shown: top }
 }
 
 /** "none", "12px" or "0px 12px". */

@@ -5,8 +5,9 @@ import type { ReactNode } from 'react'
  *   DragArea                     components/drag/drag-area.tsx   around everything that takes part
  *   useDragSettle, columnsEqual  components/drag/use-drag-settle.ts
  *   useBoardDragPan              components/drag/use-board-drag-pan.ts
- *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: attributes, so that thousands of cards carry no listener and no hook
- *   useIsDragOver                @quorvel/ui/drag/drag-state.ts
+ *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: attributes, so that thousands of cards carry no listener and no hook.
+ *                                the dragged one has the attribute data-dragged: data-dragged:opacity-30
+ *   useIsDragOver                @quorvel/ui/drag/drop-target.ts
  */
 
 export interface DragHandlers {
