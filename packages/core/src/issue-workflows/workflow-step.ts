@@ -9,6 +9,12 @@ export const workflowStep = (
   statusKey: string,
 ): IssueWorkflowStep | undefined => workflow?.steps.find(({ status_key }) => status_key === statusKey)
 
+/** Without a workflow of its own a project takes every status. */
+export const workflowAllowsStatus = (
+  workflow: Pick<IssueWorkflow, 'steps'> | null | undefined,
+  statusKey: string,
+): boolean => !workflow || workflowStep(workflow, statusKey) !== undefined
+
 /** Whether an issue that enters the column goes to somebody else. */
 export const stepHandsOff = (step: Pick<IssueWorkflowStep, 'handler'> | null | undefined): boolean =>
   step !== null && step !== undefined && step.handler.type !== 'none'

@@ -1,6 +1,7 @@
 import { Collapsible as Base } from '@base-ui/react/collapsible'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useCallback, type Ref } from 'react'
+import { giveRef } from '../../lib/give-ref.ts'
 import type { PlainClass } from '../../lib/plain-class.ts'
 
 const height = '--collapsible-panel-height'
@@ -30,17 +31,11 @@ export function CollapsibleContent({ className, ref, render, ...props }: Collaps
   const attach = useCallback(
     (panel: HTMLDivElement | null) => {
       if (!panel) return undefined
-      const give = (element: HTMLDivElement | null) => {
-        if (typeof ref === 'function') return ref(element)
-        if (ref) ref.current = element
-        return undefined
-      }
-      const release = give(panel)
+      const release = giveRef(ref, panel)
       const stop = observeSettled(panel)
       return () => {
         stop()
-        if (typeof release === 'function') release()
-        else give(null)
+        release()
       }
     },
     [ref],

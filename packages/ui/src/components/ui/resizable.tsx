@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useCallback, useState, type Ref } from 'react'
 import { Group, Panel, Separator, type GroupProps, type PanelProps, type SeparatorProps } from 'react-resizable-panels'
 import { useResizingMark } from '../../hooks/use-resizing-mark.ts'
+import { giveRef } from '../../lib/give-ref.ts'
 
 /** Panels side by side or, with `orientation="vertical"`, one above the other. */
 export const ResizablePanelGroup = ({ className, ...props }: GroupProps) => (
@@ -45,8 +46,11 @@ export function ResizableHandle({ withHandle = false, elementRef, className, ...
   const attach = useCallback(
     (element: HTMLDivElement | null) => {
       setSeparator(element)
-      if (typeof elementRef === 'function') elementRef(element)
-      else if (elementRef) elementRef.current = element
+      const release = giveRef(elementRef, element)
+      return () => {
+        setSeparator(null)
+        release()
+      }
     },
     [elementRef],
   )

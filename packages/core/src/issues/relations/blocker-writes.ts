@@ -1,0 +1,50 @@
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { hashQueryKey } from '../../cache/hash-query-key.ts'
+import { refresh } from '../../cache/entries.ts'
+import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
+import { issueKeys } from '../keys.ts'
+
+/**
+ * Ends with the open issue's own read, so that a dialog closes once the new relation shows. All others, which may be many, are read in
+ * the background.
+ */
+export function refreshAfterBlockerWrite(cache: QueryClient, ws: string, issueId: string): Promise<void> {
+  const detail = issueKeys.detail(ws, issueId)
+  const shown = cache.invalidateQueries({ queryKey: detail, exact: true })
+  const hash = hashQueryKey(detail)
+  refresh(cache, issueKeys.all(ws), { only: (key) => hashQueryKey(key) !== hash })
+  return shown
+}
+
+/** Ids of issues that this one is to wait for, or no longer. */
+export type BlockerChange = { blocked_by: string[] } | { remove_blocked_by: string[] }
+
+export function useUpdateIssueBlockers(ws: string, issueId: string) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation(
+    {
+      mutationFn: (change: BlockerChange) => api.updateIssue(issueId, change),
+      onSuccess: () => refreshAfterBlockerWrite(cache, ws, issueId),
+    },
+    issueId,
+  )
+}
+
+export interface BlockingChange {
+  /** The issue that is to wait for this one. */
+  dependentId: string
+  remove?: boolean
+}
+
+export function useUpdateIssueBlocking(ws: string, issueId: string) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ dependentId, remove = false }: BlockingChange) =>
+        api.updateIssue(dependentId, remove ? { remove_blocked_by: [issueId] } : { blocked_by: [issueId] }),
+      onSuccess: () => refreshAfterBlockerWrite(cache, ws, issueId),
+    },
+    issueId,
+  )
+}

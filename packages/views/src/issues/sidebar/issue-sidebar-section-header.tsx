@@ -1,0 +1,69 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { ChevronRight } from 'lucide-react'
+import type { ReactNode } from 'react'
+
+export interface IssueSidebarSectionHeaderProps {
+  title: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  count?: number
+  /** For a section that shows only part of what it counts. */
+  countWhenOpen?: boolean
+  /** Buttons at the end, which don't open or close the section. */
+  actions?: ReactNode
+  status?: ReactNode
+  id?: string
+  collapsible?: boolean
+}
+
+// Pulled out by its padding, so that the title stands above the labels.
+const titleArea =
+  '-ml-2 flex h-7 min-w-0 flex-1 items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium'
+
+export const IssueSidebarSectionHeader = ({
+  title,
+  open,
+  onOpenChange,
+  count = 0,
+  countWhenOpen = false,
+  actions,
+  status,
+  id,
+  collapsible = true,
+}: IssueSidebarSectionHeaderProps) => (
+  <div id={id} data-slot="issue-sidebar-section-header" className="flex items-center gap-1 px-4">
+    {collapsible ? (
+      <button
+        type="button"
+        aria-expanded={open}
+        onClick={() => onOpenChange(!open)}
+        className={cn(titleArea, 'hover:bg-accent', !open && 'text-muted-foreground')}
+      >
+        <span className="truncate">{title}</span>
+        <ChevronRight
+          size={12}
+          aria-hidden
+          className={cn(
+            'text-faint-foreground transition-transform duration-150 motion-reduce:transition-none',
+            open && 'rotate-90',
+          )}
+        />
+        {count > 0 && (!open || countWhenOpen) && (
+          <span
+            data-slot="section-count"
+            className="rounded-full bg-muted px-1.5 text-micro text-muted-foreground tabular-nums"
+          >
+            {count}
+          </span>
+        )}
+      </button>
+    ) : (
+      <div className={titleArea}>
+        <span className="truncate">{title}</span>
+      </div>
+    )}
+    {status}
+    {/* The glyph of a last small button ends where the rows do. */}
+    {actions && <div className="-mr-1 flex flex-none items-center gap-0.5">{actions}</div>}
+  </div>
+)
