@@ -1,0 +1,39 @@
+/** One text, or one for each language. */
+export type ThemeText = string | Record<string, string>
+
+export interface ThemeOptionChoice {
+  value: string
+  label: ThemeText
+  /** A colour that stands for it. */
+  swatch?: string
+}
+
+interface OptionTexts {
+  id: string
+  label: ThemeText
+  description?: ThemeText
+}
+/** What a theme lets people choose. */
+export type ThemeOption = OptionTexts &
+  (
+    | { type: 'heading' }
+    | { type: 'toggle'; default: boolean }
+    | { type: 'select' | 'variable-select'; default: string; choices: ThemeOptionChoice[] }
+    | { type: 'color'; default: { light: string; dark: string } }
+    | { type: 'number' | 'slider'; default: number; min?: number; max?: number; step?: number; unit?: string }
+    | { type: 'text' | 'font'; default: string }
+  )
+
+/** A theme, built in or installed. */
+export interface ThemeRecord {
+  apiVersion: 1
+  id: string
+  name: string
+  author?: string
+  version?: string
+  description?: string
+  options?: ThemeOption[]
+  css: string
+  /** Pictures and fonts as data addresses, by their path. */
+  assets?: Record<string, string>
+}
