@@ -1,0 +1,55 @@
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/ui/hover-card.tsx'
+import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { IssueHoverCardDetails } from './issue-hover-card-details.tsx'
+
+interface IssueHoverCardBodyProps {
+  issueId: string
+  /** What was written when the issue was mentioned. */
+  fallbackLabel?: string
+}
+
+export interface IssueHoverCardProps extends IssueHoverCardBodyProps {
+  /** The mention. */
+  children: ReactNode
+  /** How long the pointer rests before the card opens. */
+  delay?: number
+}
+
+/** Around each mention of an issue. A text may have hundreds, so nothing is read before a card opens. */
+export const IssueHoverCard = ({ issueId, fallbackLabel, delay, children }: IssueHoverCardProps) => (
+  <HoverCard>
+    <HoverCardTrigger delay={delay} render={<span />}>
+      {children}
+    </HoverCardTrigger>
+    <HoverCardContent align="start" className="w-85 max-w-[calc(100vw-1rem)]">
+      <IssueHoverCardBody issueId={issueId} fallbackLabel={fallbackLabel} />
+    </HoverCardContent>
+  </HoverCard>
+)
+
+export function IssueHoverCardBody({ issueId, fallbackLabel }: IssueHoverCardBodyProps) {
+  const { t } = useT('issues')
+  const { data: issue, isPending } = useQuery(issueDetailOptions(useWorkspaceId(), issueId))
+  if (issue) return <IssueHoverCardDetails issue={issue} />
+  if (isPending) {
+    return (
+      <div className="flex flex-col gap-2.5">
+        <Skeleton className="h-3.5 w-32" />
+        <Skeleton className="h-4 w-full" />
+        <Skeleton className="h-3.5 w-3/4" />
+        <Skeleton className="h-3.5 w-40" />
+      </div>
+    )
+  }
+  return (
+    <>
+      {fallbackLabel && <p className="truncate text-muted-foreground">{fallbackLabel}</p>}
+      <p>{t(($) => $.detail.not_found)}</p>
+    </>
+  )
+}

@@ -1,0 +1,83 @@
+import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
+import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
+import { stepHandlerActor, workflowAllowsStatus, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { createContext, use, useMemo, type ReactNode } from 'react'
+
+export interface DropHint {
+  /** Who gets the issue. */
+  name: string
+  actor: ActorRef | null
+  /** Whether the work is expected to start at once. */
+  run: boolean
+}
+
+export interface BoardWorkflow {
+  /** Of the board's own project. Null without one, and for the default workflow. */
+  scopeWorkflow: IssueWorkflow | null
+  scopeProject: Project | null
+  /** Why a status takes the dragged card in no case. */
+  dropBlockedReason: (status: string) => string | null
+  /** To whom a status hands the dragged card. */
+  dropHint: (status: string) => DropHint | null
+}
+
+const nothing = () => null
+const BoardWorkflowContext = createContext<BoardWorkflow>({
+  scopeWorkflow: null,
+  scopeProject: null,
+  dropBlockedReason: nothing,
+  dropHint: nothing,
+})
+
+export const useBoardWorkflow = (): BoardWorkflow => use(BoardWorkflowContext)
+
+interface BoardWorkflowProviderProps {
+  /** On a project's own board. */
+  projectId?: string
+  dragged: Issue | null
+  children: ReactNode
+}
+
+/** What the columns of a board know of workflows: their handoffs, and what each would do to the card that is dragged. */
+export function BoardWorkflowProvider({ projectId, dragged, children }: BoardWorkflowProviderProps) {
+  const { t } = useT('issues')
+  const { projectOf, projectWorkflowOf, statusWorkflowOf } = useWorkflowsOfIssues()
+  const scopeProject = projectOf(projectId)
+  const scopeWorkflow = projectId ? projectWorkflowOf({ project_id: projectId }) : null
+
+  const draggedStatus = dragged?.status
+  const draggedProject = projectOf(dragged?.project_id)
+  const statusWorkflow = dragged && statusWorkflowOf(dragged)
+  const projectWorkflow = dragged && projectWorkflowOf(dragged)
+  const handlerLabel = useStepHandlerLabel(draggedProject)
+
+  // Nothing changes for the columns while a card is dragged that no workflow concerns.
+  const dropBlockedReason = useMemo(() => {
+    if (!statusWorkflow) return nothing
+    return (status: string) =>
+      status === draggedStatus || workflowAllowsStatus(statusWorkflow, status)
+        ? null
+        : t(($) => $.workflows.not_in_workflow, { name: statusWorkflow.name })
+  }, [statusWorkflow, draggedStatus, t])
+  const dropHint = useMemo(() => {
+    if (!projectWorkflow) return nothing
+    return (status: string) => {
+      const step = status === draggedStatus ? undefined : workflowStep(projectWorkflow, status)
+      const name = handlerLabel(step)
+      if (!step || name === null) return null
+      const actor = stepHandlerActor(step, draggedProject)
+      return { name, actor, run: actor ? actor.type !== 'member' : step.handler.type === 'creator' }
+    }
+  }, [projectWorkflow, draggedStatus, draggedProject, handlerLabel])
+
+  const workflow = useMemo(
+    () => ({ scopeWorkflow, scopeProject, dropBlockedReason, dropHint }),
+    [scopeWorkflow, scopeProject, dropBlockedReason, dropHint],
+  )
+  return <BoardWorkflowContext value={workflow}>{children}</BoardWorkflowContext>
+}

@@ -1,0 +1,133 @@
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
+import { Plus } from 'lucide-react'
+import { memo, useState } from 'react'
+import { useViewStore } from '../../surface/context/view-store.tsx'
+import type { CreateDefaults } from '../../utils/groups/board-group.ts'
+import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
+import { STATUS_CONFIG } from '../glyphs/status-config.ts'
+import { InfiniteScrollSentinel } from '../paging/infinite-scroll-sentinel.tsx'
+import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
+import { LaneCard } from './lane-card.tsx'
+
+/** Of the cells, and of the headings above them. */
+export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
+
+/** As many cards as the server hands out at once. */
+const DRAWN_AT_ONCE = 50
+
+export interface SwimLaneCellProps {
+  cellId: string
+  issueIds: readonly string[]
+  issueMap: ReadonlyMap<string, Issue>
+  childProgressMap: ReadonlyMap<string, ChildProgress>
+  projectMap: ReadonlyMap<string, Project>
+  status: string
+  lane: SwimLane
+  /** On a project's own page. */
+  projectId?: string
+  onCreateIssue?: (defaults: CreateDefaults) => void
+  readOnly?: boolean
+  page?: BranchPagination
+  statusCatalog: IssueStatusCatalog
+}
+
+/** The issues of one lane that have one status. */
+export const SwimLaneCell = memo(function SwimLaneCell({
+  cellId,
+  issueIds,
+  issueMap,
+  childProgressMap,
+  projectMap,
+  status,
+  lane,
+  projectId,
+  onCreateIssue,
+  readOnly = false,
+  page,
+  statusCatalog,
+}: SwimLaneCellProps) {
+  const isSorted = useViewStore(({ sortBy }) => sortBy !== 'position')
+  const isOver = useIsDragOver(cellId)
+  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
+  const isOpen = !readOnly && !statusCatalog.entryOf(status)?.archived_at
+  return (
+    <div
+      className={cn(
+        LANE_COLUMN_CLASS,
+        'group/cell flex min-h-30 flex-col p-1.5',
+        STATUS_CONFIG[statusCatalog.categoryOf(status)].columnBg,
+        isOver && isOpen && 'outline-1 -outline-offset-1 outline-ring',
+      )}
+    >
+      <div {...dropZone(cellId)} className="flex grow flex-col gap-1.5">
+        {issueIds.slice(0, drawn).map((id) => {
+          const issue = issueMap.get(id)
+          return (
+            issue && (
+              <LaneCard
+                key={id}
+                issue={issue}
+                childProgress={childProgressMap.get(id)}
+                project={projectMap.get(issue.project_id ?? '')}
+                disableSorting={isSorted}
+              />
+            )
+          )
+        })}
+        {issueIds.length === 0 && <p className="m-auto text-caption text-faint-foreground">—</p>}
+        {drawn < issueIds.length ? (
+          <InfiniteScrollSentinel
+            loading={false}
+            rootMargin="600px"
+            onVisible={() => setDrawn((count) => count + DRAWN_AT_ONCE)}
+            className="h-8"
+          />
+        ) : (
+          page && (
+            <ListLoadMoreFooter
+              hasMore={page.hasMore}
+              isLoading={page.isLoading || page.isFetching}
+              total={page.total}
+              onLoadMore={page.loadMore}
+              isError={page.isError}
+              onRetry={page.retry}
+            />
+          )
+        )}
+      </div>
+      {isOpen && onCreateIssue && (
+        <AddIssue
+          onClick={() => onCreateIssue({ status, ...lane.moveUpdates, ...(projectId && { project_id: projectId }) })}
+        />
+      )}
+    </div>
+  )
+})
+
+/** A grid of cells would be a grid of plus signs: each shows when somebody comes near. */
+function AddIssue({ onClick }: { onClick: () => void }) {
+  const { t } = useT('issues')
+  const label = t(($) => $.board.add_issue_tooltip)
+  const button = (
+    <Button
+      variant="ghost"
+      size="sm"
+      aria-label={label}
+      className="mt-1.5 w-full opacity-0 group-hover/cell:opacity-100 focus-visible:opacity-100"
+      onClick={onClick}
+    >
+      <Plus />
+    </Button>
+  )
+  return <DeferredTooltip trigger={button} content={label} />
+}

@@ -1,0 +1,158 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
+import { useCallback, useMemo, useRef, useState } from 'react'
+import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso'
+import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../../peek/use-published-columns.ts'
+import { useViewStore } from '../../surface/context/view-store.tsx'
+import type { SwimLaneViewProps } from '../../surface/views/surface-view-props.ts'
+import { cellTotal, laneDropRules } from '../../utils/lanes/lane-cells.ts'
+import { cellId, parseCellId, parseLaneId } from '../../utils/lanes/lane-ids.ts'
+import { moveLane } from '../../utils/lanes/lane-order.ts'
+import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
+import type { DragHandlers } from '../../utils/view/drag-kit.ts'
+import { DragArea } from '../drag/drag-area.tsx'
+import { useCardDrag } from '../drag/use-card-drag.ts'
+import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
+import { DraggableSwimLane } from './draggable-swim-lane.tsx'
+import { LaneCardFace } from './lane-card.tsx'
+import { LaneStatusRow } from './lane-status-row.tsx'
+import { useSwimLanes } from './use-swim-lanes.ts'
+
+/** Where lanes land. */
+const LANES = 'lanes'
+
+/** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
+export function SwimLaneView(props: SwimLaneViewProps) {
+  const { issues: loaded, visibleStatuses, onMoveIssue, groupBranches } = props
+  const paths = useWorkspacePaths()
+  const catalog = useIssueStatuses(useWorkspaceId())
+  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes(props, catalog)
+  const collapsed = useViewStore((state) => state.collapsedSwimlanes[state.swimlaneGrouping])
+  const toggleCollapsed = useViewStore((state) => state.toggleSwimlaneCollapsed)
+  const setOrder = useViewStore((state) => state.setSwimlaneOrder)
+
+  const issueMap = useMemo(() => new Map(loaded.map((issue) => [issue.id, issue])), [loaded])
+  const policy = useMemo(
+    () => ({
+      ...laneDropRules(lanes),
+      isManualOrder,
+      isArchived: (status: string) => Boolean(catalog.entryOf(status)?.archived_at),
+    }),
+    [lanes, isManualOrder, catalog],
+  )
+  const { columns, issues, handlers } = useCardDrag({ columns: cells, issues: issueMap, policy, onMoveIssue })
+
+  const counts = useMemo(() => {
+    const countOf = (status: string) =>
+      lanes.reduce((sum, lane) => sum + cellTotal(lane, status, columns, groupBranches.pagination), 0)
+    return new Map(visibleStatuses.map((status) => [status, countOf(status)]))
+  }, [lanes, columns, visibleStatuses, groupBranches.pagination])
+
+  const list = useRef<VirtuosoHandle>(null)
+  // Cell by cell, as one reads: the next issue stands below, the next column beside it or at the start of the next lane.
+  const shown = useMemo(
+    () =>
+      lanes
+        .filter(({ key }) => !collapsed.includes(key))
+        .flatMap(({ key }) => visibleStatuses.map((status) => columns[cellId(key, status)] ?? [])),
+    [lanes, collapsed, visibleStatuses, columns],
+  )
+  const reveal = useCallback(
+    (issueId: string) => {
+      const cell = Object.keys(columns).find((id) => columns[id]!.includes(issueId))
+      const laneKey = cell && parseCellId(cell)?.laneKey
+      list.current?.scrollToIndex(lanes.findIndex(({ key }) => key === laneKey))
+    },
+    [columns, lanes],
+  )
+  usePublishedColumns(shown, reveal)
+
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const restore = useRestoredScrollRef('swimlane')
+  const attachScroller = useCallback(
+    (element: HTMLElement | null) => {
+      setScroller(element)
+      restore(element)
+    },
+    [restore],
+  )
+
+  const dropLane = (rawId: string, over: string | null) => {
+    const target = over === LANES ? lanes.at(-1)?.rawId : parseLaneId(over ?? '')?.rawId
+    const next = target === undefined ? null : moveLane(lanes, order, rawId, target)
+    if (next) setOrder(next)
+    return 'glide' as const
+  }
+  const dragHandlers: DragHandlers = {
+    onStart: (id) => parseLaneId(id) ?? handlers.onStart(id),
+    onOver: (id, over) => parseLaneId(id) ?? handlers.onOver(id, over),
+    onEnd(id, over) {
+      const lane = parseLaneId(id)
+      return lane ? dropLane(lane.rawId, over) : handlers.onEnd(id, over)
+    },
+    onCancel: (id) => parseLaneId(id) ?? handlers.onCancel(id),
+  }
+  const overlay = (id: string) => {
+    const lane = parseLaneId(id)
+    if (lane) return <LaneCopy lane={lanes.find(({ rawId }) => rawId === lane.rawId)} />
+    const issue = issues.get(id)
+    return issue && <LaneCardFace issue={issue} />
+  }
+
+  return (
+    <DragArea {...dragHandlers} overlay={overlay}>
+      <div ref={attachScroller} data-tab-scroll-root="swimlane" className="h-full overflow-auto overscroll-none">
+        <div className="w-max min-w-full">
+          <LaneStatusRow statuses={visibleStatuses} counts={counts} statusCatalog={catalog} />
+          <div {...dropZone(LANES, { kind: 'lane' })} className="pb-4">
+            {scroller && (
+              <Virtuoso
+                ref={list}
+                customScrollParent={scroller}
+                data={lanes}
+                computeItemKey={(_index, { key }) => key}
+                defaultItemHeight={240}
+                increaseViewportBy={400}
+                itemContent={(_index, lane) => (
+                  <DraggableSwimLane
+                    lane={lane}
+                    grouping={grouping}
+                    isCollapsed={collapsed.includes(lane.key)}
+                    onToggleCollapse={toggleCollapsed}
+                    localCells={columns}
+                    sortedStatuses={visibleStatuses}
+                    issueMap={issues}
+                    childProgressMap={props.childProgressMap}
+                    projectMap={props.projectMap}
+                    paths={paths}
+                    projectId={props.projectId}
+                    onCreateIssue={props.onCreateIssue}
+                    groupPagination={groupBranches.pagination}
+                    statusCatalog={catalog}
+                  />
+                )}
+              />
+            )}
+            <ListLoadMoreFooter
+              hasMore={groupBranches.hasMoreGroups}
+              isLoading={groupBranches.isLoadingMoreGroups}
+              total={0}
+              onLoadMore={groupBranches.loadMoreGroups}
+              isError={groupBranches.isError}
+              onRetry={groupBranches.retryGroups}
+            />
+          </div>
+        </div>
+      </div>
+    </DragArea>
+  )
+}
+
+const LaneCopy = ({ lane }: { lane: SwimLane | undefined }) => (
+  <p className="flex h-10 max-w-120 items-center rounded-board-card border border-surface-border bg-surface px-3 text-label">
+    <span className="truncate">{lane?.title}</span>
+  </p>
+)

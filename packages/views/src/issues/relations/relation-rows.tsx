@@ -1,0 +1,65 @@
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { AppLink } from '../../navigation/app-link.tsx'
+
+export interface RelationGroupProps {
+  icon: ReactNode
+  label: string
+  /** Figures at the end. */
+  aside?: ReactNode
+}
+
+/** Names the relation that the rows below it have. */
+export const RelationGroup = ({ icon, label, aside }: RelationGroupProps) => (
+  <div className="flex h-7 items-center gap-1.5 text-caption font-medium text-muted-foreground not-first:mt-1">
+    {icon}
+    <span className="truncate">{label}</span>
+    {aside && <span className="ml-auto flex-none font-normal text-faint-foreground tabular-nums">{aside}</span>}
+  </div>
+)
+
+export interface RelationRowProps {
+  issue: Pick<Issue, 'id' | 'identifier' | 'title'>
+  icon: ReactNode
+  tag?: ReactNode
+  /** Without it the relation can't be taken away here. */
+  onRemove?: () => void
+  removeLabel?: string
+  pending?: boolean
+}
+
+/** An issue that another one has to do with. */
+export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending = false }: RelationRowProps) {
+  const paths = useWorkspacePaths()
+  return (
+    <div className="group/relation -mx-2 flex h-8 items-center gap-1 rounded-sm pr-1 pl-2 text-label font-normal hover:bg-surface-hover">
+      <AppLink
+        href={paths.issueDetail(issueRouteRef(issue))}
+        title={issue.title}
+        newTabTitle={issue.identifier}
+        className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-sm"
+      >
+        {icon}
+        <span translate="no" className="flex-none font-mono text-caption text-muted-foreground">
+          {issue.identifier}
+        </span>
+        <span className="truncate">{issue.title}</span>
+      </AppLink>
+      {tag}
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={removeLabel}
+          disabled={pending}
+          onClick={onRemove}
+          className="flex-none rounded-xs p-1 text-muted-foreground opacity-0 group-hover/relation:opacity-100 hover:bg-accent hover:text-foreground focus-visible:opacity-100 disabled:opacity-50 pointer-coarse:opacity-100"
+        >
+          <X size={14} aria-hidden />
+        </button>
+      )}
+    </div>
+  )
+}
