@@ -19,6 +19,9 @@ export const workflowAllowsStatus = (
 export const stepHandsOff = (step: Pick<IssueWorkflowStep, 'handler'> | null | undefined): boolean =>
   step !== null && step !== undefined && step.handler.type !== 'none'
 
+/** Whether entering a status can hand an issue on at all. Finished and dropped work stays with whoever did it. */
+export const statusAcceptsHandoff = (statusKey: string): boolean => statusKey !== 'done' && statusKey !== 'cancelled'
+
 /** Whom a column hands issues to, where that can be said before there is an issue. */
 export function stepHandlerActor(
   step: Pick<IssueWorkflowStep, 'handler'> | null | undefined,
