@@ -53,8 +53,9 @@ const fromToday = (days: number) => new Date(TODAY + days * DAY).toISOString()
 
 /** Spreads the issues over a list without a visible pattern, the same in every run. */
 function pick<T>(list: readonly T[], index: number, salt: number): T {
-  const mixed = Math.imul(index + salt * 7919, 2_654_435_761) >>> 0
-  return list[Math.floor((mixed / 2 ** 32) * list.length)]!
+  let mixed = Math.imul(index + 1, 0x9e37_79b1) ^ Math.imul(salt, 0x85eb_ca6b)
+  for (const shift of [16, 13, 16]) mixed = Math.imul(mixed ^ (mixed >>> shift), 0x45d9_f3b)
+  return list[(mixed >>> 8) % list.length]!
 }
 
 /** A team with its issues: enough to read for the first hundred, and numbers after that. */

@@ -25,16 +25,16 @@ export function LaneHeader({ lane, total, isCollapsed, onToggleCollapse, paths }
   const { t } = useT('issues')
   const openParent = t(($) => $.swimlane.open_parent)
   return (
-    <div {...dragHandle} className="group/lane sticky left-0 flex h-10 w-fit items-center gap-1 pt-2 pb-0.5">
-      <span className="flex w-4 flex-none justify-center text-faint-foreground">
-        {!lane.isPinned && <GripVertical className="size-3.5 cursor-grab opacity-0 group-hover/lane:opacity-100" />}
+    <div {...dragHandle} className="group/lane sticky left-0 flex h-10 w-fit items-center pt-2 pb-0.5">
+      <span className="w-3 flex-none cursor-grab text-faint-foreground">
+        {!lane.isPinned && <GripVertical className="size-3 opacity-0 group-hover/lane:opacity-100" />}
       </span>
       <button
         type="button"
         aria-expanded={!isCollapsed}
         aria-label={t(($) => $.swimlane.toggle_collapse, { name: lane.title })}
         onClick={onToggleCollapse}
-        className="flex h-7 min-w-0 items-center gap-2 rounded-button-sm px-1 text-label outline-none hover:bg-accent focus-visible:outline-2 focus-visible:outline-ring"
+        className="-ml-1 flex h-7 min-w-0 items-center gap-2 rounded-button-sm px-1 text-label outline-none hover:bg-accent focus-visible:outline-2 focus-visible:outline-ring"
       >
         <ChevronRight
           data-open={!isCollapsed || undefined}

@@ -84,7 +84,7 @@ export const SwimLaneCell = memo(function SwimLaneCell({
             )
           )
         })}
-        {issueIds.length === 0 && <p className="m-auto text-caption text-faint-foreground">—</p>}
+        {issueIds.length === 0 && <p className="py-9 text-center text-caption text-faint-foreground">—</p>}
         {drawn < issueIds.length ? (
           <InfiniteScrollSentinel
             loading={false}
