@@ -56,7 +56,7 @@ export type DropPlan =
   /** Says that a sorted view can't be ordered by hand. */
   | { kind: 'hint' }
   /** Says that the issue's workflow has no such status. */
-  | { kind: 'blocked'; status: string }
+  | { kind: 'blocked'; issue: Issue; status: string }
   /** Asks before the issue is handed to somebody else. */
   | { kind: 'handoff'; issue: Issue; status: string; patch: MovePatch; anchors: MoveAnchors }
   | { kind: 'move'; issue: Issue; columns: ColumnMap; patch: MovePatch; anchors: MoveAnchors; property?: PropertyWrite }
@@ -67,7 +67,7 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
   const { issue, source, target, column } = way
   const answer = statusAnswer(issue, column, policy)
   if (answer === 'archived') return { kind: 'reset' }
-  if (answer === 'blocked') return { kind: 'blocked', status: column.status! }
+  if (answer === 'blocked') return { kind: 'blocked', issue, status: column.status! }
   if (!policy.isManualOrder && column.matches(issue)) return { kind: drag.over === issue.id ? 'reset' : 'hint' }
 
   const columns = policy.isManualOrder

@@ -1,0 +1,98 @@
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { interruptFetches, refresh } from '../cache/entries.ts'
+import { issueEntryIndex } from '../issues/cache/entry-index.ts'
+import { patchIssueProperties } from '../issues/cache/issue-patches.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
+import { omit } from '../lib/omit.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { propertyKeys } from './keys.ts'
+
+type Bag = Record<string, unknown>
+
+interface PropertyOfIssue {
+  issueId: string
+  propertyId: string
+}
+
+/** All custom values of an issue, from whichever entry holds it; its own entry is asked first. */
+export function readIssueProperties(cache: QueryClient, ws: string, issueId: string): Bag | undefined {
+  const entries = issueEntryIndex(cache).holding(ws, issueId)
+  const [own] = entries.filter(({ shape }) => shape.kind === 'detail')
+  const entry = own ?? entries[0]
+  const copy = entry?.shape.copies(entry.query.state.data).find(({ id }) => id === issueId)
+  return copy && (copy.properties ?? {})
+}
+
+/** Only this value changes: whatever became of the others meanwhile stays. */
+function rollbackSingleKey(cache: QueryClient, ws: string, { issueId, propertyId }: PropertyOfIssue, before?: Bag) {
+  if (!before) {
+    refresh(cache, issueKeys.detail(ws, issueId))
+    return
+  }
+  const others = omit(readIssueProperties(cache, ws, issueId) ?? {}, [propertyId])
+  const had = propertyId in before ? { [propertyId]: before[propertyId] } : {}
+  patchIssueProperties(cache, ws, issueId, { ...others, ...had })
+}
+
+/**
+ * The change shows at once; requests leave one after the other, so that the last of several clicks is also the server's last word.
+ * Failures are the caller's to show.
+ */
+function usePropertyWrite<Variables extends PropertyOfIssue>(
+  send: (variables: Variables) => ReturnType<typeof api.setIssueProperty>,
+  change: (bag: Bag | undefined, variables: Variables) => Bag | undefined,
+) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const mutationKey = ['issue-properties', ws]
+  return useWorkspaceMutation({
+    mutationKey,
+    scope: { id: `issue-properties:${ws}` },
+    mutationFn: send,
+    onMutate(variables) {
+      const { issueId } = variables
+      const { detail, list, flatAll, childrenAll, childrenByParentsAll, tableAll } = issueKeys
+      const reads = interruptFetches(cache, [
+        detail(ws, issueId),
+        ...[list, flatAll, childrenAll, childrenByParentsAll, tableAll].map((family) => family(ws)),
+      ])
+      const before = readIssueProperties(cache, ws, issueId)
+      const next = change(before, variables)
+      if (next) patchIssueProperties(cache, ws, issueId, next)
+      return { before, reads }
+    },
+    onSuccess({ properties, issue_revision: revision }, { issueId }) {
+      onIssuePropertiesChanged(cache, ws, issueId, properties ?? {}, revision)
+    },
+    onError(_error, variables, write) {
+      if (write) rollbackSingleKey(cache, ws, variables, write.before)
+    },
+    onSettled(_answer, _error, { issueId }, write) {
+      write?.reads.resume()
+      const pending = cache
+        .getMutationCache()
+        .findAll({ mutationKey, status: 'pending' })
+        .filter(({ state }) => (state.variables as PropertyOfIssue).issueId === issueId)
+      // This one still counts as pending.
+      if (pending.length > 1) return
+      refresh(cache, issueKeys.detail(ws, issueId))
+      refresh(cache, propertyKeys.all(ws))
+    },
+  })
+}
+
+export const useSetIssueProperty = () =>
+  usePropertyWrite(
+    ({ issueId, propertyId, value }: PropertyOfIssue & { value: unknown }) =>
+      api.setIssueProperty(issueId, propertyId, value),
+    (bag, { propertyId, value }) => ({ ...bag, [propertyId]: value }),
+  )
+
+export const useUnsetIssueProperty = () =>
+  usePropertyWrite(
+    ({ issueId, propertyId }: PropertyOfIssue) => api.unsetIssueProperty(issueId, propertyId),
+    (bag, { propertyId }) => bag && omit(bag, [propertyId]),
+  )
