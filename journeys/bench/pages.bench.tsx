@@ -1,9 +1,10 @@
 import '@quorvel/ui/styles.css'
 import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
+import { measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
 import { it } from 'vitest'
-import { figure } from './figure.ts'
+import { figure, median } from './figure.ts'
 
 it('scrolls long lists', async () => {
   const { slowFrames, slowFramesOfEmptyPage, arrowKey, selectRange } = await measureCollectionList()
@@ -28,4 +29,15 @@ it('carries a card over a board', async () => {
     '%',
     5,
   )
+})
+
+it('writes in texts of any length', { timeout: 120_000 }, async () => {
+  for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
+    // One after the other, or they would slow each other.
+    // oxlint-disable-next-line no-await-in-loop
+    const { open, keys } = await measureTyping(size)
+    figure(`Text of ${name}: opened`, open, 'ms')
+    figure(`Text of ${name}: key to paint`, median(keys), 'ms', 20)
+    figure(`Text of ${name}: key to paint, slowest of 20`, keys.toSorted((a, b) => b - a)[keys.length / 20]!, 'ms')
+  }
 })

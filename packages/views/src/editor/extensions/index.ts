@@ -3,6 +3,7 @@ import { Placeholder } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/extensions.ts'
 import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-arming.ts'
+import { WindowedLayout } from '../layout/windowed-layout.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
@@ -58,6 +59,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     createSubmitShortcutExtension(submit, () => onEnterRef?.current),
     createBlurShortcutExtension(),
     createFileUploadExtension(options),
+    WindowedLayout,
     ...(collaboration ? createCollaborationExtensions(collaboration) : []),
   ]
 }

@@ -1,0 +1,159 @@
+import { Extension } from '@tiptap/core'
+import { Plugin, type EditorState } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
+import { BlockHeights } from './block-heights.ts'
+import { gapsBetween, holds, joinRanges, type BlockRange } from './block-ranges.ts'
+
+/** Shorter texts are laid out whole. */
+const LONG_TEXT = 300
+
+let editors = 0
+
+/**
+ * Has the browser lay out only those blocks of a long text that are in sight or near the caret. The others stay in the page, so
+ * that the editor knows nothing of this, but one rule hides them, and the last of each hidden row keeps the place of all.
+ */
+class LayoutWindow {
+  readonly #view: EditorView
+  readonly #selector: string
+  readonly #sheet = new CSSStyleSheet()
+  readonly #resizes: ResizeObserver
+  #heights: BlockHeights
+  #width = 700
+  #frame = 0
+  #laidOut: BlockRange[] = []
+  /** Asked for by somebody who is about to scroll there. */
+  #wanted: BlockRange[] = []
+
+  constructor(view: EditorView, id: string) {
+    this.#view = view
+    this.#selector = `[data-layout='${id}']`
+    this.#heights = new BlockHeights(view.state.doc, this.#width)
+    this.#layOut()
+    document.adoptedStyleSheets.push(this.#sheet)
+    document.addEventListener('scroll', this.#followScroll, { capture: true, passive: true })
+    this.#resizes = new ResizeObserver(([entry]) => {
+      // The next frame: what is laid out anew changes the height that is observed here.
+      this.#frame = requestAnimationFrame(() => this.#resized(entry!.contentRect.width))
+    })
+    this.#resizes.observe(view.dom)
+  }
+
+  update(_view: EditorView, before: EditorState): void {
+    const { doc, selection } = this.#view.state
+    if (doc === before.doc && selection.eq(before.selection)) return
+    const { count } = this.#heights
+    this.#heights.follow(doc)
+    if (count !== this.#heights.count || !this.#aroundCaret(1).every((range) => holds(this.#laidOut, range)))
+      this.#layOut()
+  }
+
+  destroy(): void {
+    document.removeEventListener('scroll', this.#followScroll, true)
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((sheet) => sheet !== this.#sheet)
+    this.#resizes.disconnect()
+    cancelAnimationFrame(this.#frame)
+  }
+
+  reveal(position: number): void {
+    const block = this.#view.state.doc.resolve(position).index(0)
+    this.#wanted = [[block - 20, block + 20]]
+    this.#layOut()
+  }
+
+  readonly #followScroll = ({ target }: Event) => {
+    if (!(target instanceof Node) || !target.contains(this.#view.dom)) return
+    const inSight = this.#inSight(0.5)
+    if (inSight && !holds(this.#laidOut, this.#clip(inSight))) this.#layOut()
+  }
+
+  #resized(width: number): void {
+    if (width === 0 || width === this.#width) return
+    this.#width = width
+    this.#heights = new BlockHeights(this.#view.state.doc, width)
+    this.#layOut()
+  }
+
+  #layOut(): void {
+    const { count } = this.#heights
+    if (count < LONG_TEXT) {
+      if (this.#laidOut.length > 1) this.#sheet.replaceSync('')
+      this.#laidOut = [[0, count]]
+      return
+    }
+    this.#measure()
+    // The ends are always there: the keys that lead to them go to the last block that is laid out.
+    const ends: BlockRange[] = [
+      [0, 1],
+      [count - 1, count],
+    ]
+    const inSight = this.#inSight(1.5) ?? [0, 60]
+    this.#laidOut = joinRanges([...ends, ...this.#aroundCaret(10), ...this.#wanted, inSight], count)
+    this.#wanted = []
+    this.#sheet.replaceSync(
+      gapsBetween(this.#laidOut)
+        .map((gap) => this.#hide(gap))
+        .join('\n'),
+    )
+  }
+
+  #hide([from, to]: BlockRange): string {
+    // Children are counted from 1.
+    return `${this.#selector} > :nth-child(n + ${from + 1}):nth-child(-n + ${to - 1}) { display: none }
+${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${this.#heights.sum(from, to)}px; margin: 0; padding: 0; border: 0; content-visibility: hidden }`
+  }
+
+  /** Remembers how tall the blocks are that will be hidden next. */
+  #measure(): void {
+    const { children } = this.#view.dom
+    if (!this.#view.dom.offsetParent || children.length !== this.#heights.count) return
+    for (const [from, to] of this.#laidOut) {
+      let top = (children[from - 1] ?? this.#view.dom).getBoundingClientRect()[from > 0 ? 'bottom' : 'top']
+      for (let block = from; block < to; block += 1) {
+        const { bottom } = children[block]!.getBoundingClientRect()
+        this.#heights.measured(block, bottom - top)
+        top = bottom
+      }
+    }
+  }
+
+  /** The blocks that the window shows, and those some windows' heights above and below. */
+  #inSight(windows: number): BlockRange | undefined {
+    const { top, height } = this.#view.dom.getBoundingClientRect()
+    if (height === 0) return undefined
+    const more = innerHeight * windows
+    return [this.#heights.at(-top - more), this.#heights.at(-top + innerHeight + more) + 1]
+  }
+
+  /** Both ends of the selection: the browser moves an end to the nearest block that is laid out. */
+  #aroundCaret(more: number): BlockRange[] {
+    const { $anchor, $head } = this.#view.state.selection
+    return [$anchor, $head].map((end) => this.#clip([end.index(0) - more, end.index(0) + more + 1]))
+  }
+
+  #clip([from, to]: BlockRange): BlockRange {
+    return [Math.max(0, from), Math.min(this.#heights.count, to)]
+  }
+}
+
+const windows = new WeakMap<EditorView, LayoutWindow>()
+
+/** To be called before something measures or scrolls to a place in a text that nobody may have seen yet. Carets need it not. */
+export const revealPosition = (view: EditorView, position: number): void => windows.get(view)?.reveal(position)
+
+export const WindowedLayout = Extension.create({
+  name: 'windowedLayout',
+  addProseMirrorPlugins() {
+    const id = String((editors += 1))
+    return [
+      new Plugin({
+        props: { attributes: { 'data-layout': id } },
+        view: (view) => {
+          const layout = new LayoutWindow(view, id)
+          windows.set(view, layout)
+          return layout
+        },
+      }),
+    ]
+  },
+})
