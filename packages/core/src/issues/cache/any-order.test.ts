@@ -97,10 +97,11 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
       attachRealtimeSync(client, { cache, authStore: { getState: () => ({ user: null }) } as unknown as AuthStore }),
     )
 
-    // Frames leave in the order of the changes; everything else takes its own time.
+    // Frames leave in the order of the changes; everything else takes its own time. Events overtake answers, or come long after them.
+    const slowestFrame = random.oneOf([20, 300])
     let lastFrameAt = 0
     const server = new ModelServer((frame) => {
-      lastFrameAt = Math.max(lastFrameAt, Date.now() + random.upTo(300))
+      lastFrameAt = Math.max(lastFrameAt, Date.now() + random.upTo(slowestFrame))
       setTimeout(() => client.dispatch(structuredClone(frame)), lastFrameAt - Date.now())
     })
     const change = (): Fields =>

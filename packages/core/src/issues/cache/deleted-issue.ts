@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { agentActivityKeys, agentRunCountsKeys, agentTasksKeys, agentTaskSnapshotKeys } from '../../agents/keys.ts'
 import { ApiError } from '../../api/api-error.ts'
+import { entriesUnder } from '../../cache/entries-under.ts'
 import { endEntry, refresh } from '../../cache/entries.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { issueKeys } from '../keys.ts'
@@ -95,7 +96,8 @@ export function cleanupDeletedIssueCaches(
   // A page that shows the issue has to say that it is gone.
   const gone = new ApiError('The issue has been deleted', 404, 'Not Found')
   for (const { query } of own) endEntry(cache, query.queryKey, gone)
-  for (const queryKey of scopedKeys(ws, issueId)) cache.removeQueries({ queryKey })
+  for (const query of scopedKeys(ws, issueId).flatMap((key) => entriesUnder(cache, key)))
+    cache.getQueryCache().remove(query)
 
   refresh(cache, issueKeys.childProgress(ws))
   refreshIssueCollections(cache, ws)

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
+import { onInboxInvalidate } from '../../inbox/cache/appliers.ts'
 import { inboxKeys } from '../../inbox/keys.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
@@ -68,6 +69,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
         // The server may have done it all the same, and the answer got lost.
         for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
         for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
+        if (isInNotifications) onInboxInvalidate(cache, ws)
       }),
   }
 }

@@ -1,11 +1,12 @@
 import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueUpdate } from '../../api/endpoints/issues.ts'
-import { inRefreshBatch } from '../../cache/entries.ts'
+import { inRefreshBatch, refresh } from '../../cache/entries.ts'
+import { labelKeys } from '../../labels/keys.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { beginIssueWrite } from '../cache/issue-write.ts'
 import { invalidateIssueOwnerProjections } from '../cache/revisions.ts'
-import { issueWriteMutationKey } from '../keys.ts'
+import { issueKeys, issueWriteMutationKey } from '../keys.ts'
 import { shownAtOnce } from './issue-patch.ts'
 
 export interface BatchIssueUpdate {
@@ -22,7 +23,13 @@ export function batchUpdateIssuesOptions(cache: QueryClient, ws: string) {
       cache,
       () => {
         endWrite()
-        if (labels || properties) for (const id of ids) invalidateIssueOwnerProjections(cache, ws, id)
+        if (!labels && !properties) return
+        // They can have entered or left any list that is filtered by these.
+        for (const family of [issueKeys.list, issueKeys.myAll, issueKeys.flatAll]) refresh(cache, family(ws))
+        for (const id of ids) {
+          invalidateIssueOwnerProjections(cache, ws, id)
+          refresh(cache, labelKeys.byIssue(ws, id))
+        }
       },
       { atOnce: true },
     )

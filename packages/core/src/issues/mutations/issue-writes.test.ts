@@ -9,7 +9,9 @@ import type { InboxItem } from '../../types/inbox.ts'
 import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
 import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/buckets.ts'
-import { issueKeys } from '../keys.ts'
+import type { SidebarList } from '../cache/issue-entries.ts'
+import { patchIssueProperties } from '../cache/issue-patches.ts'
+import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
 import { onIssueUpdated } from '../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { runMutation } from '../../cache/run-mutation.ts'
@@ -20,6 +22,7 @@ import { updateIssueOptions } from './update-issue.ts'
 const WS = 'ws'
 const list = issueKeys.listSorted(WS)
 const rows = [...issueKeys.tableRows(WS, {}, { kind: 'none' }, null, false, null), 'page', null]
+const sidebar = issueKeys.sidebar(WS, 'view:v', {}, 50)
 
 let cache: QueryClient
 let held: Issue[]
@@ -31,6 +34,7 @@ beforeEach(() => {
   cache.setQueryData(list, bucketIssues(held))
   cache.setQueryData(rows, { rows: held.map((issue) => ({ issue, direct_child_count: 0 })), total: 3 })
   cache.setQueryData(issueKeys.children(WS, 'p'), held)
+  cache.setQueryData(sidebar, { issues: held, total: 3 })
   for (const issue of held) cache.setQueryData(issueKeys.detail(WS, issue.id), issue)
 })
 afterEach(() => cache.clear())
@@ -40,6 +44,7 @@ const inTable = (id: string) =>
   cache.getQueryData<IssueTableRowsPage>(rows)?.rows.find(({ issue }) => issue.id === id)?.issue
 const listed = (category: 'unstarted' | 'done') =>
   getBucket(cache.getQueryData<BucketedIssueList>(list)!, category).issues.map(({ id }) => id)
+const inSidebar = (id: string) => cache.getQueryData<SidebarList>(sidebar)?.issues.find((issue) => issue.id === id)
 const isStale = (key: readonly unknown[]) => cache.getQueryState(key)?.isInvalidated
 
 /** The server's answer to one request, given when the test wants. */
@@ -98,10 +103,10 @@ describe('an update', () => {
     onIssueUpdated(cache, WS, { id: 'a', title: 'By an agent', revision: 2 })
     await server.refuse(refusal)
     await expect(writing).rejects.toBe(refusal)
-    for (const copy of [detail('a'), inTable('a')])
+    for (const copy of [detail('a'), inTable('a'), inSidebar('a')])
       expect(copy).toMatchObject({ status: 'todo', title: 'By an agent', revision: 2 })
     expect(listed('unstarted')).toHaveLength(3)
-    for (const key of [list, rows, issueKeys.detail(WS, 'a')]) expect(isStale(key)).toBe(true)
+    for (const key of [list, rows, sidebar, issueKeys.detail(WS, 'a')]) expect(isStale(key)).toBe(true)
   })
 
   it('never shows an earlier value again while a later one is on its way', async () => {
@@ -139,6 +144,40 @@ describe('an update', () => {
     await writing
     onInboxIssueStatusChanged(cache, WS, 'a', 'in_progress')
     expect(statuses()).toEqual(['in_progress'])
+  })
+
+  it('that is refused has the inbox read again, which may have missed what others did meanwhile', async () => {
+    useFakeApi({ updateIssue: () => Promise.reject(new ApiError('Not yours', 403, 'Forbidden')) })
+    cache.setQueryData(inboxKeys.list(WS), [{ id: 'n', issue_id: 'a', issue_status: 'todo' }])
+    await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' }).catch(() => {})
+    expect(cache.getQueryState(inboxKeys.list(WS))).toMatchObject({
+      data: [{ issue_status: 'todo' }],
+      isInvalidated: true,
+    })
+  })
+
+  it.each([
+    { when: 'a property is being written', isWriting: true, kept: { size: 2 } },
+    { when: 'none is', isWriting: false, kept: { size: 1 } },
+  ])('leaves the custom properties to their own writes while $when', async ({ isWriting, kept }) => {
+    const [issues, properties] = [answers<Issue>(), answers<void>()]
+    useFakeApi({ updateIssue: issues.ask })
+    const writing = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', title: 'New' })
+    const propertyWrite = {
+      mutationKey: issuePropertiesMutationKey(WS),
+      mutationFn: properties.ask,
+      onMutate: () => patchIssueProperties(cache, WS, 'a', { size: 2 }),
+    }
+    const other = isWriting && runMutation(cache, propertyWrite, undefined)
+    await issues.answer({ ...held[0]!, title: 'New', revision: 8, properties: { size: 1 } })
+    await writing
+    expect(detail('a')).toMatchObject({ title: 'New', revision: 8, properties: kept })
+    expect(isStale(issueKeys.detail(WS, 'a'))).toBe(false)
+    if (!other) return
+    await properties.answer()
+    await other
+    // The event of the property may tell of revision 7, which this copy has passed.
+    expect(isStale(issueKeys.detail(WS, 'a'))).toBe(true)
   })
 
   it('to another parent leaves the old one’s sub-issues', async () => {

@@ -3,7 +3,7 @@ import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { refresh } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
-import { getCurrentWsId } from '../../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { IssueSubscriber } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { subscribedIssueKeys } from '../side-keys.ts'
@@ -20,14 +20,14 @@ export function refreshSubscribedIssues(cache: QueryClient, ws: string): void {
   refresh(cache, issueKeys.tableAll(ws))
 }
 
-function refreshWhatMemberFollows(cache: QueryClient, { userType }: Follower): void {
-  const ws = getCurrentWsId()
+function refreshWhatMemberFollows(cache: QueryClient, ws: string, { userType }: Follower): void {
   if (userType === 'member' && ws) refreshSubscribedIssues(cache, ws)
 }
 
 /** `subscribed` tells whether they follow the issue now. */
 export function useToggleIssueSubscriber(issueId: string) {
   const cache = useQueryClient()
+  const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
       mutationFn: ({ userId, userType, subscribed }: Follower & { subscribed: boolean }) =>
@@ -41,7 +41,7 @@ export function useToggleIssueSubscriber(issueId: string) {
       onError: (_error, _follower, write) => write?.undo(),
       onSettled(_answer, _error, follower, write) {
         write?.end()
-        refreshWhatMemberFollows(cache, follower)
+        refreshWhatMemberFollows(cache, ws, follower)
       },
     },
     issueId,
@@ -61,12 +61,13 @@ function withFollower(held: IssueSubscriber[], issueId: string, follower: Follow
 /** Leaves the issue and all below it. Only the server knows which ones those are. */
 export function useUnsubscribeFromIssueSubtree(issueId: string) {
   const cache = useQueryClient()
+  const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
       mutationFn: ({ userId, userType }: Follower) => api.unsubscribeFromIssueSubtree(issueId, userId, userType),
       onSettled(_answer, _error, follower) {
         refresh(cache, issueKeys.subscribersAll())
-        refreshWhatMemberFollows(cache, follower)
+        refreshWhatMemberFollows(cache, ws, follower)
       },
     },
     issueId,

@@ -1,4 +1,5 @@
 import { useQuery, type QueryClient } from '@tanstack/react-query'
+import { entriesUnder } from '../../cache/entries-under.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { issueDetailOptions } from './issue-detail.ts'
@@ -10,8 +11,10 @@ export function cachedIssueByIdentifier(
   workspaceId: string,
   identifier: string,
 ): Issue | undefined {
-  const details = cache.getQueriesData<Issue>({ queryKey: issueKeys.detail(workspaceId, '').slice(0, -1) })
-  return details.find(([key, issue]) => issue?.identifier === identifier && key.at(-1) === issue.id)?.[1]
+  const details = entriesUnder(cache, issueKeys.detail(workspaceId, '').slice(0, -1))
+  return details
+    .map(({ queryKey, state }) => ({ key: queryKey.at(-1), issue: state.data as Issue | undefined }))
+    .find(({ key, issue }) => issue?.identifier === identifier && key === issue.id)?.issue
 }
 
 /** The segment for a link to an issue whose UUID is known: its identifier as soon as any screen has loaded it. Asks the server nothing. */

@@ -107,7 +107,9 @@ export class ModelServer {
       flat: () => {
         const issues = matching(segments[1])
         const { sort_by } = segments[2] as { sort_by?: 'title' }
-        const sorted = sort_by ? issues.toSorted((a, b) => a[sort_by].localeCompare(b[sort_by])) : issues
+        const sorted = sort_by
+          ? issues.toSorted((a, b) => a[sort_by].localeCompare(b[sort_by]) || (a.id < b.id ? -1 : 1))
+          : issues
         return { pages: [{ issues: sorted, total: issues.length }], pageParams: [0] }
       },
       'table-query': () => {
