@@ -1,6 +1,5 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
-import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
 import { baselineFromQuery, type IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
 import { onIssueUpdated } from '@quorvel/core/issues/realtime/appliers.ts'
 import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
@@ -14,6 +13,7 @@ import type {
 } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { User } from '@quorvel/core/types/user.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
 import type { QueryClient } from '@tanstack/react-query'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
@@ -107,7 +107,9 @@ it('moves an issue to its new status as soon as somebody has changed it, and cou
   onIssueUpdated(client, ws, { id: 'a', status: 'in_review', revision: 2 }, { statusChanged: true })
   await expect.element(text('In review')).toBeVisible()
   await expect.element(text('To do')).not.toBeInTheDocument()
-  await vi.waitFor(() => expect(surface.controller.statusPagination.get('in_review')).toMatchObject({ total: 1, loaded: 1 }))
+  await vi.waitFor(() =>
+    expect(surface.controller.statusPagination.get('in_review')).toMatchObject({ total: 1, loaded: 1 }),
+  )
 })
 
 describe('a refused change', () => {
@@ -125,7 +127,7 @@ describe('a refused change', () => {
     await expect.element(text('In review')).toBeVisible()
     onIssueUpdated(client, ws, { id: 'b', title: 'Tail', revision: 2 })
     issues = issues.map((issue) => (issue.id === 'b' ? { ...issue, title: 'Tail', revision: 2 } : issue))
-    answer.reject(new ApiError('Only the lead may do this', { status: 409, statusText: 'Conflict', body }))
+    answer.reject(new ApiError('Only the lead may do this', 409, 'Conflict', body))
     await expect.element(page.getByText(says)).toBeVisible()
     await expect.element(text('To do')).toBeVisible()
     await expect.element(text('Tail')).toBeVisible()
@@ -170,13 +172,15 @@ it('never passes missing statuses off as an empty page', async () => {
   await expect.element(text('No issues in this project yet')).toBeVisible()
 })
 
-it('offers to create only to those who may', async () => {
+it('offers to create to members, with what the page begins with, and never to guests', async () => {
   issues = []
-  await open({}, { createDefaults: { priority: 'high' } as never })
-  await page.getByRole('button', { name: 'New issue' }).click()
-  expect(useModalStore.getState()).toMatchObject({ modal: 'create-issue', data: { priority: 'high' } })
-  await page.getByText('unused').query
-  client.setQueryData(['workspaces', ws, 'members'], undefined)
+  const createDefaults = { project_id: 'p1' }
+  await open({}, { createDefaults })
+  const create = page.getByRole('button', { name: 'New issue' })
+  await create.click()
+  expect(useModalStore.getState()).toMatchObject({ modal: 'create-issue', data: createDefaults })
+  client.setQueryData(workspaceKeys.members(ws), [{ user_id: 'u1', role: 'guest' }])
+  await expect.element(create).not.toBeInTheDocument()
 })
 
 it('keeps what defines a built-in view, whatever is chosen beside it', () => {
@@ -199,5 +203,3 @@ it('keeps what defines a built-in view, whatever is chosen beside it', () => {
   })
   expect(writes).toHaveBeenCalledTimes(7)
 })
-
-void issueStatusKeys

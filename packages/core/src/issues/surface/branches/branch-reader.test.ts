@@ -163,3 +163,23 @@ it('asks for nothing once it is turned off', async () => {
   await cache.refetchQueries({ type: 'active' })
   expect(asked).toEqual([])
 })
+
+it('shows a moved issue in its new branch at once, in its place, and back in the old one if the server refuses', async () => {
+  issues = issues.map((issue, n) => (n > 160 ? { ...issue, status: 'done' } : issue))
+  await cache.refetchQueries({ type: 'active' })
+  await loads(9, 'done')
+  let refuse = (_error: Error) => {}
+  const updateIssue = () => new Promise<Issue>((_, reject) => void (refuse = reject))
+  useFakeApi({ listIssueTableRows: page, updateIssue })
+  const saving = runMutation(cache, updateIssueOptions(cache, ws), { id: 'i3', status: 'done', position: 1655 })
+  const everywhere = () => [...ids(), ...ids('done')].filter((id) => id === 'i3')
+  const seen = new Set<number>()
+  const stopCounting = reader.subscribe(() => seen.add(everywhere().length))
+  await vi.waitFor(() => expect(ids('done').indexOf('i3')).toBe(5))
+  refuse(new Error('refused'))
+  await expect(saving).rejects.toThrow('refused')
+  await vi.waitFor(() => expect(ids()[3]).toBe('i3'))
+  await vi.waitFor(() => expect(rows('done').isFetching).toBe(false))
+  expect(seen).toEqual(new Set([1]))
+  stopCounting()
+})

@@ -6,8 +6,17 @@ import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../..
 import type { Issue } from '../../../types/issue.ts'
 import { issueWriteMutationKey } from '../../keys.ts'
 import { issueTableRowPageOptions } from '../table-options.ts'
+import { arrivalsOf, withArrivals, type ReadBranch } from './arrivals.ts'
 import { HEAD_ALONE, rebaseCursorState, withCursors, type BranchCursorState, type Cursor } from './cursor-state.ts'
-import { isLinked, isSameList, NOT_ASKED, rowsOf, type Branch, type BranchRows, type PageState } from './fold-branch.ts'
+import {
+  isLinked,
+  isSameList,
+  NOT_ASKED,
+  sortRows,
+  type Branch,
+  type BranchRows,
+  type PageState,
+} from './fold-branch.ts'
 
 const ROWS_PER_PAGE = 50
 
@@ -20,8 +29,7 @@ export interface BranchPlan {
   startsAtOnce: boolean
 }
 
-interface ShownBranch {
-  branch: Branch
+interface ShownBranch extends ReadBranch {
   cursors: readonly Cursor[]
   pages: readonly (IssueTableRowsPage | undefined)[]
   shown: BranchRows
@@ -256,14 +264,22 @@ export class BranchReader {
   }
 
   #draw(): void {
-    const shown = new Map<string, ShownBranch>()
-    for (const branch of this.#plan?.branches ?? []) shown.set(branch.key, this.#fold(branch))
+    const branches = (this.#plan?.branches ?? []).map((branch) => this.#fold(branch))
+    const arrivalsAt = arrivalsOf(branches)
+    for (const read of branches) {
+      const before = this.#shown.get(read.branch.key)
+      read.arrivals = arrivalsAt(read)
+      const rows = withArrivals(read.own, read.arrivals, this.#plan!.query.sort)
+      // The same list for the same rows, and the same branch when nothing in it is different.
+      read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
+      if (before && shallow(before.shown, read.shown)) read.shown = before.shown
+    }
+    this.#shown = new Map(branches.map((read) => [read.branch.key, read]))
     const isSame =
-      shown.size === this.#snapshot.size &&
-      [...shown].every(([key, { shown: next }]) => this.#snapshot.get(key) === next)
-    this.#shown = shown
+      branches.length === this.#snapshot.size &&
+      branches.every(({ branch, shown }) => this.#snapshot.get(branch.key) === shown)
     if (isSame) return
-    this.#snapshot = new Map([...shown].map(([key, next]) => [key, next.shown]))
+    this.#snapshot = new Map(branches.map(({ branch, shown }) => [branch.key, shown]))
     for (const listener of this.#listeners) listener()
   }
 
@@ -286,8 +302,9 @@ export class BranchReader {
     const last = pages.findLast((page) => page !== undefined)
     const isSameContent = before?.branch.belongs === belongs && isSameList(before.pages, drawn)
     const isHeadLoading = head?.status === 'pending' && !standIn
-    const next: BranchRows = {
-      rows: isSameContent ? before.shown.rows : rowsOf(drawn, belongs, this.#asBefore),
+    const { own, strays } = isSameContent ? before : sortRows(drawn, belongs, this.#asBefore)
+    const shown: BranchRows = {
+      rows: own,
       nextCursor: last?.next_cursor ?? null,
       isStarted: cursors.length > 0,
       isLoading: isHeadLoading || states.slice(1).some(({ status }) => status === 'pending'),
@@ -296,9 +313,8 @@ export class BranchReader {
       isHeadLoading,
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
-    // The same list for the same rows, and the same branch when nothing in it is different.
-    if (before && isSameList(before.shown.rows, next.rows)) next.rows = before.shown.rows
-    return { branch, cursors, pages: drawn, shown: before && shallow(before.shown, next) ? before.shown : next }
+    const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')
+    return { branch, cursors, pages: drawn, own, strays, isWaiting, arrivals: before?.arrivals ?? [], shown }
   }
 
   /** An issue that comes again with another page or query keeps its object, so that its row is not drawn again. */

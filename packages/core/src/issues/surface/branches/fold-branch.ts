@@ -40,15 +40,23 @@ export const isLinked = (cursors: readonly Cursor[], pages: readonly (IssueTable
 export const isSameList = <T>(one: readonly T[], other: readonly T[]): boolean =>
   one === other || (one.length === other.length && one.every((item, n) => item === other[n]))
 
+export interface SortedRows {
+  own: readonly Issue[]
+  /** Changed so that they belong elsewhere, while their page has not been read again. */
+  strays: readonly Issue[]
+}
+
 /** Rows can shift from one page to the next between two requests: each issue stands only where it is met first. */
-export function rowsOf(
+export function sortRows(
   pages: readonly (IssueTableRowsPage | undefined)[],
   belongs: Branch['belongs'],
   sameAsBefore: (issue: Issue) => Issue,
-): Issue[] {
-  const rows = new Map<string, Issue>()
+): SortedRows {
+  const [own, strays] = [new Map<string, Issue>(), new Map<string, Issue>()]
   for (const page of pages)
-    for (const { issue } of page?.rows ?? [])
-      if (!rows.has(issue.id) && belongs(issue)) rows.set(issue.id, sameAsBefore(issue))
-  return [...rows.values()]
+    for (const { issue } of page?.rows ?? []) {
+      const rows = belongs(issue) ? own : strays
+      if (!rows.has(issue.id)) rows.set(issue.id, sameAsBefore(issue))
+    }
+  return { own: [...own.values()], strays: [...strays.values()] }
 }
