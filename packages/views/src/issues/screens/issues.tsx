@@ -22,7 +22,7 @@ export default function IssuesPage() {
         modes={modes}
         batchToolbar="list"
         renderHeader={(page) => (
-          <IssueViewHeader {...page} modes={modes} title={t(($) => $.views.builtin.all_issues)} />
+          <IssueViewHeader {...page} scope={scope} modes={modes} title={t(($) => $.views.builtin.all_issues)} />
         )}
         renderEmpty={(page) => <NoIssues {...page} />}
       />

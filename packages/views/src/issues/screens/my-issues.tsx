@@ -26,7 +26,7 @@ export default function MyIssuesPage() {
         scope={scope}
         modes={modes}
         batchToolbar="list"
-        renderHeader={(page) => <IssueViewHeader {...page} modes={modes} title={title} />}
+        renderHeader={(page) => <IssueViewHeader {...page} scope={scope} modes={modes} title={title} />}
         renderEmpty={(page) => <NothingConcernsYou {...page} />}
       />
     </div>

@@ -1,5 +1,7 @@
 import { type IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
+import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -15,6 +17,7 @@ import {
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
 import { useViewStore } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
+import { useActiveIssueView, viewScopeOf } from './saved-views/use-active-issue-view.ts'
 
 const modeIcons: Record<IssueViewMode, LucideIcon> = {
   board: SquareKanban,
@@ -25,18 +28,21 @@ const modeIcons: Record<IssueViewMode, LucideIcon> = {
 }
 
 interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'canCreate'> {
+  /** While no saved view is open. */
   title: string
+  scope: IssueSurfaceScope
   modes: readonly IssueViewMode[]
 }
 
 // placeholder: filters, search, display options, the page's saved views, and how many agents are at work
-export function IssueViewHeader({ controller, canCreate, title, modes }: IssueViewHeaderProps) {
+export function IssueViewHeader({ controller, canCreate, title, scope, modes }: IssueViewHeaderProps) {
   const { t } = useT('issues')
   const setViewMode = useViewStore((state) => state.setViewMode)
+  const { view } = useActiveIssueView(useWorkspaceId(), viewScopeOf(scope))
   const { viewMode, openCreateIssue } = controller
   return (
     <CollectionPageHeader
-      title={title}
+      title={view?.name || title}
       actions={
         <>
           <DropdownMenu>

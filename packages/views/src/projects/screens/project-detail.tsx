@@ -1,9 +1,21 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { FolderKanban } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { parseTabSubject } from '@quorvel/core/paths/tab-subject.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { ProjectIssues } from '../../issues/screens/project-issues.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
 
-// placeholder: a project with its issues, resources and updates
+// placeholder: a project with its description, properties, resources and updates, beside its issues
 export default function ProjectDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={FolderKanban} title={t(($) => $.tab.project)} />
+  const subject = parseTabSubject(useNavigation().pathname)
+  const [id, setId] = useState('')
+  // The address speaks of the next page a moment before this one is gone.
+  if (subject.kind === 'project' && subject.id !== id) setId(subject.id)
+  const { data: project } = useQuery(projectDetailOptions(useWorkspaceId(), id))
+  return (
+    <div className="flex h-full flex-col">
+      {id && <ProjectIssues projectId={id} title={project?.title ?? ''} allowCreate={!project?.archived_at} />}
+    </div>
+  )
 }

@@ -27,5 +27,5 @@ export const issueViews: Record<IssueViewMode, ReturnType<typeof view>> = {
   board: view(groupedList),
   table: view(groupedList),
   gantt: view(groupedList),
-  swimlane: view(groupedList),
+  swimlane: view(() => import('../../components/swimlane/swimlane-view.tsx').then(({ SwimLaneView }) => SwimLaneView)),
 }
