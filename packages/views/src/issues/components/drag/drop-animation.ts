@@ -11,13 +11,13 @@ export const createIssueDropAnimation =
   (copy: HTMLElement, slot: HTMLElement): Animation | null => {
     if (skip.current || prefersReducedMotion()) return null
     const { left, top } = slot.getBoundingClientRect()
-    const { visibility } = slot.style
-    slot.style.visibility = 'hidden'
+    // Unseen, but there for the next press.
+    slot.style.opacity = '0'
     const flat = { rotate: '0deg', scale: '1', opacity: '1', boxShadow: 'none' }
     const card = copy.firstElementChild?.animate(flat, landing)
     const glide = copy.animate({ translate: `${left}px ${top}px` }, landing)
     const land = () => {
-      slot.style.visibility = visibility
+      slot.style.opacity = ''
       card?.cancel()
     }
     glide.finished.then(land, land)
