@@ -3,7 +3,7 @@ import type { Range } from './ranges.ts'
 
 const parser = new MarkdownIt({ html: true })
 
-const definition = 'reference_definition'
+const wanted = new Set(['fence', 'code_block', 'reference_definition', 'html_block'])
 
 interface Block extends Range {
   type: string
@@ -11,13 +11,13 @@ interface Block extends Range {
 
 let lastScan: { text: string; blocks: Block[] } | undefined
 
-/** Code and link definitions, each from the start of its first line to the end of its last. */
+/** Code, link definitions and HTML, each from the start of its first line to the end of its last. */
 function scanBlocks(text: string): Block[] {
   // Links and code are asked for one after the other, of the same text.
   if (lastScan?.text === text) return lastScan.blocks
   const tokens: ReturnType<typeof parser.parse> = []
   parser.block.parse(text.replace(/\r\n?/g, '\n'), parser, {}, tokens)
-  const found = tokens.filter(({ type }) => type === 'fence' || type === 'code_block' || type === definition)
+  const found = tokens.filter(({ type }) => wanted.has(type))
   const lineStarts = [0]
   if (found.length > 0)
     for (const { index, 0: lineBreak } of text.matchAll(/\r\n?|\n/g)) lineStarts.push(index + lineBreak.length)
@@ -33,10 +33,17 @@ function scanBlocks(text: string): Block[] {
 
 /** Fenced and indented code. Which lines belong to it depends on the lists and quotes around them. */
 export function findBlockCodeRanges(text: string): Range[] {
-  return /```|~~~| {4}|\t/.test(text) ? scanBlocks(text).filter(({ type }) => type !== definition) : []
+  return /```|~~~| {4}|\t/.test(text)
+    ? scanBlocks(text).filter(({ type }) => type === 'fence' || type === 'code_block')
+    : []
 }
 
 /** Lines such as `[name]: address`. */
 export function findLinkDefinitionRanges(text: string): Range[] {
-  return text.includes(']:') ? scanBlocks(text).filter(({ type }) => type === definition) : []
+  return text.includes(']:') ? scanBlocks(text).filter(({ type }) => type === 'reference_definition') : []
+}
+
+/** Whole blocks of HTML, in which Markdown means nothing. */
+export function findHtmlBlockRanges(text: string): Range[] {
+  return /^[^\w\n]*</m.test(text) ? scanBlocks(text).filter(({ type }) => type === 'html_block') : []
 }

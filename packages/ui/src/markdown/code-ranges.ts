@@ -2,7 +2,8 @@ import { findBlockCodeRanges } from './block-scan.ts'
 import { RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
-const blockMath = /\$\$(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
+// "$$x$$ and more" begins with a formula within a line.
+const blockMath = /\$\$(?![^\n]*\$\$[^\r\n])(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
 const inlineMath = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
 
 const endOf = (pattern: RegExp, text: string, at: number) => {

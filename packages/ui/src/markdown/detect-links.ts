@@ -1,4 +1,5 @@
 import { LinkifyIt } from 'linkify-it'
+import { unescapeMarkdown } from './escapes.ts'
 
 export interface DetectedLink {
   kind: 'url' | 'email' | 'file'
@@ -55,4 +56,25 @@ export function detectLinks(text: string): DetectedLink[] {
     beginning.lastIndex = start + address.length
   }
   return found
+}
+
+const spelled = /\\[!-/:-@[-`{-~]|&(?:#x?[\da-f]{1,7}|[a-z][a-z\d]{1,31});/gi
+
+/** The same in Markdown, where an address can hold characters that are spelled with a backslash or as `&amp;`. */
+export function detectMarkdownLinks(markdown: string): DetectedLink[] {
+  if (!mayHoldLinks(markdown) || markdown.search(spelled) < 0) return detectLinks(markdown)
+  const shortened: { at: number; by: number }[] = []
+  let total = 0
+  const text = markdown.replace(spelled, (spelling, at: number) => {
+    const character = unescapeMarkdown(spelling)
+    if (character.length < spelling.length) shortened.push({ at: at - total, by: spelling.length - character.length })
+    total += spelling.length - character.length
+    return character
+  })
+  let [passed, moved] = [0, 0]
+  const placeOf = (position: number) => {
+    for (; shortened[passed] && shortened[passed]!.at < position; passed++) moved += shortened[passed]!.by
+    return position + moved
+  }
+  return detectLinks(text).map((link) => ({ ...link, start: placeOf(link.start), end: placeOf(link.end) }))
 }

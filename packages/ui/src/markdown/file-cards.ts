@@ -1,8 +1,9 @@
-import { findBlockCodeRanges } from './block-scan.ts'
+import { findCodeRanges } from './code-ranges.ts'
 import { unescapeMarkdownLabel } from './escapes.ts'
 import { RangeSet } from './ranges.ts'
 
-const attachment = '/api/attachments/[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}/download'
+const hex = '[0-9a-fA-F]'
+const attachment = `/api/attachments/${hex}{8}-${hex}{4}-${hex}{4}-${hex}{4}-${hex}{12}/download`
 /** What may stand as the address of a file card. */
 export const FILE_CARD_URL_PATTERN = new RegExp(`/uploads/[^)]*|https?://[^)]+|${attachment}`)
 
@@ -16,13 +17,14 @@ const cardLine = new RegExp(`^${fileCardSource}$`, 'i')
 const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
 
 const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
-const imagePath = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
+/** Pictures are shown as such, not as files. */
+export const IMAGE_EXTS = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
 
 /** Whether a link that fills its line is an uploaded file, as stored before there were cards. */
 function isFileCardUrl(address: string, cdnDomain: string): boolean {
   if (!URL.canParse(address)) return false
   const { hostname, pathname } = new URL(address)
-  return (hostname === cdnDomain || objectStorage.test(hostname)) && !imagePath.test(pathname)
+  return (hostname === cdnDomain || objectStorage.test(hostname)) && !IMAGE_EXTS.test(pathname)
 }
 
 const attributeValue = (value: string) =>
@@ -42,7 +44,7 @@ export function preprocessFileCards(markdown: string, cdnDomain: string): string
     const [, name, href] = cardLine.exec(text) ?? []
     const [, label, address] = href ? [] : (linkLine.exec(text) ?? [])
     if (!href && !(address && isFileCardUrl(address, cdnDomain))) return line
-    code ??= new RangeSet(findBlockCodeRanges(markdown))
+    code ??= new RangeSet(findCodeRanges(markdown))
     if (code.at(at)) return line
     // The indentation says to which list item a card belongs.
     const indent = line.slice(0, line.length - line.trimStart().length)

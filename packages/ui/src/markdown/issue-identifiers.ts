@@ -1,5 +1,5 @@
 import { findCodeRanges } from './code-ranges.ts'
-import { detectLinks } from './detect-links.ts'
+import { detectMarkdownLinks } from './detect-links.ts'
 import { findHtmlTagRanges, findMarkdownLinkRanges } from './link-ranges.ts'
 import { RangeSet } from './ranges.ts'
 
@@ -19,7 +19,7 @@ export function preprocessIssueIdentifiers(text: string): string {
   const taken = new RangeSet([
     ...findMarkdownLinkRanges(text, codeRanges),
     ...findHtmlTagRanges(text, codeRanges),
-    ...detectLinks(text),
+    ...detectMarkdownLinks(text),
   ])
   return text.replace(identifier, (found, start: number) => {
     const free = isIssueIdentifier(found) && !code.at(start) && !taken.overlapping({ start, end: start + found.length })

@@ -1,4 +1,4 @@
-import { findLinkDefinitionRanges } from './block-scan.ts'
+import { findHtmlBlockRanges, findLinkDefinitionRanges } from './block-scan.ts'
 import { findCodeRanges } from './code-ranges.ts'
 import { isEscaped, RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
@@ -69,19 +69,50 @@ export function findMarkdownLinkRanges(text: string, codeRanges: Range[] = findC
 
 const attribute = /\s+[a-z_:][\w.:-]*(?:\s*=\s*(?:[^\s"'=<>`]+|'[^']*'|"[^"]*"))?/.source
 const openingTag = new RegExp(`<([a-z][a-z0-9-]*)(?:${attribute})*\\s*/?>`, 'gi')
-const closingAnchor = /<\/a\s*>/gi
+// What these hold is a link or code already.
+const closingTag = /<\/(a|code|pre)\s*>/gi
 
-/** HTML tags, so that nothing is changed in their attributes. An `a` goes up to its closing tag: its text is a link already. */
+/** Answers where the next such tag ends. To be asked in the order of the text. */
+function findClosingTags(text: string) {
+  const tags = Array.from(text.matchAll(closingTag), ({ 0: tag, 1: name, index }) => ({
+    name: name!.toLowerCase(),
+    start: index,
+    end: index + tag.length,
+  }))
+  const next: Record<string, number> = { a: 0, code: 0, pre: 0 }
+  return (name: string, from: number): number | undefined => {
+    let at = next[name]
+    if (at === undefined) return undefined
+    while (tags[at] && (tags[at]!.name !== name || tags[at]!.start < from)) at++
+    next[name] = at
+    return tags[at]?.end
+  }
+}
+
+function findComments(text: string): Range[] {
+  const found: Range[] = []
+  const last = text.lastIndexOf('-->')
+  for (let start = text.indexOf('<!--'); start >= 0 && start < last; start = text.indexOf('<!--', found.at(-1)!.end))
+    found.push({ start, end: text.indexOf('-->', start) + 3 })
+  return found
+}
+
+/**
+ * HTML, so that nothing is changed in its attributes, comments and blocks. An `a` or `code` goes up to its
+ * closing tag.
+ */
 export function findHtmlTagRanges(text: string, codeRanges: Range[]): Range[] {
   if (!text.includes('<')) return []
   const code = new RangeSet(codeRanges)
-  const found: Range[] = []
+  const isFree = (position: number) => !isEscaped(text, position) && !code.at(position)
+  const found = [...findHtmlBlockRanges(text), ...findComments(text).filter(({ start }) => isFree(start))]
+  const closingEnd = findClosingTags(text)
   openingTag.lastIndex = 0
   for (let match = openingTag.exec(text); match; match = openingTag.exec(text)) {
     const [tag, name] = match
-    if (isEscaped(text, match.index) || code.at(match.index)) continue
-    if (name!.toLowerCase() === 'a' && !tag.endsWith('/>'))
-      openingTag.lastIndex = skip(closingAnchor, text, openingTag.lastIndex)
+    if (!isFree(match.index)) continue
+    if (!tag.endsWith('/>'))
+      openingTag.lastIndex = closingEnd(name!.toLowerCase(), openingTag.lastIndex) ?? openingTag.lastIndex
     found.push({ start: match.index, end: openingTag.lastIndex })
   }
   return found

@@ -1,8 +1,8 @@
 import { findCodeRanges } from './code-ranges.ts'
-import { detectLinks, type DetectedLink } from './detect-links.ts'
+import { detectMarkdownLinks, type DetectedLink } from './detect-links.ts'
 import { escapeLinkText, markdownDestination } from './escapes.ts'
 import { findHtmlTagRanges, findMarkdownLinkRanges } from './link-ranges.ts'
-import { RangeSet } from './ranges.ts'
+import { isEscaped, RangeSet } from './ranges.ts'
 
 const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   const before = text.slice(Math.max(0, start - 2), start)
@@ -10,12 +10,16 @@ const linkedBy = ({ start, end }: DetectedLink, text: string) => {
   return before === '](' || before === '][' || pair === '[]' || pair === '<>'
 }
 
-/** Markdown that shows an address as it is and leads to it. */
-const asLink = ({ text, target }: DetectedLink) => `[${escapeLinkText(text)}](${markdownDestination(target)})`
+/**
+ * Markdown that shows an address as it is and leads to it. A "$" or "==" in the text and another in the target would make a
+ * formula or a highlight of what is between them.
+ */
+const asLink = ({ text, target }: DetectedLink) =>
+  `[${escapeLinkText(text)}](${markdownDestination(target)})`.replace(/(?<!\\)\$|(?<==)=/g, '\\$&')
 
 /** Turns bare addresses and file paths into links, except where they are code, part of a link, or in an HTML tag. */
 export function preprocessLinks(text: string): string {
-  const links = detectLinks(text)
+  const links = detectMarkdownLinks(text)
   if (links.length === 0) return text
   const codeRanges = findCodeRanges(text)
   const code = new RangeSet(codeRanges)
@@ -23,7 +27,10 @@ export function preprocessLinks(text: string): string {
   let [result, done] = ['', 0]
   for (const link of links) {
     if (code.at(link.start) || taken.overlapping(link) || linkedBy(link, text)) continue
-    result += text.slice(done, link.start) + asLink(link)
+    // With "!" right before it, a link would be a picture.
+    const followsBang = text[link.start - 1] === '!' && !isEscaped(text, link.start - 1)
+    result += followsBang ? `${text.slice(done, link.start - 1)}\\!` : text.slice(done, link.start)
+    result += asLink(link)
     done = link.end
   }
   return result + text.slice(done)

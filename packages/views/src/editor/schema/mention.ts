@@ -8,7 +8,7 @@ export const mentionSign = (type: string): string => (bare.has(type) ? '' : '@')
 
 /** A mention as plain text, as its chip shows it. */
 export function mentionText({ id, label, type }: Partial<MentionAttributes>): string {
-  return mentionSign(type ?? 'member') + (label ?? id ?? '')
+  return mentionSign(type ?? 'member') + (label || id || '')
 }
 
 export const MentionSchema = createChip({

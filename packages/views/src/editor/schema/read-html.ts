@@ -1,4 +1,5 @@
 import type { JSONContent } from '@tiptap/core'
+import { readFileCard } from './dialect/block-rules.ts'
 
 const htmlAttribute = (tag: string, name: string): string | null => {
   const pattern = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)'|([^\\s"'>]+))`, 'i')
@@ -20,17 +21,18 @@ export function readHtmlNode(tag: string): JSONContent | undefined {
   return { type: 'image', attrs: { src, alt, title, width: pixels('width'), height: pixels('height') } }
 }
 
-/** A block of HTML has no node of its own: its characters stay, line by line. */
+/** A block of HTML has no node of its own: its characters stay, line by line, and so do pictures and files in it. */
 export function readHtmlBlock(html: string): JSONContent[] {
   return html
     .trim()
     .split('\n')
-    .flatMap((line, index) => [
-      ...(index > 0 ? [{ type: 'hardBreak' }] : []),
-      ...line
+    .flatMap((line, index) => {
+      const file = readFileCard(line.trim())
+      const nodes = line
         .trim()
         .split(/(<(?:br|img)\b[^>]*>)/i)
         .filter(Boolean)
-        .map((part) => readHtmlNode(part) ?? { type: 'text', text: part }),
-    ])
+        .map((part) => readHtmlNode(part) ?? { type: 'text', text: part })
+      return [...(index > 0 ? [{ type: 'hardBreak' }] : []), ...(file ? [{ type: 'fileCard', attrs: file }] : nodes)]
+    })
 }

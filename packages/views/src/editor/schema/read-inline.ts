@@ -21,8 +21,14 @@ export const MARK_ORDER = ['link', 'bold', 'italic', 'strike', 'code', 'highligh
 
 const plainText = (tokens: Token[]): string =>
   tokens
-    .map(({ type, content, children }) => (type === 'softbreak' ? ' ' : children ? plainText(children) : content))
+    .map(({ type, content, children, meta }) => {
+      if (type === 'softbreak' || type === 'hardbreak') return ' '
+      // Of a mention only the name is left.
+      const label = meta?.['label']
+      return typeof label === 'string' ? label : children ? plainText(children) : content
+    })
     .join('')
+    .replaceAll('\n', ' ')
 
 class InlineReader {
   readonly nodes: JSONContent[] = []

@@ -1,5 +1,5 @@
 import type { JSONContent } from '@tiptap/core'
-import type { Token } from 'markdown-it'
+import type { Env, Token } from 'markdown-it'
 import { dialect } from './dialect/parser.ts'
 import { paragraphBreak, readHtmlBlock } from './read-html.ts'
 import { readInline } from './read-inline.ts'
@@ -12,9 +12,11 @@ const paragraph = (content: JSONContent[] = []): JSONContent => ({
 
 const isBreak = ({ type }: JSONContent) => type === 'hardBreak'
 
+const isMedia = ({ type }: JSONContent) => type === 'image' || type === 'fileCard'
+
 /** A picture within a line becomes a block between what comes before and after it. `wrap` makes the block of text around it. */
-function splitAtImages(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
-  if (!nodes.some(({ type }) => type === 'image')) return [wrap(nodes)]
+function splitAtMedia(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
+  if (!nodes.some(isMedia)) return [wrap(nodes)]
   const blocks: JSONContent[] = []
   let text: JSONContent[] = []
   const endText = () => {
@@ -24,13 +26,13 @@ function splitAtImages(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
     text = []
   }
   for (const node of nodes) {
-    if (node.type !== 'image') {
+    if (!isMedia(node)) {
       text.push(node)
       continue
     }
     endText()
-    const { marks = [], ...image } = node
-    blocks.push(image)
+    const { marks = [], ...media } = node
+    blocks.push(media)
     // A picture can't be a link here, so its address follows as one of its own.
     const link = marks.find(({ type }) => type === 'link')
     if (link) text.push({ type: 'text', text: node.attrs?.['alt'] || link.attrs?.['href'], marks: [link] })
@@ -44,12 +46,59 @@ const isBlank = (node: JSONContent) => isBreak(node) || (node.type === 'text' &&
 /** What `&nbsp;` alone on its lines stands for. */
 const isEmptyParagraph = ({ content }: Token) => content === '&nbsp;'
 
+function cell(isHead: boolean, nodes: JSONContent[], align: string | null = null): JSONContent {
+  const paragraphs: JSONContent[][] = [[]]
+  for (const node of nodes) {
+    if (node === paragraphBreak) paragraphs.push([])
+    else paragraphs.at(-1)!.push(node)
+  }
+  const content = paragraphs.flatMap((texts) => splitAtMedia(texts))
+  return { type: isHead ? 'tableHeader' : 'tableCell', attrs: { align }, content }
+}
+
+/** The cells of a table's row, as they are written. */
+const splitRow = (line: string) =>
+  line
+    .replace(/^[\s>]*\|?/, '')
+    .replace(/(?<!\\)\|\s*$/, '')
+    .split(/(?<!\\)\|/)
+
 class BlockReader {
+  readonly #lines: string[]
+  readonly #env: Env = {}
   readonly #tokens: Token[]
+  readonly #usedDefinitions = new Set<string>()
   #next = 0
 
-  constructor(tokens: Token[]) {
-    this.#tokens = tokens
+  constructor(markdown: string) {
+    const text = markdown.replace(/\r\n?/g, '\n').replaceAll('\0', '\uFFFD')
+    this.#lines = text.split('\n')
+    this.#tokens = []
+    dialect.block.parse(text, dialect, this.#env, this.#tokens)
+    if (this.#env.references) this.#findUsedDefinitions(this.#env.references)
+  }
+
+  /** A definition can stand anywhere, so whether a link uses it shows only when all text is read. */
+  #findUsedDefinitions(references: NonNullable<Env['references']>): void {
+    this.#env.references = new Proxy(references, {
+      get: (all, label: string) => {
+        this.#usedDefinitions.add(label)
+        return all[label]
+      },
+    })
+    for (const token of this.#tokens) if (token.type === 'inline') this.#childrenOf(token)
+  }
+
+  #childrenOf(inline: Token): Token[] {
+    if (inline.children!.length === 0) dialect.inline.parse(inline.content, dialect, this.#env, inline.children!)
+    return inline.children!
+  }
+
+  /** Text is read when its turn comes and forgotten at once, as a long document has a million pieces. */
+  #read(inline: Token): JSONContent[] {
+    const nodes = readInline(this.#childrenOf(inline))
+    inline.children = []
+    return nodes
   }
 
   /** The blocks up to the end of the one that holds them. */
@@ -66,7 +115,7 @@ class BlockReader {
         return this.#paragraph()
       case 'heading_open': {
         const attrs = { level: Number(token.tag.slice(1)) }
-        return splitAtImages(readInline(this.#inline().children!), (content) => ({
+        return splitAtMedia(this.#read(this.#inline()), (content) => ({
           ...paragraph(content),
           type: 'heading',
           attrs,
@@ -98,11 +147,13 @@ class BlockReader {
       case 'hr':
         return [{ type: 'horizontalRule' }]
       case 'html_block':
-        return splitAtImages(readHtmlBlock(token.content))
+        return splitAtMedia(readHtmlBlock(token.content))
       case 'block_math':
         return [{ type: 'blockMath', attrs: { expression: token.content } }]
       case 'file_card':
         return [{ type: 'fileCard', attrs: { ...token.meta } }]
+      case 'reference_definition':
+        return this.#definition(token)
       default:
         return []
     }
@@ -117,7 +168,19 @@ class BlockReader {
 
   #paragraph(): JSONContent[] {
     const inline = this.#inline()
-    return isEmptyParagraph(inline) ? [paragraph()] : splitAtImages(readInline(inline.children!))
+    return isEmptyParagraph(inline) ? [paragraph()] : splitAtMedia(this.#read(inline))
+  }
+
+  /** An address that links refer to stands in those links from now on. One that none refers to stays as text. */
+  #definition({ map, meta }: Token): JSONContent[] {
+    if (this.#usedDefinitions.delete(String(meta?.['label']))) return []
+    const [first, ...others] = this.#lines.slice(...map!)
+    const lines = [first!.slice(first!.indexOf('[')), ...others.map((line) => line.replace(/^[\s>]+/, ''))]
+    return [
+      paragraph(
+        lines.flatMap((text, index) => [...(index > 0 ? [{ type: 'hardBreak' }] : []), { type: 'text', text }]),
+      ),
+    ]
   }
 
   /** Items with and without a checkbox are lists of their own, also where Markdown sees one list. */
@@ -148,10 +211,10 @@ class BlockReader {
   /** Whether the item's box is ticked, if its text begins with one, which is taken off the text. */
   #takeCheckbox(): boolean | undefined {
     const [open, inline] = this.#tokens.slice(this.#next, this.#next + 2)
-    const [text, following] = (open?.type === 'paragraph_open' && inline?.children) || []
-    // An escaped bracket is text.
-    const box =
-      text?.type === 'text' && /^\[[ xX]\](\s|$)/.test(inline!.content) && /^\[([ xX])\]\s*/.exec(text.content)
+    if (open?.type !== 'paragraph_open' || !/^\[[ xX]\](\s|$)/.test(inline!.content)) return undefined
+    const [text, following] = this.#childrenOf(inline!)
+    // A bracket can be that of a link.
+    const box = text?.type === 'text' && /^\[([ xX])\]\s*/.exec(text.content)
     if (!box) return undefined
     text.content = text.content.slice(box[0].length)
     if (!text.content && following?.type === 'softbreak') inline!.children!.splice(0, 2)
@@ -159,30 +222,40 @@ class BlockReader {
   }
 
   #rows(): JSONContent[] {
-    const rows: JSONContent[] = []
+    const rows: JSONContent[][] = []
+    let line = 0
     for (let token = this.#tokens[this.#next++]!; token.type !== 'table_close'; token = this.#tokens[this.#next++]!) {
-      if (token.type === 'tr_open') rows.push({ type: 'tableRow', content: [] })
-      if (token.type === 'th_open' || token.type === 'td_open') rows.at(-1)!.content!.push(this.#cell(token))
+      if (token.type === 'tr_open') {
+        line = token.map![0]
+        rows.push([])
+      }
+      if (token.type === 'th_open' || token.type === 'td_open') {
+        const align = /text-align:(\w+)/.exec(String(token.attrGet('style')))?.[1]
+        rows.at(-1)!.push(cell(token.type === 'th_open', this.#read(this.#inline()), align))
+      }
+      if (token.type === 'tr_close' && rows.length > 1) rows.at(-1)!.push(...this.#cellsBeyond(rows[0]!.length, line))
     }
-    return rows
+    const width = Math.max(...rows.map(({ length }) => length))
+    return rows.map((cells, row) => {
+      const missing = Array.from({ length: width - cells.length }, () => cell(row === 0, []))
+      return { type: 'tableRow', content: [...cells, ...missing] }
+    })
   }
 
-  #cell(token: Token): JSONContent {
-    const paragraphs: JSONContent[][] = [[]]
-    for (const node of readInline(this.#inline().children!)) {
-      if (node === paragraphBreak) paragraphs.push([])
-      else paragraphs.at(-1)!.push(node)
-    }
-    return {
-      type: token.type === 'th_open' ? 'tableHeader' : 'tableCell',
-      attrs: { align: /text-align:(\w+)/.exec(String(token.attrGet('style')))?.[1] ?? null },
-      content: paragraphs.flatMap((nodes) => splitAtImages(nodes)),
-    }
+  /** Markdown passes over what stands further right than the table's head reaches, but somebody wrote it. */
+  #cellsBeyond(width: number, line: number): JSONContent[] {
+    return splitRow(this.#lines[line]!)
+      .slice(width)
+      .map((text) => {
+        const tokens: Token[] = []
+        dialect.inline.parse(text.replaceAll('\\|', '|').trim(), dialect, this.#env, tokens)
+        return cell(false, readInline(tokens))
+      })
   }
 }
 
 /** Markdown as the editor's JSON, just as it stands: stored text goes through `preprocessMarkdown` first. */
 export function readMarkdown(markdown: string): JSONContent {
-  const content = new BlockReader(dialect.parse(markdown, {})).blocks()
+  const content = new BlockReader(markdown).blocks()
   return { type: 'doc', content: content.length > 0 ? content : [paragraph()] }
 }

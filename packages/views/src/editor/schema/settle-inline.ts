@@ -24,10 +24,13 @@ function toPieces(node: Node): Piece[] {
     return [{ text: '', node, marks: marks.filter(({ type: { name } }) => name !== 'link' && name !== 'code') }]
   if (isCode({ text: '', marks })) return [{ text: node.text!.replace(/\r?\n/g, ' '), marks }]
   return node
-    .text!.split(/(\r?\n|^[ \t]+|[ \t]+$|[ \t]+(?=\r?\n)|(?<=\n)[ \t]+)/)
+    .text!.split(/(\r?\n|^[^\S\r\n]+|[^\S\r\n]+$|[^\S\r\n]+(?=\r?\n)|(?<=\n)[^\S\r\n]+)/)
     .filter(Boolean)
     .map((text) => (/^\r?\n$/.test(text) ? { text: '\n', marks: [] } : { text, marks }))
 }
+
+/** Formulas and comments, which are kept to the letter. As a separator it leaves them at the odd places. */
+export const literalText = /(\$\$[^$]+\$\$|(?<!\$)\$(?!\$)[^$\n]+\$(?!\$)|<!--(?:(?!-->)[^])*-->)/
 
 /** Addresses are links from the moment they are stored, whether someone made them links or not. */
 function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
@@ -36,28 +39,38 @@ function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
   return pieces.flatMap((piece) => {
     if (piece.node || isCode(piece) || piece.marks.some(({ type }) => type === link)) return [piece]
     const parts: Piece[] = []
-    let done = 0
-    for (const { start, end, text, target } of detectLinks(piece.text)) {
-      parts.push({ text: piece.text.slice(done, start), marks: piece.marks })
-      parts.push({ text, marks: link!.create({ href: target }).addToSet(piece.marks) })
-      done = end
-    }
-    return [...parts, { text: piece.text.slice(done), marks: piece.marks }].filter(({ text }) => text)
+    piece.text.split(literalText).forEach((part, index) => {
+      let done = 0
+      for (const { start, end, text, target } of index % 2 ? [] : detectLinks(part)) {
+        parts.push({ text: part.slice(done, start), marks: piece.marks })
+        parts.push({ text, marks: link!.create({ href: target }).addToSet(piece.marks) })
+        done = end
+      }
+      parts.push({ text: part.slice(done), marks: piece.marks })
+    })
+    return parts.filter(({ text }) => text)
   })
 }
 
 /** Spaces at a line's ends are not kept, except an indentation of more than one, which someone meant. */
+function trimLine(line: Piece[]): Piece[] {
+  const start = line.findIndex((piece) => !isSpace(piece))
+  const end = line.findLastIndex((piece) => !isSpace(piece)) + 1
+  const indentation = line.slice(0, Math.max(0, start))
+  return line.slice(indentation.map(({ text }) => text).join('') === ' ' ? start : 0, end)
+}
+
 function trimLines(pieces: Piece[]): Piece[] {
-  const kept = pieces.filter((piece, index) => {
-    if (isBreak(piece) || !isSpace(piece)) return true
-    const following = pieces[index + 1]
-    const startsLine = index === 0 || isBreak(pieces[index - 1]!)
-    return following && !isBreak(following) && !(startsLine && piece.text.length === 1)
-  })
-  const blank = (piece: Piece | undefined) => piece !== undefined && (isBreak(piece) || isSpace(piece))
-  if (kept.every(blank)) return []
-  while (isBreak(kept[0]!)) kept.shift()
-  while (blank(kept.at(-1))) kept.pop()
+  const kept: Piece[] = []
+  let start = 0
+  for (let index = 0; index <= pieces.length; index++) {
+    const piece = pieces[index]
+    if (piece && !isBreak(piece)) continue
+    kept.push(...trimLine(pieces.slice(start, index)))
+    if (piece && kept.length > 0) kept.push(piece)
+    start = index + 1
+  }
+  while (kept.length > 0 && isBreak(kept.at(-1)!)) kept.pop()
   return kept
 }
 

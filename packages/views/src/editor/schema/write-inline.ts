@@ -11,7 +11,7 @@ import type { Token } from 'markdown-it'
 import { dialect } from './dialect/parser.ts'
 import { mentionSign } from './mention.ts'
 import { readInline } from './read-inline.ts'
-import { settleCell, settleInline, type Piece } from './settle-inline.ts'
+import { literalText, settleCell, settleInline, type Piece } from './settle-inline.ts'
 import { writeImage, writeTitle } from './write-media.ts'
 import { formatSlashCommandLabel } from './slash-command.ts'
 
@@ -47,18 +47,24 @@ function writeNode(node: Node): string {
   const { id, label } = attrs
   if (type.name === 'slashCommand')
     return `[/${escapeMarkdownLabel(formatSlashCommandLabel(label))}](slash://skill/${id})`
-  const { type: kind = 'member' } = attrs
-  return `[${mentionSign(kind)}${escapeMarkdownLabel(label ?? id ?? '')}](mention://${kind}/${id})`
+  const kind = attrs['type'] ?? 'member'
+  const name = String(label || id || '').replace(/[\r\n]+/g, ' ')
+  // One "@" is taken off when it is read.
+  const sign = name.startsWith('@') ? '@' : mentionSign(kind)
+  return `[${sign}${escapeMarkdownLabel(name)}](mention://${kind}/${id})`
 }
 
-const literal = /(\$\$[^$]+\$\$|(?<!\$)\$(?!\$)[^$\n]+\$(?!\$)|<!--(?:(?!-->)[^])*-->)/
-
-function writeText(text: string, inLink: boolean, { escapesAll }: Manner): string {
+function writeText(text: string, { inLink = false, startsLine = false }, { escapesAll }: Manner): string {
   if (escapesAll) return text.replace(/[!-/:-@[-`{-~]/g, '\\$&')
   // Formulas are read down to the last backslash, and comments stay unseen, so nothing is escaped in them.
   return text
-    .split(literal)
-    .map((part, index) => (index % 2 ? part : inLink ? escapeLinkText(part) : escapeMarkdownText(part)))
+    .split(literalText)
+    .map((part, index, parts) => {
+      // All that follows a comment on its line would belong to it, were the comment the line's first.
+      const beginsBlock = startsLine && index === 1 && !parts[0] && part.startsWith('<!--')
+      if (index % 2 === 1 && !beginsBlock) return part
+      return inLink ? escapeLinkText(part) : escapeMarkdownText(part)
+    })
     .join('')
 }
 
@@ -112,11 +118,12 @@ class InlineWriter {
     if (node) this.#add(writeNode(node))
     else if (partsParagraphs) this.markdown += '<br />'
     else if (text === '\n') this.markdown += this.#manner.oneLine ? '<br>' : startsLine ? '\\\n' : '\n'
-    else if (marks.some(({ type }) => type.name === 'code')) this.markdown += writeCode(text)
+    else if (marks.some(({ type }) => type.name === 'code'))
+      this.markdown += this.#manner.escapesAll ? `<code>${writeText(text, {}, this.#manner)}</code>` : writeCode(text)
     else {
-      const indentation = startsLine && /^[ \t]/.test(text) ? `&#${text.charCodeAt(0)};` : ''
-      const isInLink = open.some(({ type }) => type.name === 'link')
-      this.#add(indentation + writeText(indentation ? text.slice(1) : text, isInLink, this.#manner))
+      const indentation = startsLine && /^\s/.test(text) ? `&#${text.charCodeAt(0)};` : ''
+      const inLink = open.some(({ type }) => type.name === 'link')
+      this.#add(indentation + writeText(indentation ? text.slice(1) : text, { inLink, startsLine }, this.#manner))
     }
   }
 
@@ -147,9 +154,7 @@ const linkDefinition =
 const lineStarts: [RegExp, string][] = [
   [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
   [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
-  [/^\$\$/, '\\$\\$'],
-  // All that follows a comment on its line would belong to it.
-  [/^<!--/, '\\$&'],
+  [/^\$\$(?!.*\$\$.)/, '\\$\\$'],
   // A rule, the line under a heading, or the one under a table's head.
   [/^([-_*=|:])(?=[-_*=|:\s]*$)/, '\\$1'],
 ]

@@ -25,8 +25,13 @@ function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): strin
   const longest = Math.max(0, ...Array.from(textContent.matchAll(/`+/g), ([{ length }]) => length))
   const fence = '`'.repeat(Math.max(3, longest + 1))
   // A backtick in this line would make text of it.
-  const info = `${language ?? ''}${meta ? ` ${meta}` : ''}`.replace(/[`\r\n]/g, '')
+  const info = `${language ?? ''}${meta ? ` ${meta}` : ''}`.replace(/[`\r\n]/g, '').trimEnd()
   return `${fence}${info}\n${textContent}\n${fence}`
+}
+
+/** The formula ends where a line does after "$$", so a line of its own that does gets a space. */
+function writeMath({ attrs: { expression } }: Node): string {
+  return `$$\n${String(expression).replace(/\$\$(?=\n|$)/g, '$$$$ ')}\n$$`
 }
 
 /** `isOther` asks for the marker that keeps a list apart from the one right before it. */
@@ -53,11 +58,14 @@ function writeItem(item: Node, marker: string): string {
   const width = marker.length + 1
   let head = indent(text, Math.max(3, width))
   if (!text && blocks.length > 0) {
-    // Without a text the first block stands beside the marker. "- ---" would be a rule and no list.
+    // Without a text the first block stands beside the marker. "- ---" and "- - -" would be rules and no lists.
     const { node, text: block } = blocks[0]!
-    if (isParagraph(node)) head = EMPTY_PARAGRAPH
-    else head = indent(block === '---' ? '___' : block, width)
-    if (!isParagraph(node)) blocks.shift()
+    const wouldBeRule = /^([-*])(?: \1){2,}$/m.test(`${marker} ${block.split('\n')[0]}`)
+    if (isParagraph(node) || wouldBeRule) head = EMPTY_PARAGRAPH
+    else {
+      head = indent(block === '---' ? '___' : block, width)
+      blocks.shift()
+    }
   }
   if (blocks.length === 0) return `${marker} ${head}`.trimEnd()
   // A list follows the item's text without a blank line, where it can be told from that text.
@@ -76,7 +84,7 @@ const writers: Record<string, (block: Node, isOther: boolean) => string> = {
   horizontalRule: () => '---',
   image: writeImage,
   table: writeTable,
-  blockMath: ({ attrs }) => `$$\n${attrs['expression']}\n$$`,
+  blockMath: writeMath,
   fileCard: writeFileCard,
 }
 

@@ -78,7 +78,20 @@ const words = [
   "'",
   '&nbsp;',
   'x\u00A0y',
-
+  'x\ty',
+  '“重要”',
+  '”',
+  '$x$',
+  '$5',
+  'ABC-1',
+  '[@A](mention://member/u)',
+  '[/r](slash://skill/s)',
+  '<summary>',
+  '<mark>',
+  '|a|b|',
+  ':-',
+  '&#35;',
+  '[a][b]',
   '<br>',
   '**bold**',
   '==x==',
@@ -108,7 +121,11 @@ export function randomDocument(seed: number): JSONContent {
     if (chance(0.08))
       return {
         type: 'mention',
-        attrs: { id: 'u1', label: pick(['Ada', 'a]b\\', 'x (y)']), type: pick(['member', 'issue']) },
+        attrs: {
+          id: 'u1',
+          label: pick(['Ada', 'a]b\\', 'x (y)', '@a *b*']),
+          type: pick(['member', 'issue', 'all', 'doc']),
+        },
         ...markedAtom,
       }
     if (chance(0.03))
@@ -128,10 +145,15 @@ export function randomDocument(seed: number): JSONContent {
     return nodes.length > 0 ? { content: nodes } : {}
   }
   const paragraph = (): JSONContent => ({ type: 'paragraph', ...line() })
-  const code = () => pick(['', 'x', 'a\n\n  b', '```\n', '\tif\n', ' ', '- a\n- b', '$$', '</div>'])
+  const code = () =>
+    pick(['', 'x', 'a\n\n  b', '```\n', '\tif\n', ' ', '- a\n- b', '$$', '</div>', 'a\n', '\n', '> `````\n  ~~~'])
   const image = () => ({
     type: 'image',
-    attrs: { src: pick(['/a.png', 'b c.png', 'd(e.png']), alt: pick(['', 'a', 'x [y]']), title: null },
+    attrs: {
+      src: pick(['/a.png', 'b c.png', 'd(e.png']),
+      alt: pick(['', 'a', 'x [y]', text().trim()]),
+      title: pick([null, 'a "b"']),
+    },
   })
 
   const item = (type: string, depth: number): JSONContent => ({

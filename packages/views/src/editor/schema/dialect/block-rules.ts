@@ -1,6 +1,7 @@
 import { fileCardSource } from '@quorvel/ui/markdown/file-cards.ts'
 import { unescapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import type { StateBlock } from 'markdown-it'
+import type { FileCardAttributes } from '../attributes.ts'
 
 const isIndentedCode = (state: StateBlock, line: number) => state.sCount[line]! - state.blkIndent >= 4
 const lineText = (state: StateBlock, line: number) =>
@@ -38,6 +39,9 @@ function lastMathEnd(state: StateBlock): number {
 export function blockMath(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   const first = lineText(state, start)
   if (!first.startsWith('$$') || isIndentedCode(state, start)) return false
+  // "$$x$$ and more" begins with a formula within a line.
+  const inner = first.indexOf('$$', 2)
+  if (inner >= 0 && inner < first.length - 2) return false
   const closes = (line: number) => lineText(state, line).endsWith('$$')
   let last = start
   if (first.length < 5 || !closes(start)) {
@@ -63,18 +67,20 @@ const element = /^<div data-type="fileCard" data-href="([^"]*)" data-filename="(
 const attributeText = (value: string) =>
   value.replaceAll('&lt;', '<').replaceAll('&quot;', '"').replaceAll('&amp;', '&')
 
-/** A file on a line of its own, as it is stored or as the element that it becomes before reading. */
-export function fileCard(state: StateBlock, start: number, _end: number, silent: boolean): boolean {
-  const line = lineText(state, start)
-  if (!/^(?:!file\[|<div )/.test(line) || isIndentedCode(state, start)) return false
+/** The file that a line is, as it is stored or as the element that it becomes before reading. */
+export function readFileCard(line: string): Pick<FileCardAttributes, 'href' | 'filename'> | undefined {
+  if (!/^(?:!file\[|<div )/.test(line)) return undefined
   const [, name, address] = written.exec(line) ?? []
-  const [, href, filename] = address ? [] : (element.exec(line) ?? [])
-  if (address === undefined && href === undefined) return false
-  if (silent) return true
+  if (address !== undefined) return { href: address, filename: unescapeMarkdownLabel(name!) }
+  const [, href, filename] = element.exec(line) ?? []
+  return href === undefined ? undefined : { href: attributeText(href), filename: attributeText(filename!) }
+}
+
+export function fileCard(state: StateBlock, start: number, _end: number, silent: boolean): boolean {
+  const attributes = isIndentedCode(state, start) ? undefined : readFileCard(lineText(state, start))
+  if (!attributes || silent) return attributes !== undefined
   const token = state.push('file_card', '', 0)
-  token.meta = address
-    ? { href: address, filename: unescapeMarkdownLabel(name!) }
-    : { href: attributeText(href!), filename: attributeText(filename!) }
+  token.meta = attributes
   token.map = [start, start + 1]
   state.line = start + 1
   return true
