@@ -204,8 +204,12 @@ it('a batch that the server applies only in part shows what it was, and is read 
   for (const key of [list, rows, ...held.map(({ id }) => issueKeys.detail(WS, id))]) expect(isStale(key)).toBe(true)
 })
 
-it.each<{ what: string; write: () => Promise<unknown> }>([
-  { what: 'an update', write: () => runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' }) },
+describe.each<{ what: string; write: () => Promise<unknown> }>([
+  { what: 'an update', write: () => runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', title: 'New' }) },
+  {
+    what: 'a batch',
+    write: () => runMutation(cache, batchUpdateIssuesOptions(cache, WS), { ids: ['a'], updates: { priority: 'low' } }),
+  },
   { what: 'a deletion', write: () => runMutation(cache, deleteIssueOptions(cache, WS), 'a') },
   {
     what: 'a label',
@@ -216,18 +220,36 @@ it.each<{ what: string; write: () => Promise<unknown> }>([
         'bug',
       ),
   },
-])('$what has the table on screen read once', async ({ write }) => {
-  useFakeApi({
-    updateIssue: async () => ({ ...held[0]!, status: 'done', revision: 2 }),
-    deleteIssue: async () => {},
-    attachLabel: async () => ({ labels: [], issue_revision: 2 }),
+])('$what', ({ write }) => {
+  beforeEach(() => {
+    useFakeApi({
+      updateIssue: async () => ({ ...held[0]!, title: 'New', revision: 2 }),
+      batchUpdateIssues: async () => ({ updated: 1 }),
+      deleteIssue: async () => {},
+      attachLabel: async () => ({ labels: [], issue_revision: 2 }),
+    })
   })
-  const read = vi.fn(async () => ({ rows: [], total: 0 }))
-  const stop = new QueryObserver(cache, { queryKey: rows, queryFn: read }).subscribe(() => {})
-  await write()
-  await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
-  stop()
-  expect(read).toHaveBeenCalledOnce()
+
+  it('has the table on screen read once', async () => {
+    const read = vi.fn(async () => ({ rows: [], total: 0 }))
+    const stop = new QueryObserver(cache, { queryKey: rows, queryFn: read }).subscribe(() => {})
+    await write()
+    await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
+    stop()
+    expect(read).toHaveBeenCalledOnce()
+  })
+
+  it('leaves no list that loads for ever', async () => {
+    const queryKey = issueKeys.flat(WS, 'workspace', {})
+    const loading = new QueryObserver(cache, {
+      queryKey,
+      queryFn: () => new Promise((resolve) => setTimeout(() => resolve({ pages: [] }), 20)),
+    })
+    const stop = loading.subscribe(() => {})
+    await write()
+    await vi.waitFor(() => expect(loading.getCurrentResult().isSuccess).toBe(true))
+    stop()
+  })
 })
 
 describe('a deletion', () => {
