@@ -63,14 +63,14 @@ function Origin({ issue }: { issue: Issue }) {
   const timeAgo = useTimeAgo()
   const { creator_type: type, creator_id: id, created_at, updated_at } = issue
   return (
-    <div className="flex items-center gap-1.5 border-t border-border pt-2 text-caption text-muted-foreground">
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1 border-t border-border pt-2 text-caption text-muted-foreground">
       {type && id && (
-        <>
+        <span className="flex min-w-0 items-center gap-1.5">
           <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />
           <span className="truncate text-foreground">{getActorName(type, id)}</span>
-        </>
+        </span>
       )}
-      <span className="ml-auto flex-none pl-1">
+      <span>
         {t(($) => $.hover_card.created_updated, { created: timeAgo(created_at), updated: timeAgo(updated_at) })}
       </span>
     </div>

@@ -1,4 +1,5 @@
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { X } from 'lucide-react'
@@ -31,6 +32,13 @@ export interface RelationRowProps {
   pending?: boolean
 }
 
+/** Takes no room from the title until somebody is at the row. */
+const removeLook = cn(
+  'w-0 flex-none overflow-hidden rounded-xs py-1 text-muted-foreground hover:bg-accent hover:text-foreground disabled:opacity-50',
+  'group-hover/relation:w-auto group-hover/relation:px-1 focus-visible:w-auto focus-visible:px-1',
+  'pointer-coarse:w-auto pointer-coarse:px-1',
+)
+
 /** An issue that another one has to do with. */
 export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending = false }: RelationRowProps) {
   const paths = useWorkspacePaths()
@@ -50,13 +58,7 @@ export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending =
       </AppLink>
       {tag}
       {onRemove && (
-        <button
-          type="button"
-          aria-label={removeLabel}
-          disabled={pending}
-          onClick={onRemove}
-          className="flex-none rounded-xs p-1 text-muted-foreground opacity-0 group-hover/relation:opacity-100 hover:bg-accent hover:text-foreground focus-visible:opacity-100 disabled:opacity-50 pointer-coarse:opacity-100"
-        >
+        <button type="button" aria-label={removeLabel} disabled={pending} onClick={onRemove} className={removeLook}>
           <X size={14} aria-hidden />
         </button>
       )}

@@ -22,9 +22,16 @@ export interface PickerItemProps {
 }
 
 const rowLook = cn(
-  'flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
+  'group/item flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
   'focus-visible:bg-accent focus-visible:inset-ring focus-visible:inset-ring-ring',
   'disabled:cursor-not-allowed disabled:opacity-50',
+  'in-data-digits:not-data-picker-empty:[counter-increment:row]',
+)
+
+/** Where a digit chooses a row, it stands at the row's end. It is no part of the row's name. */
+const digit = cn(
+  'in-data-digits:empty:before:content-[counter(row)/""] group-nth-[n+11]/item:before:hidden',
+  'text-center text-caption leading-none text-faint-foreground tabular-nums',
 )
 
 export function PickerItem({
@@ -52,7 +59,7 @@ export function PickerItem({
     >
       <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
       {/* Keeps its room, so that names never shift. */}
-      <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>
+      <span className={cn('size-3.5 flex-none', !selected && digit)}>{selected && <Check size={14} />}</span>
     </button>
   )
   if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />

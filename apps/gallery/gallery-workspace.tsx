@@ -1,0 +1,135 @@
+import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
+import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
+import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
+import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
+import { bucketIssues } from '@quorvel/core/issues/cache/buckets.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { labelKeys } from '@quorvel/core/labels/keys.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import { githubKeys } from '@quorvel/core/source-control/issue-pull-requests.ts'
+import type { Issue, IssueBlockerRef } from '@quorvel/core/types/issue.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { FIXTURE_WORKSPACE, makeFixtureWorkspace } from '@quorvel/views/issues/testing/fixture-workspace.ts'
+import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { useState, type ReactNode } from 'react'
+import { createStore } from 'zustand'
+
+const ws = FIXTURE_WORKSPACE
+export const workspace = makeFixtureWorkspace(24)
+
+const refTo = ({ id, identifier, title, status }: Issue, more: Partial<IssueBlockerRef> = {}): IssueBlockerRef => ({
+  id,
+  identifier,
+  title,
+  status,
+  closed: status === 'done',
+  via: 'manual',
+  ...more,
+})
+
+const [first, second, third, fourth, fifth, sixth] = workspace.issues as [Issue, Issue, Issue, Issue, Issue, Issue]
+
+/** One with everything that an issue can have. */
+export const richIssue: Issue = {
+  ...first,
+  status: 'in_progress',
+  status_category: 'started',
+  priority: 'urgent',
+  assignee_type: 'agent',
+  assignee_id: 'agent-1',
+  project_id: 'project-3',
+  parent_issue_id: second.id,
+  due_date: '2026-11-14',
+  labels: workspace.labels,
+  blocked_by: [
+    refTo(third, { status: 'in_review', closed: false }),
+    refTo(fourth, { status: 'todo', closed: false, via: 'stage' }),
+    refTo(fifth, { status: 'done', closed: true }),
+  ],
+  blocked_count: 3,
+  blocking: [refTo(sixth, { status: 'todo', closed: false })],
+}
+/** One that repeats it. */
+export const duplicateIssue: Issue = { ...second, status: 'cancelled', duplicate_of: richIssue }
+
+const navigation: NavigationAdapter = {
+  push: () => {},
+  replace: () => {},
+  back: () => {},
+  pathname: `/${ws}/issues`,
+  searchParams: new URLSearchParams(),
+  hash: '',
+  getShareableUrl: (path) => `https://larkwing.example${path}`,
+}
+
+// There is no server behind the gallery: new labels are answered, everything else waits.
+const answers = {
+  getBaseUrl: () => location.origin,
+  createLabel: (label: object) => Promise.resolve({ id: crypto.randomUUID(), ...label }),
+}
+const waiting = () => new Promise(() => {})
+setApiInstance(
+  new Proxy(answers, { get: (known, name) => Reflect.get(known, name) ?? waiting }) as unknown as ApiClient,
+)
+
+function prepareCache(): QueryClient {
+  setCurrentWorkspace(ws, ws)
+  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'member-1' } as User }) as AuthState))
+  const client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })
+  const { statuses, projects, labels, issues } = workspace
+  for (const kind of ['agents', 'members', 'squads'] as const)
+    client.setQueryData(workspaceKeys[kind](ws), workspace[kind])
+  client.setQueryData(issueStatusKeys.list(ws), { statuses, total: statuses.length })
+  client.setQueryData(issueWorkflowKeys.list(ws), { workflows: [] })
+  client.setQueryData(projectKeys.list(ws), { projects, total: projects.length })
+  client.setQueryData(labelKeys.list(ws), { labels, total: labels.length })
+  client.setQueryData(issueKeys.listSorted(ws), bucketIssues([richIssue, ...issues.slice(1)]))
+  client.setQueryData(issueKeys.detail(ws, richIssue.id), richIssue)
+  client.setQueryData(issueKeys.detail(ws, second.id), second)
+  client.setQueryData(issueKeys.childProgress(ws), { progress: [{ parent_issue_id: first.id, done: 2, total: 3 }] })
+  client.setQueryData(issueKeys.duplicates(ws, richIssue.id), { duplicates: [duplicateIssue], duplicate_of: null })
+  client.setQueryData(issueKeys.duplicates(ws, duplicateIssue.id), { duplicates: [], duplicate_of: richIssue })
+  client.setQueryData(githubKeys.pullRequests(richIssue.id), {
+    pull_requests: [
+      {
+        id: 'pr-1',
+        number: 1284,
+        title: 'One queue entry per tab',
+        state: 'open',
+        html_url: 'https://code.example/1284',
+      },
+      {
+        id: 'pr-2',
+        number: 1271,
+        title: 'Log every dropped edit',
+        state: 'merged',
+        html_url: 'https://code.example/1271',
+      },
+    ],
+  })
+  client.setQueryData(agentTaskSnapshotKeys.list(ws), [
+    { id: 'run-1', agent_id: 'agent-1', issue_id: richIssue.id, status: 'running', created_at: '2026-11-14T08:00:00Z' },
+  ])
+  return client
+}
+
+/** What stands around every screen of a workspace, with the records of a small one. */
+export function GalleryWorkspace({ children }: { children: ReactNode }) {
+  const [client] = useState(prepareCache)
+  return (
+    <QueryClientProvider client={client}>
+      <NavigationProvider value={navigation}>
+        <WorkspaceSlugProvider slug={ws}>
+          <TooltipProvider>{children}</TooltipProvider>
+        </WorkspaceSlugProvider>
+      </NavigationProvider>
+    </QueryClientProvider>
+  )
+}
