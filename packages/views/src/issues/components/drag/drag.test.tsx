@@ -3,11 +3,12 @@ import { middleOf, mouse, nextFrame } from '@quorvel/ui/drag/mouse.test-support.
 import '@quorvel/ui/styles.css'
 import { expect, it } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
+import type { ColumnMap } from '../../utils/groups/board-group.ts'
 import { DragArea } from './drag-area.tsx'
 import { useBoardDragPan } from './use-board-drag-pan.ts'
 import { columnsEqual, useDragSettle } from './use-drag-settle.ts'
 
-it.each([
+it.each<{ a: ColumnMap; b: ColumnMap; equal: boolean }>([
   { a: { x: ['1'], y: [] }, b: { y: [], x: ['1'] }, equal: true },
   { a: { x: ['1'] }, b: { x: ['1'], y: [] }, equal: false },
   { a: { x: ['1', '2'] }, b: { x: ['2', '1'] }, equal: false },
