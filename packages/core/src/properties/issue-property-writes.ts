@@ -3,7 +3,7 @@ import { api } from '../api/client.ts'
 import { interruptFetches, refresh } from '../cache/entries.ts'
 import { issueEntryIndex } from '../issues/cache/entry-index.ts'
 import { patchIssueProperties } from '../issues/cache/issue-patches.ts'
-import { issueKeys } from '../issues/keys.ts'
+import { issueKeys, issuePropertiesMutationKey } from '../issues/keys.ts'
 import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
 import { omit } from '../lib/omit.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
@@ -47,10 +47,10 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
 ) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const mutationKey = ['issue-properties', ws]
+  const mutationKey = issuePropertiesMutationKey(ws)
   return useWorkspaceMutation({
     mutationKey,
-    scope: { id: `issue-properties:${ws}` },
+    scope: { id: mutationKey.join(':') },
     mutationFn: send,
     onMutate(variables) {
       const { issueId } = variables

@@ -4,15 +4,14 @@ import { underPendingWrites } from '../../issues/cache/pending-writes.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
 import { patchInboxIssueProjection } from './issue-projection.ts'
+import { onInboxInvalidate } from './owed-rereads.ts'
+
+export { onInboxInvalidate }
 
 // placeholder: patching the archive's pages, and keeping the selection in step with rows that go
 
 export function onInboxNew(cache: QueryClient, ws: string, _item: InboxItem): void {
   onInboxInvalidate(cache, ws)
-}
-
-export function onInboxInvalidate(cache: QueryClient, ws: string): void {
-  refresh(cache, inboxKeys.all(ws))
 }
 
 /** The unread counts of all workspaces, which the rail and the application's badge show. */

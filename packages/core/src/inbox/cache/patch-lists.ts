@@ -1,6 +1,6 @@
 import type { InfiniteData, QueryClient } from '@tanstack/react-query'
 import { entriesUnder } from '../../cache/entries-under.ts'
-import { writeEntry } from '../../cache/entries.ts'
+import { refresh, writeEntry } from '../../cache/entries.ts'
 import { mapSame } from '../../cache/map-same.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
@@ -32,6 +32,9 @@ export function patchInboxLists(cache: QueryClient, ws: string, patch: InboxList
   for (const { queryKey, state } of lists.flatMap((prefix) => entriesUnder(cache, prefix))) {
     const held: unknown = state.data
     const next = mapArchivedInboxCache(held, patch)
+    const isBeingRead = state.fetchStatus === 'fetching'
     if (next !== held) writeEntry(cache, queryKey, next)
+    // An answer that is on its way may be from before this.
+    if (isBeingRead && (next !== held || held === undefined)) refresh(cache, queryKey, { exact: true })
   }
 }

@@ -51,6 +51,5 @@ it.each<{ what: string; after: BucketedIssueList; is: string }>([
   { what: 'an issue that is not there', after: removeIssueFromBuckets(list, 'x'), is: 'same' },
   { what: 'an issue outside the loaded part', after: moveBucketTotal(list, 'started', 'done'), is: 'abc 3, d 2' },
 ])('keeps each issue once and in its place: $what', ({ after, is }) => {
-  if (is === 'same') expect(after).toBe(list)
-  else expect(written(after)).toBe(is)
+  expect(after === list ? 'same' : written(after)).toBe(is)
 })

@@ -146,14 +146,13 @@ describe('an update', () => {
     expect(statuses()).toEqual(['in_progress'])
   })
 
-  it('that is refused has the inbox read again, which may have missed what others did meanwhile', async () => {
+  it('that is refused has all that showed it read again, since others may have changed it meanwhile', async () => {
     useFakeApi({ updateIssue: () => Promise.reject(new ApiError('Not yours', 403, 'Forbidden')) })
-    cache.setQueryData(inboxKeys.list(WS), [{ id: 'n', issue_id: 'a', issue_status: 'todo' }])
-    await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' }).catch(() => {})
-    expect(cache.getQueryState(inboxKeys.list(WS))).toMatchObject({
-      data: [{ issue_status: 'todo' }],
-      isInvalidated: true,
-    })
+    cache.setQueryData(inboxKeys.list(WS), [{ id: 'n', issue_id: 'a', issue_priority: 'none' }])
+    await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', priority: 'high' }).catch(() => {})
+    expect(inSidebar('a')?.priority).toBe('none')
+    expect(cache.getQueryData(inboxKeys.list(WS))).toMatchObject([{ issue_priority: 'none' }])
+    for (const key of [sidebar, inboxKeys.list(WS)]) expect(isStale(key)).toBe(true)
   })
 
   it.each([

@@ -1,0 +1,32 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { refresh } from '../../cache/entries.ts'
+import { issueWriteMutationKey } from '../../issues/keys.ts'
+import { inboxKeys } from '../keys.ts'
+
+const owed = new WeakMap<QueryClient, Set<string>>()
+
+const isWritingIssues = (cache: QueryClient, ws: string) =>
+  cache.isMutating({ mutationKey: issueWriteMutationKey(ws), exact: true }) > 0
+
+/** The workspaces whose notifications are read again as soon as no issue of theirs is being written. */
+export function owedInboxRereads(cache: QueryClient): Set<string> {
+  const known = owed.get(cache)
+  if (known) return known
+  const made = new Set<string>()
+  owed.set(cache, made)
+  cache.getMutationCache().subscribe((event) => {
+    if (event.type !== 'updated' || (event.action.type !== 'success' && event.action.type !== 'error')) return
+    for (const ws of made) {
+      if (isWritingIssues(cache, ws)) continue
+      made.delete(ws)
+      onInboxInvalidate(cache, ws)
+    }
+  })
+  return made
+}
+
+/** Reads the notifications again. Not while an issue is being written: the answer could still have what the write changes. */
+export function onInboxInvalidate(cache: QueryClient, ws: string): void {
+  if (isWritingIssues(cache, ws)) owedInboxRereads(cache).add(ws)
+  else refresh(cache, inboxKeys.all(ws))
+}
