@@ -15,7 +15,7 @@ const kinds: ((index: number) => string)[] = [
   (index) => `- ${sentence(index, 8)}\n- ${sentence(index, 5)}\n  - ${sentence(index + 2, 6)}`,
   (index) => `${sentence(index, 12)} \`sync/queue.ts\` [${sentence(index, 3)}](https://team.example/${index})`,
   (index) => `\`\`\`ts\nconst held = ${index}\nreturn merge(held, next)\n\`\`\``,
-  (index) => `${sentence(index, 40)}`,
+  (index) => sentence(index, 40),
   (index) => `- [ ] ${sentence(index, 7)}\n- [x] ${sentence(index, 6)}`,
   (index) => `> ${sentence(index, 18)}`,
 ]
@@ -34,7 +34,8 @@ async function typeAndMeasure(keys: number): Promise<number[]> {
   const measure = ({ timeStamp }: KeyboardEvent) =>
     requestAnimationFrame(() => {
       const painted = new MessageChannel()
-      painted.port1.onmessage = () => times.push(performance.now() - timeStamp)
+      painted.port1.addEventListener('message', () => times.push(performance.now() - timeStamp), { once: true })
+      painted.port1.start()
       painted.port2.postMessage(null)
     })
   document.addEventListener('keydown', measure, true)

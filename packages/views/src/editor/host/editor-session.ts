@@ -67,7 +67,9 @@ export class EditorSession implements ContentEditorHandle {
       onUpdate: () => this.#reports.changed(editor.state.doc),
     })
     allowNodeViews(editor)
-    editor.mount(place)
+    // Drawn outside the page, where the browser can't be made to lay out a long text as a whole.
+    editor.mount(document.createElement('div'))
+    place.append(editor.view.dom)
     this.#editor = editor
     this.#lastValue = value
     this.#reports.base = normalizeMarkdown(given)

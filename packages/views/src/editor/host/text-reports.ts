@@ -2,6 +2,7 @@ import type { Node } from '@tiptap/pm/model'
 import type { ContentEditorProps } from '../content-editor-props.ts'
 import type { LiveRef } from '../extensions/options.ts'
 import { writeMarkdown } from '../schema/write.ts'
+import { writeWhenIdle } from './write-when-idle.ts'
 
 type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs' | 'flushPendingOnUnmount'>
 
@@ -19,6 +20,7 @@ export class TextReports {
   readonly #host: LiveRef<ReportProps>
   #known: Node | undefined
   #pending: Pending | undefined
+  #stopWriting = () => {}
   /** The last text from outside. */
   base = ''
 
@@ -30,6 +32,8 @@ export class TextReports {
   settle(document: Node): void {
     this.#forget()
     this.#known = document
+    this.#stopWriting()
+    if (this.#host.current.onUpdate) this.#stopWriting = writeWhenIdle(document)
   }
 
   isKnown(document: Node): boolean {

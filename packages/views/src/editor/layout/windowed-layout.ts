@@ -7,6 +7,8 @@ import { gapsBetween, holds, joinRanges, type BlockRange } from './block-ranges.
 /** Shorter texts are laid out whole. */
 const LONG_TEXT = 300
 
+const BEGINNING: BlockRange = [0, 60]
+
 let editors = 0
 
 /**
@@ -29,7 +31,8 @@ class LayoutWindow {
     this.#view = view
     this.#selector = `[data-layout='${id}']`
     this.#heights = new BlockHeights(view.state.doc, this.#width)
-    this.#layOut()
+    // Without asking what is in sight: the browser would first lay out everything to answer.
+    this.#layOut(BEGINNING)
     document.adoptedStyleSheets.push(this.#sheet)
     document.addEventListener('scroll', this.#followScroll, { capture: true, passive: true })
     this.#resizes = new ResizeObserver(([entry]) => {
@@ -74,7 +77,7 @@ class LayoutWindow {
     this.#layOut()
   }
 
-  #layOut(): void {
+  #layOut(inSight = this.#inSight(1.5) ?? BEGINNING): void {
     const { count } = this.#heights
     if (count < LONG_TEXT) {
       if (this.#laidOut.length > 1) this.#sheet.replaceSync('')
@@ -87,7 +90,6 @@ class LayoutWindow {
       [0, 1],
       [count - 1, count],
     ]
-    const inSight = this.#inSight(1.5) ?? [0, 60]
     this.#laidOut = joinRanges([...ends, ...this.#aroundCaret(10), ...this.#wanted, inSight], count)
     this.#wanted = []
     this.#sheet.replaceSync(
@@ -106,7 +108,7 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
   /** Remembers how tall the blocks are that will be hidden next. */
   #measure(): void {
     const { children } = this.#view.dom
-    if (!this.#view.dom.offsetParent || children.length !== this.#heights.count) return
+    if (this.#laidOut.length === 0 || !this.#view.dom.offsetParent || children.length !== this.#heights.count) return
     for (const [from, to] of this.#laidOut) {
       let top = (children[from - 1] ?? this.#view.dom).getBoundingClientRect()[from > 0 ? 'bottom' : 'top']
       for (let block = from; block < to; block += 1) {

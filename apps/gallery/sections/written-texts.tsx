@@ -1,0 +1,86 @@
+import { ContentEditor } from '@quorvel/views/editor/content-editor.tsx'
+import { TitleEditor } from '@quorvel/views/editor/title-editor.tsx'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { useState, type ReactNode } from 'react'
+import { useWords } from '../settings.ts'
+
+const everything = `# Offline edits
+
+Open the same visit in **two tabs**, go offline, *edit the notes* in both, then ~~reconnect~~. The ==second tab wins== and the first edit is gone under \`visit:notes\`. [@Fern](mention://agent/fern) could [the queue](https://team.example/queue) keep one entry per tab? See [LRK-451](mention://issue/1).
+
+## What to keep
+
+- The old queue format
+  - readable for a year
+- One entry per tab
+  1. in order
+  2. with its time
+
+- [x] Reproduce with two tabs
+- [ ] Tell people when edits merge
+
+> Both tabs write to the same queue, so the later flush replaces the earlier one.
+
+### Where
+
+\`\`\`ts
+export const merge = (held: Edit[], next: Edit) => [...held, next].toSorted(byTime)
+\`\`\`
+
+| Tab | Edits | Lost |
+| --- | ----: | ---- |
+| 1   |    12 | all  |
+| 2   |     3 | none |
+
+$$
+t_{merge} = \\sum_{i=1}^{n} \\frac{e_i}{r}
+$$
+
+---
+
+!file[sync-log.txt](https://team.example/uploads/sync-log.txt)
+
+#### Next
+現場のタブレットでも同じ症状が出ています。ログを添付しました。`
+
+/** As composers and fields frame it: a drawn edge says "write here". */
+const Framed = ({ children }: { children: ReactNode }) => (
+  <div className="flex min-h-24 flex-col rounded-lg border border-input bg-surface px-4 py-3 focus-within:outline-2 focus-within:outline-ring">
+    {children}
+  </div>
+)
+
+export function WrittenTexts() {
+  const words = useWords()
+  const [queryClient] = useState(() => new QueryClient())
+  const [text, setText] = useState('')
+  return (
+    <QueryClientProvider client={queryClient}>
+      <div className="flex flex-wrap items-start gap-8">
+        <article className="w-168">
+          <TitleEditor defaultValue={words.handTitle} className="mb-3 text-title-lg" />
+          <ContentEditor defaultValue={everything} ariaLabel={words.preview} showBlockHandles />
+        </article>
+        <div className="flex w-96 flex-col gap-4">
+          <TitleEditor placeholder={words.projectName} className="text-title" />
+          <Framed>
+            <ContentEditor
+              placeholder={words.shouldKnow}
+              ariaLabel={words.shouldKnow}
+              enableSlashCommands
+              slashCommandMode="blocks"
+              debounceMs={0}
+              onUpdate={setText}
+            />
+          </Framed>
+          <pre className="text-caption whitespace-pre-wrap text-muted-foreground">{text}</pre>
+          <div aria-disabled className="pointer-events-none opacity-50">
+            <Framed>
+              <ContentEditor defaultValue={words.handText} ariaLabel={words.handText} />
+            </Framed>
+          </div>
+        </div>
+      </div>
+    </QueryClientProvider>
+  )
+}
