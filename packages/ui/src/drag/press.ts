@@ -31,12 +31,18 @@ export function keepPress(): void {
   const { signal } = held
   for (const type of ['selectstart', 'dragstart'])
     addEventListener(type, (event) => event.preventDefault(), { signal, capture: true })
-  for (const type of ['pointerup', 'pointercancel', 'blur'])
-    addEventListener(type, () => held.abort(), { signal, capture: true })
+  const letGo = () => held.abort()
+  for (const type of ['pointerup', 'pointercancel']) addEventListener(type, letGo, { signal, capture: true })
+  // Only the window's own: the press itself takes the focus from whatever had it.
+  addEventListener('blur', letGo, { signal })
 }
 
-/** The release that ends a drag would otherwise also be a click on what lies there. */
-export function swallowNextClick(): void {
-  addEventListener('click', swallow, { capture: true, once: true })
-  setTimeout(() => removeEventListener('click', swallow, true))
+/** The release after a drag, or after one that was given up, would otherwise also be a click on what lies there. */
+export function swallowClick(): void {
+  const over = new AbortController()
+  const options = { signal: over.signal, capture: true }
+  addEventListener('click', swallow, options)
+  addEventListener('pointerup', () => setTimeout(() => over.abort()), options)
+  // The button was let go where the page could not see it: this is another press.
+  addEventListener('pointerdown', () => over.abort(), options)
 }
