@@ -9,7 +9,7 @@ import { attachRealtimeSync } from './sync.ts'
 import { WSClient, type RealtimeMessage } from './ws-client.ts'
 
 const WS = 'w1'
-const ISSUES_PER_LIST = 50
+const ISSUES_PER_PAGE = 50
 /** What a fetch takes on a server nearby. */
 const ANSWER_MS = 60
 
@@ -32,7 +32,7 @@ export interface RealtimeLoad {
 export async function measureRealtimeLoad({
   seconds = 5,
   perSecond = 200,
-  lists = 600,
+  pages = 1000,
   details = 1400,
 } = {}): Promise<RealtimeLoad> {
   setCurrentWorkspace('acme', WS)
@@ -41,16 +41,16 @@ export async function measureRealtimeLoad({
   client.setAuth(null, 'acme')
 
   const issue = (n: number) => ({ id: `i${n}`, title: `Issue ${n}`, status: 'todo', revision: 1, labels: [] })
-  for (let n = 0; n < lists; n++) {
-    const issues = Array.from({ length: ISSUES_PER_LIST }, (_, row) => issue(n * ISSUES_PER_LIST + row))
-    cache.setQueryData(issueKeys.flat(WS, 'all', { page: n }), { pages: [{ issues, total: 50_000 }] })
-  }
+  const rows = (page: number) =>
+    Array.from({ length: ISSUES_PER_PAGE }, (_, row) => ({ issue: issue(page * ISSUES_PER_PAGE + row) }))
+  const table = issueKeys.tableRows(WS, { sort: { field: 'position' } }, { kind: 'none' }, null, false, null)
+  for (let page = 0; page < pages; page++) cache.setQueryData([...table, 'page', page], { rows: rows(page) })
   for (let n = 0; n < details; n++) cache.setQueryData(issueKeys.detail(WS, `i${n}`), issue(n))
 
   let serverState = 0
   let reads = 0
   const shown: QueryKey[] = [
-    issueKeys.flat(WS, 'all', { page: 0 }),
+    [...table, 'page', 0],
     issueKeys.detail(WS, 'i0'),
     issueKeys.timeline('i0'),
     issueKeys.tasks('i0'),
@@ -62,7 +62,7 @@ export async function measureRealtimeLoad({
     reads += 1
     const state = serverState
     await wait(ANSWER_MS)
-    return { state, issues: Array.from({ length: ISSUES_PER_LIST }, (_, row) => issue(row)) }
+    return { state, rows: rows(0) }
   }
   const stops = shown.map((queryKey) => new QueryObserver(cache, { queryKey, queryFn: read }).subscribe(() => {}))
   const authStore = { getState: () => ({ user: null }) } as unknown as AuthStore

@@ -238,8 +238,10 @@ describe.each<{ what: string; write: () => Promise<unknown> }>([
     expect(read).toHaveBeenCalledOnce()
   })
 
-  it('leaves no list that loads for ever', async () => {
-    const queryKey = issueKeys.flat(WS, 'workspace', {})
+  it.each([
+    { list: 'window', queryKey: issueKeys.flat(WS, 'workspace', {}) },
+    { list: 'list of sub-issues', queryKey: issueKeys.children(WS, 'q') },
+  ])('leaves no $list that loads for ever', async ({ queryKey }) => {
     const loading = new QueryObserver(cache, {
       queryKey,
       queryFn: () => new Promise((resolve) => setTimeout(() => resolve({ pages: [] }), 20)),
