@@ -34,7 +34,10 @@ async function click(openMode: IssueOpenMode, keys: string, isHosted = true) {
   if (keys) await userEvent.keyboard(`{${keys}>}`)
   await page.getByRole('link').click()
   if (keys) await userEvent.keyboard(`{/${keys}}`)
-  const peeked = [...peek.open.mock.calls.map(([id]) => `open ${id}`), ...peek.toggle.mock.calls.map(([id]) => `toggle ${id}`)]
+  const peeked = [
+    ...peek.open.mock.calls.map(([id]) => `open ${id}`),
+    ...peek.toggle.mock.calls.map(([id]) => `toggle ${id}`),
+  ]
   return [...peeked, ...went.mock.calls.map(([how]) => how)]
 }
 
@@ -55,8 +58,9 @@ it.each([
   ['{"state":{"openMode":"peek"},"version":0}', 'peek'],
   ['{"state":{"openMode":"PEEK"},"version":0}', 'page'],
   ['{"state":7}', 'page'],
-])('reads the preference %s as %s', async (stored, openMode) => {
+])('reads the preference %s as %s', (stored, openMode) => {
   localStorage.setItem('quorvel_issue_opening', stored)
-  await useIssueOpeningStore.persist.rehydrate()
+  // As from another window.
+  window.dispatchEvent(new StorageEvent('storage', { key: 'quorvel_issue_opening' }))
   expect(useIssueOpeningStore.getState().openMode).toBe(openMode)
 })

@@ -10,7 +10,12 @@ it.each([
     'b',
     { index: 2, total: 3, prevId: 'a', nextId: 'c', leftId: null, rightId: 'd' },
   ],
-  ['to the end of a shorter column', [['a'], ['b', 'c']], 'c', { ...nowhere, index: 2, total: 2, prevId: 'b', leftId: 'a' }],
+  [
+    'to the end of a shorter column',
+    [['a'], ['b', 'c']],
+    'c',
+    { ...nowhere, index: 2, total: 2, prevId: 'b', leftId: 'a' },
+  ],
   ['from its first place', [['a', 'b', 'a']], 'a', { ...nowhere, index: 1, total: 3, nextId: 'b' }],
   ['from nowhere', [['a']], 'z', null],
   ['without an order', null, 'a', null],

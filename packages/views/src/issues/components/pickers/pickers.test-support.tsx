@@ -1,7 +1,9 @@
+import type { ApiClient } from '@quorvel/core/api/client.ts'
 import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
 import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
 import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
 import { BUILT_IN_STATUS_CATEGORY, BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
+import { labelKeys } from '@quorvel/core/labels/keys.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import type { IssueStatus } from '@quorvel/core/types/issue.ts'
 import type { User } from '@quorvel/core/types/user.ts'
@@ -54,13 +56,24 @@ export interface Workspace extends Directory {
   statuses?: IssueStatus[]
   workflows?: unknown[]
   projects?: unknown[]
+  labels?: unknown[]
+  /** What the server answers besides. */
+  server?: { [Name in keyof ApiClient]?: unknown }
 }
 
 /** Draws something in the workspace "acme", whose records have arrived. */
 export async function show(children: ReactNode, workspace: Workspace = {}) {
-  const { userId = 'mira', statuses = builtInStatuses, workflows = [], projects = [], ...directory } = workspace
+  const {
+    userId = 'mira',
+    statuses = builtInStatuses,
+    workflows = [],
+    projects = [],
+    labels = [],
+    server,
+    ...directory
+  } = workspace
   const people = { ...crew, ...directory }
-  serveDirectory(people)
+  Object.assign(serveDirectory(people), server)
   registerAuthStore(createStore<AuthState>()(() => ({ user: { id: userId } as User }) as AuthState))
   const client = testCache()
   for (const kind of ['agents', 'members', 'squads'] as const)
@@ -68,6 +81,7 @@ export async function show(children: ReactNode, workspace: Workspace = {}) {
   client.setQueryData(issueStatusKeys.list('acme'), { statuses, total: statuses.length })
   client.setQueryData(issueWorkflowKeys.list('acme'), { workflows })
   client.setQueryData(projectKeys.list('acme'), { projects, total: projects.length })
+  client.setQueryData(labelKeys.list('acme'), { labels, total: labels.length })
   const screen = await render(<InWindow client={client}>{children}</InWindow>)
   return { ...screen, client }
 }

@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { page, userEvent } from 'vitest/browser'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { went } from '../actors/actors.test-support.tsx'
+import { show } from '../issues/components/pickers/pickers.test-support.tsx'
+import { LabelChip } from './label-chip.tsx'
+import { LabelPicker } from './label-picker.tsx'
+
+const labels = [
+  { id: 'bug', name: 'Bug', color: '#ef4444' },
+  { id: 'sync', name: 'sync', color: '#3b82f6' },
+]
+beforeEach(() => vi.clearAllMocks())
+
+/** As the dialog for a new issue has it. */
+function Draft({ onChange }: { onChange: (ids: string[]) => void }) {
+  const [ids, setIds] = useState(['sync', 'gone'])
+  return (
+    <LabelPicker
+      selectedIds={ids}
+      onSelectedIdsChange={(next) => {
+        setIds(next)
+        onChange(next)
+      }}
+    />
+  )
+}
+
+const options = () =>
+  page
+    .getByRole('option')
+    .elements()
+    .map(({ textContent }) => textContent)
+
+it('makes a label by its name, and keeps what was chosen while the server answers', async () => {
+  const onChange = vi.fn()
+  const answer = Promise.withResolvers<object>()
+  const createLabel = vi.fn(() => answer.promise)
+  await show(<Draft onChange={onChange} />, {
+    labels,
+    server: { createLabel, listLabels: () => new Promise(() => {}) },
+  })
+  await page.getByRole('button', { name: 'sync', exact: true }).click()
+  await userEvent.keyboard('BUG')
+  expect(options()).toEqual(['Bug'])
+  await userEvent.keyboard('gy')
+  expect(options()).toEqual(['Create label “BUGgy”'])
+  await userEvent.keyboard('{Enter}{Enter}')
+
+  await userEvent.clear(page.getByRole('combobox'))
+  await page.getByRole('option', { name: 'Bug' }).click()
+  answer.resolve({ id: 'new', name: 'BUGgy', color: '#22c55e' })
+  await vi.waitUntil(() => onChange.mock.calls.length === 2)
+  expect(onChange.mock.lastCall).toEqual([['sync', 'gone', 'bug', 'new']])
+  expect(createLabel.mock.calls).toEqual([[expect.objectContaining({ name: 'BUGgy', resource_type: 'issue' })]])
+})
+
+it('shows at once what an issue gets and loses, and takes back what the server refuses', async () => {
+  const refusal = Promise.withResolvers<never>()
+  const attachLabel = vi.fn(() => refusal.promise)
+  const detachLabel = vi.fn(() => Promise.resolve({ labels: [] }))
+  const listIssueLabels = vi.fn(() => Promise.resolve({ labels: labels.slice(1) }))
+  await show(<LabelPicker issueId="1" />, { labels, server: { attachLabel, detachLabel, listIssueLabels } })
+  await page.getByRole('button', { name: 'sync', exact: true }).click()
+  await page.getByRole('option', { name: 'Bug' }).click()
+  await expect.element(page.getByRole('option', { name: 'Bug' })).toHaveAttribute('aria-selected', 'true')
+  refusal.reject(new Error('No'))
+  await expect.element(page.getByRole('option', { name: 'Bug' })).toHaveAttribute('aria-selected', 'false')
+
+  await userEvent.keyboard('{Escape}')
+  listIssueLabels.mockResolvedValue({ labels: [] })
+  await page.getByRole('button', { name: 'Remove the label “sync”' }).click()
+  await expect.element(page.getByRole('button', { name: 'Labels' })).toBeVisible()
+  expect([attachLabel.mock.lastCall, detachLabel.mock.lastCall]).toEqual([
+    ['1', 'bug'],
+    ['1', 'sync'],
+  ])
+})
+
+it('leads from a skill to the labels of skills', async () => {
+  const none = () => Promise.resolve({ labels: [] })
+  await show(<LabelPicker skillId="s" defaultOpen />, { server: { listLabels: none, listLabelsForResource: none } })
+  await page.getByRole('button', { name: 'Manage labels' }).click()
+  expect(went.mock.calls).toEqual([['push', '/acme/settings?tab=labels&scope=skill']])
+})
+
+it('lets nothing but colours into the page, and no click on its cross out of it', async () => {
+  const [open, remove] = [vi.fn(), vi.fn()]
+  const { container } = await show(
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- stands for a card
+    <div onClick={open}>
+      <LabelChip label={{ name: 'odd', color: 'url(https://spy.example)' }} onRemove={remove} />
+    </div>,
+  )
+  const chip = container.querySelector<HTMLElement>('[data-qv=label-chip]')!
+  expect([chip.style.getPropertyValue('--label-color'), chip.dataset['palette']]).toEqual(['', undefined])
+  await page.getByRole('button').click()
+  expect([remove.mock.calls.length, open.mock.calls.length]).toEqual([1, 0])
+})
