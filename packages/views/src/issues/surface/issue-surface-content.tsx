@@ -59,15 +59,16 @@ export function IssueSurfaceContent({
   const paths = useWorkspacePaths()
   const isGuest = useIsGuest(ws)
   const canCreate = allowCreate && !isGuest
+  const controller = useIssueSurfaceController(input)
+  const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
+  useLoadedViews(mode, input.modes)
   useQuery({
     ...workspaceWakeupSummariesOptions(ws),
+    enabled: !controller.isLoading, // the issues come first
     refetchInterval: WAKEUPS_EVERY_MS,
     // Rows read them: the page itself need not be drawn again.
     notifyOnChangeProps: [],
   })
-  const controller = useIssueSurfaceController(input)
-  const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
-  useLoadedViews(mode, input.modes)
 
   const [tableIssues, setTableIssues] = useState(noIssues)
   const keepTableIssues = useSameList<Issue>()

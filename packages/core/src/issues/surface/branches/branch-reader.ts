@@ -64,6 +64,8 @@ export class BranchReader {
   /** The first page after which such a read has failed. */
   #failedAfter = new Map<string, IssueTableRowsPage>()
   #issues = new Map<string, Issue>()
+  /** What the query began with. A column that is shown later loads by itself, and must not blank the page. */
+  #first: ReadonlySet<string> = new Set()
   #hasOwnWrite = false
   #stopWatchingWrites = () => {}
 
@@ -94,6 +96,7 @@ export class BranchReader {
       started.map(({ key }) => key),
     )
     if (!isNew) return
+    this.#first = new Set(branches.map(({ key }) => key))
     this.#rereads = new Map()
     this.#failedAfter = new Map()
     this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
@@ -301,16 +304,16 @@ export class BranchReader {
     const drawn = standIn ? [standIn] : pages
     const last = pages.findLast((page) => page !== undefined)
     const isSameContent = before?.branch.belongs === belongs && isSameList(before.pages, drawn)
-    const isHeadLoading = head?.status === 'pending' && !standIn
+    const isPending = head?.status === 'pending' && !standIn
     const { own, strays } = isSameContent ? before : sortRows(drawn, belongs, this.#asBefore)
     const shown: BranchRows = {
       rows: own,
       nextCursor: last?.next_cursor ?? null,
       isStarted: cursors.length > 0,
-      isLoading: isHeadLoading || states.slice(1).some(({ status }) => status === 'pending'),
+      isLoading: isPending || states.slice(1).some(({ status }) => status === 'pending'),
       isFetching: states.some(({ fetchStatus }) => fetchStatus === 'fetching'),
       isError: states.some(({ status }) => status === 'error') || this.#failedAfter.get(key) === (head?.data ?? null),
-      isHeadLoading,
+      isHeadLoading: isPending && this.#first.has(key),
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
     const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')

@@ -18,7 +18,7 @@ export interface BranchRows {
   isLoading: boolean
   isFetching: boolean
   isError: boolean
-  /** Of the first page alone. */
+  /** Of the first page alone. A branch that joined a page later never counts as loading here. */
   isHeadLoading: boolean
   isHeadFetching: boolean
 }

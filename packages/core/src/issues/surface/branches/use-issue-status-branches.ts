@@ -58,17 +58,24 @@ export function useIssueStatusBranches({
   const paginationOf = usePaginationOf(reader)
   const keep = useSameList<Issue>()
 
+  const { statuses: chosen, negate } = query.filters
+  const counts = useMemo(
+    () => statusCountsFromFacets(facets, catalog, chosen, negate?.includes('statuses')),
+    [facets, catalog, chosen, negate],
+  )
+  const pagination = useMemo(
+    () =>
+      new Map(
+        statusColumnKeys(catalog, true).map((key) => {
+          const groupKey = groupKeyOf(key)
+          return [key, paginationOf(groupKey, read.get(groupKey), counts.get(key))]
+        }),
+      ),
+    [catalog, read, counts, paginationOf],
+  )
   return useMemo(() => {
-    const { statuses: chosen, negate } = query.filters
-    const counts = statusCountsFromFacets(facets, catalog, chosen, negate?.includes('statuses'))
     const shown = statuses.flatMap((key) => read.get(groupKeyOf(key)) ?? [])
     const issues = keep(shown.flatMap(({ rows }) => rows))
-    const pagination = new Map(
-      statusColumnKeys(catalog, true).map((key) => {
-        const groupKey = groupKeyOf(key)
-        return [key, paginationOf(groupKey, read.get(groupKey), counts.get(key))]
-      }),
-    )
     const isLoading = enabled && (facetsPending || shown.some((branch) => branch.isHeadLoading))
     return {
       enabled,
@@ -79,5 +86,5 @@ export function useIssueStatusBranches({
       isLoading,
       isRefreshing: enabled && !isLoading && (facetsFetching || shown.some((branch) => branch.isHeadFetching)),
     }
-  }, [query, facets, catalog, statuses, read, keep, paginationOf, enabled, facetsPending, facetsFetching])
+  }, [statuses, read, keep, pagination, enabled, facets, facetsPending, facetsFetching])
 }

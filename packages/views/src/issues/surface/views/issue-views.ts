@@ -1,5 +1,5 @@
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
-import { lazy, type ComponentType } from 'react'
+import { lazy, memo, type ComponentType } from 'react'
 import type { SurfaceViewProps } from './surface-view-props.ts'
 
 type View = ComponentType<SurfaceViewProps>
@@ -16,7 +16,7 @@ function view(read: () => Promise<View>) {
         throw error
       },
     ))
-  return { View: lazy(load), load }
+  return { View: memo(lazy(load)), load }
 }
 
 const groupedList = () => import('./grouped-list.tsx').then(({ GroupedList }) => GroupedList)
