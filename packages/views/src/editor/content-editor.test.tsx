@@ -113,3 +113,25 @@ it('keeps a wish for the focus until there is an editor', async () => {
   await userEvent.keyboard('!')
   expect(document.activeElement?.textContent).toBe('Hello!')
 })
+
+it('follows links of the text within the application, and shows files, pictures and formulas', async () => {
+  const { surface } = await mount({
+    defaultValue:
+      '[Issue](/acme/issues/ABC-1)\n\n$$\nx^2\n$$\n\n!file[log.txt](https://team.example/log.txt)\n\n![Map](data:,)',
+  })
+  const heard = vi.fn<(event: Event) => void>()
+  window.addEventListener('quorvel:navigate', heard, { once: true })
+  await userEvent.click(surface.getByText('Issue'))
+  expect(heard.mock.calls[0]?.[0]).toMatchObject({ detail: { path: '/acme/issues/ABC-1', disposition: 'push' } })
+  await expect.element(surface.getByText('log.txt')).toBeVisible()
+  await vi.waitFor(() => expect(surface.element().querySelector('math')).not.toBeNull())
+})
+
+it('puts the caret at the end for whoever clicks in the room around the text', async () => {
+  const { surface, handle } = await mount({ defaultValue: 'One\n\nTwo' })
+  const frame = surface.element().parentElement!.parentElement!
+  frame.style.height = '400px'
+  await userEvent.click(frame, { position: { x: 20, y: 380 } })
+  await userEvent.keyboard('!')
+  expect(handle.getMarkdown()).toBe('One\n\nTwo!')
+})
