@@ -98,8 +98,20 @@ it('goes over to another column, and back again by Escape', async () => {
   await nextFrame()
   expect(shown('todo')).toEqual(['a', 'b'])
   expect(log).toHaveBeenLastCalledWith('cancel', 'a')
-  await mouse.release({ x: 5, y: 5 })
+  await mouse.release(middleOf(item('a')))
+})
+
+it.each(['Escape', 'a drop'])('follows no link when a drag ends on it by %s', async (end) => {
+  await render(<Board first={{ todo: ['a'] }} />)
+  const { x, y } = middleOf(item('a'))
+  await drag('a', { x, y: y + 8 })
+  if (end === 'Escape') document.dispatchEvent(new KeyboardEvent('keydown', { key: end, bubbles: true }))
+  await nextFrame()
+  await mouse.release({ x, y: y + 8 })
   expect(location.hash).toBe('')
+  item('a').click()
+  expect(location.hash).toBe('#followed')
+  location.hash = ''
 })
 
 it('scrolls at the edge, and still makes room for an item that is far above', async () => {

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, type PointerEvent, type R
 import { createPortal, flushSync } from 'react-dom'
 import { startDrag, type DragHandlers } from './drag.ts'
 import { pressedItem } from './marks.ts'
-import { awaitDrag, keepPress, swallowNextClick } from './press.ts'
+import { awaitDrag, keepPress, swallowClick } from './press.ts'
 
 export interface DragAreaProps extends DragHandlers {
   /** What follows the pointer. Drawn once for each drag, since a virtual list may remove the dragged element itself. */
@@ -32,7 +32,6 @@ export function DragArea({ children, ...props }: DragAreaProps) {
     return copy.current!
   }
   const land = (copied: HTMLElement, slot: HTMLElement | null) => {
-    swallowNextClick()
     const glide = slot && latest.current.dropAnimation(copied, slot)
     landing.current = glide
     // The next drag can begin before this one has landed.
@@ -47,6 +46,7 @@ export function DragArea({ children, ...props }: DragAreaProps) {
     if (!item) return
     keepPress()
     stop.current = awaitDrag(pressed, (moved) => {
+      swallowClick()
       const powers = { area: area.current!, handlers: () => latest.current, showCopy, land }
       stop.current = startDrag(item, pressed, moved, powers)
     })

@@ -7,9 +7,6 @@ import { isSortable, useSortable, type UseSortableInput } from '@dnd-kit/react/s
 import { useMemo, type ComponentProps, type ReactNode, type RefObject } from 'react'
 import { useDragClickGuard } from './use-drag-click-guard.ts'
 
-/** On a control inside an entry: a press there never drags. */
-export const NO_DRAG = { 'data-no-drag': '' }
-
 /** Makes an element one of the entries. Dragged past the last one, it still lands there. */
 export const useSortedEntry = (entry: UseSortableInput) => useSortable({ collisionDetector: closestCenter, ...entry })
 

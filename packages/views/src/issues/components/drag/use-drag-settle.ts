@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import type { ColumnMap } from '../../utils/groups/board-group.ts'
 
 export function columnsEqual(a: ColumnMap, b: ColumnMap): boolean {
@@ -37,7 +37,7 @@ export function useDragSettle(first: () => ColumnMap): DragSettle {
   const isDraggingRef = useRef(false)
   const isSettlingRef = useRef(false)
   const movesOnTheirWay = useRef(0)
-  useEffect(() => {
+  useLayoutEffect(() => {
     columnsRef.current = columns
   }, [columns])
 

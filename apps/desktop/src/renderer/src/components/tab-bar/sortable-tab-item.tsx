@@ -1,8 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { noDrag } from '@quorvel/ui/drag/marks.ts'
 import { useRowMenu } from '@quorvel/views/common/point-menu.ts'
-import { NO_DRAG, useSortedEntry } from '@quorvel/views/layout/sort-by-drag.tsx'
+import { useSortedEntry } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { usePresence } from '@quorvel/views/layout/use-presence.ts'
 import { Pin, PinOff, X, type LucideIcon } from 'lucide-react'
 import { memo, useEffect, useLayoutEffect, useState, type KeyboardEvent } from 'react'
@@ -182,7 +183,7 @@ function TabControl({ icon: Icon, label, onPress }: { icon: LucideIcon; label: s
       role="button"
       aria-label={label}
       title={label}
-      {...NO_DRAG}
+      {...noDrag}
       className="grid size-5 place-items-center rounded-xs text-muted-foreground hover:bg-accent hover:text-foreground"
       onClick={(event) => {
         event.stopPropagation()
