@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import './gallery.css'
 import { Gallery } from './gallery.tsx'
-import { findCut, findFaint, focusIsVisible } from './measure.ts'
+import { findCut, findFaint, findHandWrittenColours, focusIsVisible } from './measure.ts'
 
 const main = () => page.getByRole('main').element()
 
@@ -52,7 +52,8 @@ it.each(['light', 'dark'] as const)('is readable by eye and by screen reader, %s
 /** After all motion that ends. */
 async function settled() {
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity)
-  await Promise.all(ending.map(({ finished }) => finished))
+  // What closes early takes its motion with it.
+  await Promise.allSettled(ending.map(({ finished }) => finished))
 }
 
 it('reaches every control by keyboard and always shows where one is', { timeout: 90_000 }, async () => {
@@ -89,11 +90,31 @@ it.each(['ru', 'fr', 'ja'])('fits its words in %s, with large text and at 125 pe
 it('asks before a half-written note goes', async () => {
   await open('?locale=en')
   await page.getByRole('button', { name: 'Dialog', exact: true }).click()
-  await page.getByLabelText('Anything it should know?').fill('Keep the limit')
+  const note = page.getByRole('dialog').getByLabelText('Anything it should know?')
+  await note.fill('Keep the limit')
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Keep writing' }).click()
-  await expect.element(page.getByLabelText('Anything it should know?')).toHaveValue('Keep the limit')
+  await expect.element(note).toHaveValue('Keep the limit')
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Discard' }).click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+it.each(['light', 'dark'] as const)('takes every colour from the theme, in Pop, %s', async (mode) => {
+  setColourMode(mode)
+  await open('?locale=en&theme=pop')
+  const save = page.getByRole('button', { name: 'Save' }).first()
+  await expect.element(save).toHaveStyle({ backgroundColor: 'oklch(0.9 0.17 98)' })
+  expect(findHandWrittenColours(document.body)).toEqual([])
+  for (const name of ['Menu', 'Popover', 'Dialog', 'Toasts']) {
+    // oxlint-disable no-await-in-loop -- one layer after the other
+    await page.getByRole('button', { name, exact: true }).click()
+    await settled()
+    expect(findHandWrittenColours(document.body)).toEqual([])
+    await userEvent.keyboard('{Escape}')
+    await settled()
+    // oxlint-enable no-await-in-loop
+  }
+  main().append(Object.assign(document.createElement('p'), { textContent: 'Own', style: 'color: #123456' }))
+  expect(findHandWrittenColours(main())).toEqual(['color rgb(18, 52, 86) on P ""'])
 })

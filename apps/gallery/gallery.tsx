@@ -1,3 +1,4 @@
+import { BUILT_IN_THEMES, findBuiltInTheme } from '@quorvel/core/appearance/themes/built-in-themes.ts'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { SUPPORTED_LOCALES, type Locale } from '@quorvel/core/i18n/languages.ts'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
@@ -9,9 +10,13 @@ import { useEffect, useMemo, useState, type ComponentType } from 'react'
 import { Buttons } from './sections/buttons.tsx'
 import { Choices } from './sections/choices.tsx'
 import { Fields } from './sections/fields.tsx'
+import { IssueParts } from './sections/issue-parts.tsx'
+import { Lists } from './sections/lists.tsx'
 import { Marks } from './sections/marks.tsx'
 import { Overlays } from './sections/overlays.tsx'
+import { People } from './sections/people.tsx'
 import { States } from './sections/states.tsx'
+import { WrittenTexts } from './sections/written-texts.tsx'
 import { keepSettings, readSettings, WordsContext, type Settings } from './settings.ts'
 import { wordsOf } from './words.ts'
 
@@ -22,6 +27,10 @@ const sections: Record<string, ComponentType> = {
   Choices,
   'Menus and dialogs': Overlays,
   Marks,
+  People,
+  Lists,
+  'Written texts': WrittenTexts,
+  'Parts of an issue': IssueParts,
   'Empty, loading, error': States,
 }
 
@@ -40,6 +49,7 @@ export function Gallery() {
     <I18nProvider locale={settings.locale} resources={texts}>
       <ThemeProvider>
         <WordsContext value={words}>
+          <ThemeStyles id={settings.theme} />
           <Bar settings={settings} onChange={setSettings} />
           <main className="min-h-screen bg-page-canvas">
             {Object.entries(sections).map(([name, Section]) => (
@@ -56,6 +66,24 @@ export function Gallery() {
   )
 }
 
+/** As the window does it: the theme's rules, and what its options are set to on the document. */
+function ThemeStyles({ id }: { id: string }) {
+  const { css, options = [] } = findBuiltInTheme(id) ?? BUILT_IN_THEMES[0]!
+  useEffect(() => {
+    const root = document.documentElement
+    const chosen = options.flatMap((option) =>
+      option.type === 'select' || (option.type === 'toggle' && option.default)
+        ? [[`data-theme-option-${option.id}`, option.type === 'toggle' ? 'on' : option.default] as const]
+        : [],
+    )
+    for (const [name, value] of chosen) root.setAttribute(name, value)
+    return () => {
+      for (const [name] of chosen) root.removeAttribute(name)
+    }
+  }, [options])
+  return <style>{css}</style>
+}
+
 const modes: ColourMode[] = ['system', 'light', 'dark']
 const textSizes = [12, 13, 14, 15, 16, 18]
 
@@ -65,6 +93,12 @@ function Bar({ settings, onChange }: { settings: Settings; onChange: (settings: 
     <header className="sticky top-0 z-10 flex h-12 items-center gap-2 border-b border-border bg-page-canvas px-8">
       <h1 className="mr-auto text-title-sm">Gallery</h1>
       <Pick label="Colour mode" value={mode} options={modes} onPick={setMode} />
+      <Pick
+        label="Theme"
+        value={settings.theme}
+        options={BUILT_IN_THEMES.map(({ id }) => id)}
+        onPick={(theme) => onChange({ ...settings, theme })}
+      />
       <Pick
         label="Language"
         value={settings.locale}

@@ -100,22 +100,38 @@ export function findFaint(root: Element): string[] {
   return [...faint]
 }
 
-/** Elements whose content is wider than they are, unless they say with an ellipsis that they cut it. */
+/** Texts that reach beyond the box that they stand in, unless that one scrolls or says with an ellipsis that it cuts them. */
 export function findCut(root: Element): string[] {
   const cut: string[] = []
-  for (const element of root.querySelectorAll<HTMLElement>('*')) {
-    if (element.scrollWidth <= element.clientWidth + 1 || element.clientWidth <= 1) continue
-    const { textOverflow, overflowX } = getComputedStyle(element)
-    const meant =
-      textOverflow === 'ellipsis' || overflowX === 'auto' || element.matches('input, .shimmer-window, .sr-only')
-    if (!meant && element.checkVisibility())
-      cut.push(`${element.dataset['slot'] ?? element.tagName}: ${element.textContent}`)
+  const range = document.createRange()
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode
+    if (!/[\p{L}\p{N}]/u.test(text.nodeValue ?? '') || !text.parentElement?.checkVisibility()) continue
+    // Formulas place their signs by hand.
+    if (text.parentElement.closest('.katex, .shimmer-window, .sr-only')) continue
+    range.selectNodeContents(text)
+    const { left, right } = range.getBoundingClientRect()
+    for (const box of upFrom(text.parentElement)) {
+      const { textOverflow, overflowX, position, display } = getComputedStyle(box)
+      if (textOverflow === 'ellipsis' || overflowX === 'auto' || box === root) break
+      const edges = box.getBoundingClientRect()
+      if (edges.width <= 2) break // only for screen readers
+      if (display !== 'inline' && display !== 'contents' && (right > edges.right + 1.5 || left < edges.left - 1.5)) {
+        cut.push(`${text.nodeValue} in ${box.outerHTML.slice(0, 160)}`)
+        break
+      }
+      // It stands beside what is around it, not in it.
+      if (position === 'absolute' || position === 'fixed') break
+    }
   }
   return cut
 }
 
 /** Whether the focused element can be told from the others: by an outline, or by the line inside a menu's entry. */
 export function focusIsVisible(element: Element): boolean {
+  // A document has no edge: its caret shows where one is.
+  if (element.matches('[contenteditable=true]')) return paint(getComputedStyle(element).caretColor)[3] > 0
   // A field in a group lights the group, and a hidden native control the element that stands for it.
   return upFrom(element)
     .slice(0, 4)
@@ -123,4 +139,68 @@ export function focusIsVisible(element: Element): boolean {
       const { outlineStyle, outlineWidth } = getComputedStyle(at)
       return outlineStyle !== 'none' && Number.parseFloat(outlineWidth) >= 2
     })
+}
+
+const PROBE = 'rgb(255, 0, 255)'
+const painted = ['color', 'backgroundColor', 'backgroundImage', 'boxShadow', 'fill', 'stroke'] as const
+const sides = ['Top', 'Right', 'Bottom', 'Left'] as const
+const colourIn = /(?:oklab|oklch|color|rgba?|hsla?|lab|lch)\([^()]*\)/g
+
+/** Gives every variable of the page that holds a colour or a shadow the same loud colour, until the answer is called. */
+function floodVariables(): () => void {
+  const names = new Set<string>()
+  const read = (rules: CSSRuleList) => {
+    for (const rule of rules) {
+      if (rule instanceof CSSStyleRule && /:root|\.theme-/.test(rule.selectorText))
+        for (const name of rule.style) if (name.startsWith('--')) names.add(name)
+      if (rule instanceof CSSGroupingRule) read(rule.cssRules)
+    }
+  }
+  for (const sheet of document.styleSheets) read(sheet.cssRules)
+  const values = getComputedStyle(document.documentElement)
+  const flood = [...names].flatMap((name) => {
+    const value = values.getPropertyValue(name).trim()
+    if (CSS.supports('color', value)) return `${name}: ${PROBE} !important;`
+    return value !== 'none' && CSS.supports('box-shadow', value) ? `${name}: 0 0 0 1px ${PROBE} !important;` : []
+  })
+  const style = document.createElement('style')
+  style.textContent = `:root, .theme-light, .theme-dark, [data-qv] { ${flood.join(' ')} }
+    *, ::before, ::after { transition: none !important; animation: none !important; }`
+  document.head.append(style)
+  return () => style.remove()
+}
+
+/**
+ * Colours that come from no variable, and would therefore stay as they are in every theme. What people picked
+ * themselves is left out.
+ */
+export function findHandWrittenColours(root: Element): string[] {
+  const dry = floodVariables()
+  const found = new Set<string>()
+  const check = (element: Element, property: string, value: string) => {
+    for (const colour of value.match(colourIn) ?? []) {
+      const [red, green, blue, alpha] = paint(colour)
+      // What is nearly clear cannot be read exactly.
+      if (alpha < 0.04 || (red > 240 && green < 15 && blue > 240)) continue
+      const { dataset, tagName } = element as HTMLElement
+      found.add(`${property} ${colour} on ${dataset['slot'] ?? tagName} "${element.getAttribute('class') ?? ''}"`)
+    }
+  }
+  for (const element of root.querySelectorAll('*')) {
+    if (!element.checkVisibility() || element.closest('[data-color], [data-palette], img, iframe')) continue
+    for (const part of ['', '::before', '::after']) {
+      const style = getComputedStyle(element, part)
+      if (part && style.content === 'none') continue
+      for (const property of painted) {
+        const isDrawn = (property !== 'fill' && property !== 'stroke') || element instanceof SVGGeometryElement
+        if (isDrawn) check(element, property, style[property])
+      }
+      for (const side of sides)
+        if (style[`border${side}Style`] !== 'none' && style[`border${side}Width`] !== '0px')
+          check(element, 'border', style[`border${side}Color`])
+      if (style.outlineStyle !== 'none') check(element, 'outline', style.outlineColor)
+    }
+  }
+  dry()
+  return [...found]
 }

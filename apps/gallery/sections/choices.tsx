@@ -3,8 +3,12 @@ import { Checkbox } from '@quorvel/ui/components/ui/checkbox.tsx'
 import { Label } from '@quorvel/ui/components/ui/label.tsx'
 import { RadioGroup, RadioGroupItem } from '@quorvel/ui/components/ui/radio-group.tsx'
 import { Switch } from '@quorvel/ui/components/ui/switch.tsx'
+import { Slider } from '@quorvel/ui/components/ui/slider.tsx'
+import { Toggle } from '@quorvel/ui/components/ui/toggle.tsx'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/ui/collapsible.tsx'
+import { Segmented, SegmentedToggle } from '@quorvel/ui/components/common/segmented.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@quorvel/ui/components/ui/tabs.tsx'
-import { CalendarDays, LayoutList, SquareKanban, Table2 } from 'lucide-react'
+import { CalendarDays, ChevronRight, LayoutList, SquareKanban, Table2 } from 'lucide-react'
 import { useState } from 'react'
 import { StatesTable } from '../states-table.tsx'
 import { useWords } from '../settings.ts'
@@ -84,6 +88,51 @@ export function Choices() {
         <TabsContent value="board">{words.board}</TabsContent>
         <TabsContent value="table">{words.table}</TabsContent>
       </Tabs>
+      <Switches />
+    </div>
+  )
+}
+
+/** What switches between a few things, and what folds. */
+function Switches() {
+  const words = useWords()
+  const [view, setView] = useState('list')
+  const [zoom, setZoom] = useState(40)
+  return (
+    <div className="flex w-72 flex-col gap-4 text-label font-normal">
+      <Segmented
+        label={words.choose}
+        value={view}
+        onChange={setView}
+        options={[
+          { value: 'list', label: words.list },
+          { value: 'board', label: words.board },
+        ]}
+      />
+      <SegmentedToggle
+        label={words.choose}
+        value={view}
+        onChange={setView}
+        options={[
+          ['list', words.list],
+          ['board', words.board],
+        ]}
+      />
+      <Slider aria-label={words.start} value={zoom} onValueChange={(next) => setZoom([next].flat()[0] ?? 0)} />
+      <Slider aria-label={words.start} defaultValue={[20, 60]} disabled />
+      <div className="flex gap-2">
+        <Toggle variant="outline" defaultPressed>
+          {words.preview}
+        </Toggle>
+        <Toggle>{words.filter}</Toggle>
+      </div>
+      <Collapsible defaultOpen>
+        <CollapsibleTrigger className="group flex items-center gap-1 text-label">
+          <ChevronRight size={14} className="transition-transform group-data-panel-open:rotate-90" />
+          {words.status}
+        </CollapsibleTrigger>
+        <CollapsibleContent className="pl-5 text-muted-foreground">{words.autopilotText}</CollapsibleContent>
+      </Collapsible>
     </div>
   )
 }

@@ -93,33 +93,24 @@ export function AvatarUploadControl({
   const emoji = parseAvatarEmoji(value)
   const picture = emoji || isBroken ? null : resolvePublicFileUrl(value)
   const hasMenu = onEmojiSelected !== undefined || textIconEnabled
-  const face = (
+  const outline = isSquare ? 'rounded-avatar-agent' : 'rounded-avatar'
+  // It lies over the avatar, which keeps its own name for screen readers.
+  const button = (
     <button
       type="button"
       aria-label={label}
       disabled={disabled || busy}
-      className={cn(
-        'group/avatar relative grid place-items-center overflow-hidden bg-muted text-muted-foreground select-none',
-        isSquare ? 'rounded-avatar-agent' : 'rounded-avatar',
-      )}
-      style={{ width: size, height: size }}
+      data-busy={busy || undefined}
+      className={cn('group/change absolute inset-0', outline)}
       onClick={hasMenu ? undefined : choose}
     >
-      {emoji ? (
-        <span role="img" aria-label={name} className="leading-none" style={{ fontSize: size * 0.58 }}>
-          {emoji}
-        </span>
-      ) : picture ? (
-        <img src={picture} alt={name} className="size-full object-cover" onError={() => setBroken(true)} />
-      ) : (
-        <AvatarFallback {...{ variant, name, size }} />
-      )}
       {!disabled && (
         <span
-          data-busy={busy || undefined}
           className={cn(
-            'theme-dark absolute inset-0 grid place-items-center bg-overlay text-foreground opacity-0 transition-opacity',
-            'group-hover/avatar:opacity-100 group-focus-visible/avatar:opacity-100 data-busy:opacity-100',
+            'theme-dark grid size-full place-items-center bg-overlay text-foreground opacity-0 transition-opacity',
+            'group-hover/change:opacity-100 group-focus-visible/change:opacity-100',
+            'group-data-busy/change:opacity-100 group-data-popup-open/change:opacity-100',
+            outline,
           )}
         >
           {busy ? <Spinner className="text-current" /> : <Camera size={size < 40 ? 14 : 20} />}
@@ -129,9 +120,23 @@ export function AvatarUploadControl({
   )
   return (
     <div className={cn('relative w-fit', className)}>
+      <div
+        className={cn('grid place-items-center overflow-hidden bg-muted text-muted-foreground select-none', outline)}
+        style={{ width: size, height: size }}
+      >
+        {emoji ? (
+          <span role="img" aria-label={name} className="leading-none" style={{ fontSize: size * 0.58 }}>
+            {emoji}
+          </span>
+        ) : picture ? (
+          <img src={picture} alt={name} className="size-full object-cover" onError={() => setBroken(true)} />
+        ) : (
+          <AvatarFallback {...{ variant, name, size }} />
+        )}
+      </div>
       {hasMenu ? (
         <Popover open={isMenuOpen} onOpenChange={setMenuOpen}>
-          <DeferredTooltip content={label} trigger={<PopoverTrigger render={face} />} />
+          <DeferredTooltip content={label} trigger={<PopoverTrigger render={button} />} />
           <PopoverContent align="start" className="w-auto gap-0 p-1">
             <AvatarMenu
               current={emoji}
@@ -152,7 +157,7 @@ export function AvatarUploadControl({
           </PopoverContent>
         </Popover>
       ) : (
-        <DeferredTooltip content={label} trigger={face} />
+        <DeferredTooltip content={label} trigger={button} />
       )}
       {onClear && value && !busy && !disabled && (
         <TooltipHint label={t(($) => $.avatar_upload.remove)}>
