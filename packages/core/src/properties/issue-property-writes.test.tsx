@@ -1,0 +1,70 @@
+import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { renderHook } from 'vitest-browser-react'
+import { issueKeys } from '../issues/keys.ts'
+import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
+import { makeIssue, useFakeApi } from '../issues/testing/fake-api.ts'
+import { createQueryClient } from '../platform/query-client.ts'
+import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import type { Issue } from '../types/issue.ts'
+import { useSetIssueProperty, useUnsetIssueProperty } from './issue-property-writes.ts'
+
+const WS = 'ws'
+let cache: QueryClient
+beforeEach(() => {
+  setCurrentWorkspace('acme', WS)
+  cache = createQueryClient()
+})
+afterEach(() => cache.clear())
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+)
+const useWrites = () => ({ set: useSetIssueProperty().mutateAsync, unset: useUnsetIssueProperty().mutateAsync })
+const writes = async () => (await renderHook(useWrites, { wrapper })).result.current
+
+/** An issue that only a list of sub-issues holds. */
+const childrenKey = [...issueKeys.childrenAll(WS), 'parent']
+const hold = (properties: Issue['properties']) =>
+  cache.setQueryData(childrenKey, [makeIssue({ id: 'i', revision: 1, properties })])
+const held = () => cache.getQueryData<Issue[]>(childrenKey)?.[0]?.properties
+
+it.each([
+  { when: 'had a value', before: { a: 'old', b: 'kept' }, after: { a: 'old', b: 'new' } },
+  { when: 'had none', before: { b: 'kept' }, after: { b: 'new' } },
+])('takes back a refused value alone: the property $when', async ({ before, after }) => {
+  const answer = Promise.withResolvers<never>()
+  useFakeApi({ setIssueProperty: () => answer.promise })
+  hold(before)
+  const written = (await writes()).set({ issueId: 'i', propertyId: 'a', value: 'next' })
+  await expect.poll(held).toEqual({ ...before, a: 'next' })
+  onIssuePropertiesChanged(cache, WS, 'i', { ...before, b: 'new' }, 2)
+  answer.reject(new Error('Refused'))
+  await expect(written).rejects.toThrow('Refused')
+  expect(held()).toEqual(after)
+})
+
+it('sends one write after the other, and each builds on what the last one shows', async () => {
+  const sent: unknown[] = []
+  const first = Promise.withResolvers<object>()
+  useFakeApi({
+    setIssueProperty: (_issue: string, _property: string, value: unknown) => {
+      sent.push(value)
+      return first.promise
+    },
+    unsetIssueProperty: async (_issue: string, property: string) => {
+      sent.push(`no ${property}`)
+      return { properties: { a: 1 }, issue_revision: 3 }
+    },
+  })
+  hold({ b: 2 })
+  const { set, unset } = await writes()
+  const both = [set({ issueId: 'i', propertyId: 'a', value: 1 }), unset({ issueId: 'i', propertyId: 'b' })]
+  await expect.poll(held).toEqual({ a: 1 })
+  expect(sent).toEqual([1])
+  first.resolve({ properties: { a: 1, b: 2 }, issue_revision: 2 })
+  await Promise.all(both)
+  expect(sent).toEqual([1, 'no b'])
+  expect(held()).toEqual({ a: 1 })
+})
