@@ -33,22 +33,18 @@ const attributeValue = (value: string) =>
 const fileCardElement = (href: string, filename: string) =>
   `<div data-type="fileCard" data-href="${attributeValue(href)}" data-filename="${attributeValue(filename)}"></div>`
 
+const possibleCard = /^([ \t]*)((?:!file)?\[.*\]\(.*\))[ \t]*$/gm
+
 /** Turns lines that are nothing but a file into the element that editor and renderer draw as a card. */
 export function preprocessFileCards(markdown: string, cdnDomain: string): string {
-  if (!markdown.includes('](')) return markdown
   let code: RangeSet | undefined
-  let start = 0
-  const lines = markdown.split('\n').map((line) => {
-    const [at, text] = [start, line.trim()]
-    start += line.length + 1
+  return markdown.replace(possibleCard, (line, indent: string, text: string, start: number) => {
     const [, name, href] = cardLine.exec(text) ?? []
     const [, label, address] = href ? [] : (linkLine.exec(text) ?? [])
     if (!href && !(address && isFileCardUrl(address, cdnDomain))) return line
     code ??= new RangeSet(findCodeRanges(markdown))
-    if (code.at(at)) return line
+    if (code.at(start)) return line
     // The indentation says to which list item a card belongs.
-    const indent = line.slice(0, line.length - line.trimStart().length)
     return indent + (href ? fileCardElement(href, unescapeMarkdownLabel(name!)) : fileCardElement(address!, label!))
   })
-  return lines.join('\n')
 }

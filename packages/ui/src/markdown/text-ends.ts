@@ -1,17 +1,19 @@
 import { isEscaped } from './ranges.ts'
 
-const startsBlock = /^[ \t>]*(?:[-+*][ \t]|\d{1,9}[.)][ \t]|#{1,6}[ \t]|\||\r?$)/
+const blockStart = /(?<![^\n])[ \t>]*(?:[-+*][ \t]|\d{1,9}[.)][ \t]|#{1,6}[ \t]|(\|.*)|\r?(?=\n)|\r?$)/g
+
+let last = { text: '', ends: [0] }
 
 /** Where running text ends, and with it whatever was opened in it: at blank lines, new blocks, and the cells of a table. */
 export function findTextEnds(text: string): number[] {
+  // Code and links are looked for one after the other, in the same text.
+  if (last.text === text) return last.ends
   const ends: number[] = []
-  let start = 0
-  for (const line of text.split('\n')) {
-    if (startsBlock.test(line)) ends.push(start - 1)
-    if (/^[ \t>]*\|/.test(line))
-      for (let bar = line.indexOf('|'); bar >= 0; bar = line.indexOf('|', bar + 1))
-        if (!isEscaped(line, bar)) ends.push(start + bar)
-    start += line.length + 1
+  for (const { index, 0: start, 1: row = '' } of text.matchAll(blockStart)) {
+    ends.push(index - 1)
+    const rowStart = index + start.length - row.length
+    for (const { index: bar } of row.matchAll(/\|/g)) if (!isEscaped(row, bar)) ends.push(rowStart + bar)
   }
-  return [...ends, text.length]
+  last = { text, ends: [...ends, text.length] }
+  return last.ends
 }

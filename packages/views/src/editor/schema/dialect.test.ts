@@ -43,6 +43,10 @@ it.each([
   ['what only looks like markup', '[draft] 2 * 3 * 4, snake_case, ~5 days, a < b && c, 50% #1 1.5 C:\\Users [x]'],
   ['lines that would begin a block', '\\# a\n\\- b\n1\\. c\n\\> d\n\\---\n\\=\n\\| - |\n\n\\[e]: f'],
   ['typed HTML', 'a \\<div> and Vec\\<T>'],
+  ['addresses with signs of markup', 'https://x.y/?t=Zm9v==&b=$1$ https://x.y/a_b_(c)'],
+  ['formulas that begin a line', '$$x$$ is\n\n$a$ is'],
+  ['spaces that are not the usual one', '&#160;1 a\u00A0b'],
+  ['files and addresses in collapsible parts', '<details>\nhttps://x.y\n\n!file[f](/uploads/f)\n\n</details>'],
 ])('keeps %s as they are written', (_, markdown) => {
   expect(serialize(parse(markdown))).toBe(markdown)
 })
@@ -78,6 +82,16 @@ it.each([
   ['items without a first paragraph', '- - a\n- > b', '- - a\n- > b'],
   ['empty ends', '&nbsp;\n\na\n\n&nbsp;', 'a'],
   ["marks that don't pair up", '**a </b>b** <b>c', '**a \\</b>b** \\<b>c'],
+  ['definitions that no link uses', '[a]: /b "c"\n[d]: /e\n\n[d]', '\\[a]: /b "c"\n\n[d](/e)'],
+  ['rows wider than their table', '| a |\n| - |\n| b | c\\|d |', '| a |  |\n| --- | --- |\n| b | c\\|d |'],
+  [
+    'escapes in addresses',
+    'https://x.y/a\\_b?c&amp;d &lt;www.x.y&gt;',
+    'https://x.y/a_b?c&d <[www.x.y](https://www.x.y)>',
+  ],
+  ['addresses after an exclamation', 'a!https://x.y', 'a\\![https://x.y](https://x.y)'],
+  ['items of items of nothing', '- - - a\n- * +', '- - - a\n- &nbsp;\n\n   - -'],
+  ['pictures with markup in their names', '![a_*b* [@Ada](mention://member/u) $5](c)', '![a_b Ada \\$5](c)'],
   ["emphasis that isn't one", '** a** b * _c', '\\*\\* a\\*\\* b * \\_c'],
 ])('tidies %s once', (_, markdown, tidy) => {
   expect(serialize(parse(markdown))).toBe(tidy)

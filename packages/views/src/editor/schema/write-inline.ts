@@ -195,23 +195,20 @@ function readsAs(markdown: string, pieces: Piece[]): boolean {
   )
 }
 
-/** From the shortest to the surest. The first that reads back as the same text is taken. */
-const manners: Manner[] = [{}, { tags: true }, { tags: true, escapesAll: true }]
+/** For what doesn't read back as the same text when it is written in the usual way. */
+const surerManners: Manner[] = [{ tags: true }, { tags: true, escapesAll: true }]
 
 function writeSettled(pieces: Piece[], oneLine: boolean): string {
   const write = (manner: Manner) => escapeLineStarts(new InlineWriter(pieces, { ...manner, oneLine }).markdown)
-  const markdown = write({})
-  if (/[\\*~=`<&$[!]/.test(markdown) && !readsAs(markdown, pieces))
-    return (
-      manners
-        .slice(1)
-        .map(write)
-        .find((other) => readsAs(other, pieces)) ?? write(manners.at(-1)!)
-    )
   const showsAddress = ({ text, marks }: Piece) => text && marks.some(({ attrs }) => attrs['href']?.endsWith(text))
-  if (!pieces.some(showsAddress)) return markdown
-  const bare = write({ bareAddresses: true })
-  return bare === markdown || readsAs(preprocessLinks(bare), pieces) ? bare : markdown
+  if (pieces.some(showsAddress)) {
+    const bare = write({ bareAddresses: true })
+    if (readsAs(preprocessLinks(bare), pieces)) return bare
+  }
+  const markdown = write({})
+  if (!/[\\*~=`<&$[!]/.test(markdown) || readsAs(markdown, pieces)) return markdown
+  const [tags, escapes] = surerManners.map(write)
+  return readsAs(tags!, pieces) ? tags! : escapes!
 }
 
 /** The text of a paragraph or heading as Markdown. */

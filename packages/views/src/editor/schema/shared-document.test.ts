@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import type { JSONContent } from '@tiptap/core'
+import { COLLAB_FIELD } from './codec.ts'
+import { createDocumentCodec } from './create-document-codec.ts'
+
+const { parse, serialize, createYDoc, ydocToJSON, ydocToMarkdown, applyJSON } = createDocumentCodec()
+const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] })
+
+it.each([
+  '',
+  ' \n ',
+  'a\n\n```\nb\n```',
+  '1. \n',
+  '- [x] a\n   - b',
+  '| a |\n| --- |\n| b |',
+  '**a** [@Ada](mention://member/u1)',
+])('gives back from a shared document what was put in: %j', (markdown) => {
+  const shared = createYDoc(markdown)
+  expect(ydocToMarkdown(shared)).toBe(serialize(parse(markdown)))
+  expect(ydocToJSON(shared).content!.at(-1)!.type).toBe('paragraph')
+})
+
+it('puts a paragraph into list items that lack one, which an editor would otherwise delete for everyone', () => {
+  const nested = { type: 'orderedList', content: [{ type: 'listItem', content: [paragraph('kept')] }] }
+  const broken: JSONContent = {
+    type: 'doc',
+    content: [{ type: 'taskList', content: [{ type: 'taskItem', attrs: { checked: true }, content: [nested] }] }],
+  }
+  const shared = createYDoc('')
+  applyJSON(shared, broken, 'test')
+  const [item] = ydocToJSON(shared).content![0]!.content!
+  expect(item!.content!.map(({ type }) => type)).toEqual(['paragraph', 'orderedList'])
+  expect(item!.attrs).toEqual({ checked: true })
+})
+
+it('changes only what differs, in one step that names where it comes from', () => {
+  const shared = createYDoc('one\n\ntwo\n\nthree')
+  const fragment = shared.getXmlFragment(COLLAB_FIELD)
+  const before = fragment.toArray()
+  const origins: unknown[] = []
+  shared.on('update', (_, origin) => origins.push(origin))
+  applyJSON(shared, parse('one\n\n2\n\nthree'), 'a reload')
+  expect(origins).toEqual(['a reload'])
+  expect(ydocToMarkdown(shared)).toBe('one\n\n2\n\nthree')
+  expect([fragment.get(0), fragment.get(2)]).toEqual([before[0], before[2]])
+})
