@@ -172,6 +172,17 @@ it('never passes missing statuses off as an empty page', async () => {
   await expect.element(text('No issues in this project yet')).toBeVisible()
 })
 
+it('says that the issues could not be loaded, and loads them when asked to', async () => {
+  const { listIssueTableRows, listIssueTableFacets } = api
+  const fail = () => Promise.reject(new Error('offline'))
+  Object.assign(api, { listIssueTableRows: fail, listIssueTableFacets: fail })
+  await open()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not load the issues')
+  Object.assign(api, { listIssueTableRows, listIssueTableFacets })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(text('Wings')).toBeVisible()
+})
+
 it('offers to create to members, with what the page begins with, and never to guests', async () => {
   issues = []
   const createDefaults = { project_id: 'p1' }

@@ -22,6 +22,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { createIssueSelection } from '../context/selection.tsx'
 import { useViewStore } from '../context/view-store.tsx'
+import { branchesDependency } from './branches-dependency.ts'
 import type {
   FilterDependencyError,
   IssueSurfaceController,
@@ -181,6 +182,12 @@ export function useIssueSurfaceController({
   const defaults = useSameValue({ ...queryPlan.createDefaults, ...createDefaults })
   const [selection] = useState(createIssueSelection)
   const branches = usesStatuses ? statusBranches : groupBranches
+  const issuesDependency = branchesDependency({
+    statuses: statusBranches,
+    visibleStatuses,
+    counts: facets,
+    groups: groupBranches,
+  })
   return {
     ...data,
     ...columns,
@@ -202,7 +209,7 @@ export function useIssueSurfaceController({
       working,
       unread,
       relation: combineFilterDependencies(data.relationDependency, data.projectCatalogDependency),
-      issues: data.ganttDependency,
+      issues: combineFilterDependencies(data.ganttDependency, issuesDependency),
     }),
     hasActiveFilters: search !== '' || hasFilters(view),
   }
