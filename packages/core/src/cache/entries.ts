@@ -8,6 +8,10 @@ import { rereadsOf } from './rereads.ts'
  * is a list that stays wrong for good: use these, not the query client's own setters.
  */
 
+/** What an entry holds. Writers ask for every event, and the query client's own way takes several times as long. */
+export const readEntry = (client: QueryClient, key: QueryKey): unknown =>
+  client.getQueryCache().get(hashQueryKey(key))?.state.data
+
 type Change<T> = (held: T | undefined) => T | undefined
 
 /** Writes an entry and keeps its stale mark, which the query client would clear. Nothing is written for `undefined`. */

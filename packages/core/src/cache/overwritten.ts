@@ -1,5 +1,5 @@
 import { replaceEqualDeep, type QueryClient, type QueryKey } from '@tanstack/react-query'
-import { refresh, writeEntry } from './entries.ts'
+import { readEntry, refresh, writeEntry } from './entries.ts'
 
 /** What one change of this page did to an entry, so that it can be taken back. */
 export interface Overwritten {
@@ -11,10 +11,10 @@ export interface Overwritten {
 
 /** Writes an entry if that changes it, and remembers how. */
 export function overwrite(client: QueryClient, key: QueryKey, next: unknown, remembered: Overwritten[]): void {
-  const previous: unknown = client.getQueryData(key)
+  const previous = readEntry(client, key)
   if (next === previous) return
   writeEntry(client, key, next)
-  remembered.push({ key, previous, written: client.getQueryData(key) })
+  remembered.push({ key, previous, written: readEntry(client, key) })
 }
 
 /**
@@ -23,7 +23,7 @@ export function overwrite(client: QueryClient, key: QueryKey, next: unknown, rem
  */
 export function restoreOverwritten(client: QueryClient, remembered: readonly Overwritten[]): void {
   for (const { key, previous, written } of remembered.toReversed()) {
-    const held = client.getQueryData(key)
+    const held = readEntry(client, key)
     // By value: the query cache makes new objects when it lays equal data over what is there.
     if (replaceEqualDeep(held, written) === held) writeEntry(client, key, previous)
     refresh(client, key, { exact: true })

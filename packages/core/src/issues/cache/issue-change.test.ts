@@ -135,6 +135,17 @@ describe('what the server tells out of order', () => {
       kept: { title: 'New', revision: 8 },
       stale: true,
     },
+    {
+      what: 'a whole copy, over a read from before newer labels',
+      held: 5,
+      told: () => [
+        tell.labels(2, 9),
+        cache.setQueryData(key, makeIssue({ id: 'a', revision: 6 })),
+        tell.title('New', 8),
+      ],
+      kept: { title: 'New', revision: 8 },
+      stale: true,
+    },
     { what: 'labels that the copy has', held: 9, told: () => tell.labels(1, 9), kept: { labels: [] }, stale: false },
   ])('$what: keeps the right one, and asks again if that is stale: $stale', ({ held, told, kept, stale }) => {
     cache.setQueryData(key, makeIssue({ id: 'a', title: 'Old', labels: [], revision: held }))

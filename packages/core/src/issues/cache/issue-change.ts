@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { entriesUnder } from '../../cache/entries-under.ts'
-import { refresh } from '../../cache/entries.ts'
+import { readEntry, refresh } from '../../cache/entries.ts'
 import { patchInboxIssueProjection, type InboxIssuePatch } from '../../inbox/cache/issue-projection.ts'
 import { inboxKeys } from '../../inbox/keys.ts'
 import type { Issue } from '../../types/issue.ts'
@@ -70,7 +70,7 @@ export function applyIssueChange(
   const result: IssueChangeResult = {
     patch,
     overwritten: [],
-    prevDetail: cache.getQueryData<Issue>(issueKeys.detail(ws, id)),
+    prevDetail: readEntry(cache, issueKeys.detail(ws, id)) as Issue | undefined,
     prevIssue: baseIssue,
     staleKeys: [],
   }

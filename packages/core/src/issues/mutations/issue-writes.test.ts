@@ -5,6 +5,7 @@ import { onInboxIssueStatusChanged } from '../../inbox/cache/appliers.ts'
 import { inboxKeys } from '../../inbox/keys.ts'
 import { attaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
+import { projectKeys } from '../../projects/keys.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
@@ -131,6 +132,17 @@ describe('an update', () => {
     expect(shown.filter((status, n) => status !== shown[n - 1])).toEqual(['in_progress', 'in_review'])
   })
 
+  it('that somebody else has overwritten since is read again once it is answered', async () => {
+    const server = answers<Issue>()
+    useFakeApi({ updateIssue: server.ask })
+    const writing = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', title: 'Mine' })
+    await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
+    onIssueUpdated(cache, WS, { id: 'a', title: 'Theirs', revision: 3 })
+    await server.answer({ ...held[0]!, title: 'Mine', revision: 2 })
+    await writing
+    expect(isStale(issueKeys.detail(WS, 'a'))).toBe(true)
+  })
+
   it('stays in the inbox while an event tells of an earlier status', async () => {
     const server = answers<Issue>()
     useFakeApi({ updateIssue: server.ask })
@@ -182,9 +194,27 @@ describe('an update', () => {
   it('to another parent leaves the old one’s sub-issues', async () => {
     const server = answers<Issue>()
     useFakeApi({ updateIssue: server.ask })
-    void runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', parent_issue_id: 'q' })
+    const counts = [issueKeys.childProgress(WS), issueKeys.childrenByParents(WS, ['p']), issueKeys.children(WS, 'q')]
+    for (const key of counts) cache.setQueryData(key, [])
+    const moving = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', parent_issue_id: 'q' })
     await vi.waitFor(() => expect(server.ask).toHaveBeenCalled())
     expect(cache.getQueryData<Issue[]>(issueKeys.children(WS, 'p'))?.map(({ id }) => id)).toEqual(['b', 'c'])
+    await server.answer({ ...held[0]!, parent_issue_id: 'q', revision: 2 })
+    await moving
+    for (const key of [...counts, issueKeys.children(WS, 'p')]) expect(isStale(key)).toBe(true)
+  })
+
+  it('has everything read again that the server groups, schedules and counts', async () => {
+    useFakeApi({ updateIssue: async () => ({ ...held[0]!, status: 'done', revision: 2 }) })
+    const sums = [
+      issueKeys.assigneeGroups(WS, {}),
+      issueKeys.myAssigneeGroups(WS, 'assigned', {}),
+      issueKeys.projectGantt(WS, 'p'),
+      projectKeys.all(WS),
+    ]
+    for (const key of sums) cache.setQueryData(key, [])
+    await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' })
+    for (const key of sums) expect(isStale(key)).toBe(true)
   })
 })
 
