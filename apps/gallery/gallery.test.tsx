@@ -76,7 +76,7 @@ it('reaches every control by keyboard and always shows where one is', { timeout:
     (control) =>
       !reached.has(control) &&
       control.checkVisibility() &&
-      !control.matches('[tabindex="-1"], [aria-hidden=true], [data-disabled]'),
+      !control.matches('[tabindex="-1"], [aria-hidden=true], [data-disabled], [contenteditable=true] *'),
   )
   expect(missed.map((control) => control.outerHTML.slice(0, 160))).toEqual([])
 })

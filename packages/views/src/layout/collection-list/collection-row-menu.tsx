@@ -68,11 +68,12 @@ function RowMenu({
   const [menu, setMenu] = row ? [row.menu, row.setMenu] : own
   const anchor = usePointAnchor(menu.point)
   const pointTriggerId = useId()
+  const buttonId = useId()
   const name = label ?? t(($) => $.collection.row_actions)
   return (
     <DropdownMenu
       open={menu.open}
-      triggerId={menu.point ? pointTriggerId : undefined}
+      triggerId={menu.point ? pointTriggerId : triggerHidden ? null : buttonId}
       onOpenChange={(open, { reason }) => setMenu((current) => nextRowMenuState(current, open, reason) ?? current)}
     >
       {/* The open menu belongs to it, so that the visible button does not look pressed. */}
@@ -84,6 +85,7 @@ function RowMenu({
           content={name}
           trigger={
             <DropdownMenuTrigger
+              id={buttonId}
               data-collection-row-menu
               aria-label={name}
               render={<Button variant="ghost" size="icon-xs" />}
