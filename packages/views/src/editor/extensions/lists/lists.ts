@@ -1,6 +1,20 @@
 import { PatchedListItem, PatchedOrderedList, PatchedTaskItem } from '../../schema/lists.ts'
+import { listItemKeymap } from './list-keys.ts'
+import { createTaskTypingRule } from './task-typing-rule.ts'
 
-// placeholder: Enter, Tab and Shift-Tab in lists, and "[ ]" typed in a bullet
-export const ListItemExtension = PatchedListItem
+export const ListItemExtension = PatchedListItem.extend({
+  addKeyboardShortcuts() {
+    return listItemKeymap(this.editor, this.name)
+  },
+})
+
 export const OrderedListExtension = PatchedOrderedList
-export const TaskItemExtension = PatchedTaskItem
+
+export const TaskItemExtension = PatchedTaskItem.extend({
+  addKeyboardShortcuts() {
+    return listItemKeymap(this.editor, this.name)
+  },
+  addInputRules() {
+    return [createTaskTypingRule(), ...(this.parent?.() ?? [])]
+  },
+})

@@ -1,0 +1,68 @@
+import { expect, it } from 'vitest'
+import { mountEditor } from '../../testing/mount-editor.ts'
+import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
+import { repairEmptyListItems } from './repair-empty-list-items.ts'
+
+it.each([
+  ['a second Enter leaves the list', '- a', ['a'], ['Enter', 'Enter', 'b'], '- a\n\nb'],
+  ['Enter in an empty nested item moves it out', '- a\n   - b', ['b'], ['Enter', 'Enter', 'c'], '- a\n   - b\n- c'],
+  [
+    'Enter in code stays in it',
+    '- a\n\n   ```\n   b\n   ```',
+    ['b'],
+    ['Enter', 'c'],
+    '- a\n\n   ```\n   b\n   c\n   ```',
+  ],
+  ['Tab nests all but the first of a list', '- a\n- b\n- c', ['a', 'c'], ['Tab'], '- a\n   - b\n   - c'],
+  ['Tab nests an item', '1. a\n2. b', ['b'], ['Tab'], '1. a\n   1. b'],
+  ['Tab in a first item moves nothing', '- a\n- b', ['a'], ['Tab'], '- a\n- b'],
+  ['Tab moves the bullets within a task only', '- [ ] a\n- [ ] b\n   - c', ['c'], ['Tab'], '- [ ] a\n- [ ] b\n   - c'],
+  ['Tab nests a task', '- [x] a\n- [ ] b', ['b'], ['Tab'], '- [x] a\n   - [ ] b'],
+  ['Shift-Tab moves an item out', '- a\n   - b', ['b'], ['Shift-Tab'], '- a\n- b'],
+  ['Shift-Tab ends the list', '- a\n- b', ['b'], ['Shift-Tab'], '- a\n\nb'],
+])('%s', (_, text, [first, last], keys, expected) => {
+  const { editor, markdown } = mountEditor(text)
+  selectText(editor, first!, last)
+  for (const key of keys) {
+    if (key.length === 1) typeText(editor, key)
+    else expect(pressKey(editor, key)).toBe(true)
+  }
+  expect(markdown()).toBe(expected)
+})
+
+it('nests several items in one step back', () => {
+  const { editor, markdown } = mountEditor('- a\n- b\n- c')
+  selectText(editor, 'a', 'c')
+  pressKey(editor, 'Tab')
+  editor.commands.undo()
+  expect(markdown()).toBe('- a\n- b\n- c')
+})
+
+it.each([
+  ['- a\n- b\n- c', '[x] ', '- a\n- [x] b\n- c'],
+  ['- a\n- b', '[] ', '- a\n- [ ] b'],
+  ['1. a\n2. b\n3. c', '[ ] ', '1. a\n\n- [ ] b\n\n3. c'],
+  ['- a\n- > b', '[ ] ', '- a\n- > - [ ] b'],
+])('makes a task of an item in %j when "%s" is typed', (text, typed, expected) => {
+  const { editor, markdown } = mountEditor(text)
+  selectText(editor, 'b')
+  editor.commands.setTextSelection(editor.state.selection.$from.start())
+  typeText(editor, typed)
+  expect(markdown()).toBe(expected)
+  expect(editor.state.selection.$from.parent.textContent).toContain('b')
+})
+
+it('gives an item without a paragraph one, unseen by undo and by the host', () => {
+  const { editor } = mountEditor('a')
+  expect(repairEmptyListItems(editor)).toBe(false)
+  const item = { type: 'taskItem', attrs: { checked: true } }
+  const { schema } = editor
+  const broken = schema.nodeFromJSON({ type: 'taskList', content: [item] })
+  editor.view.dispatch(editor.state.tr.replaceWith(0, editor.state.doc.content.size, broken))
+  let updates = 0
+  editor.on('update', () => updates++)
+  expect(repairEmptyListItems(editor)).toBe(true)
+  expect(editor.getJSON().content![0]!.content).toEqual([{ ...item, content: [{ type: 'paragraph' }] }])
+  expect(editor.state.selection.$from.parent.type.name).toBe('paragraph')
+  expect(updates).toBe(0)
+})
