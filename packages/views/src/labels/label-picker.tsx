@@ -1,26 +1,20 @@
-import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
-import { useQuery } from '@tanstack/react-query'
-import { Plus, Settings, Tag } from 'lucide-react'
-import { useMemo, useState } from 'react'
-import { LongList } from '../issues/components/pickers/long-list.tsx'
-import { PickerEmpty, PickerItem } from '../issues/components/pickers/picker-item.tsx'
+import { Settings, Tag } from 'lucide-react'
+import { useState } from 'react'
 import type { PickerProps } from '../issues/components/pickers/picker-props.ts'
 import { PropertyPicker } from '../issues/components/pickers/property-picker.tsx'
 import { usePickerOpen } from '../issues/components/pickers/use-picker-open.ts'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { LabelChip } from './label-chip.tsx'
-import { LabelDot } from './label-dot.tsx'
+import { LabelOptions } from './label-options.tsx'
 import {
   useDraftLabelSelection,
   useIssueLabelSelection,
   useSkillLabelSelection,
   type LabelSelection,
 } from './label-selection.ts'
-import { pickInlineColor } from './pick-inline-color.ts'
 import { useCreateInlineLabel } from './use-create-inline-label.ts'
 
 type Place = Pick<PickerProps<never>, 'open' | 'onOpenChange' | 'align' | 'triggerRender' | 'tooltip'> & {
@@ -86,29 +80,8 @@ function LabelSelectionPicker({
   const paths = useWorkspacePaths()
   const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
   const [search, setSearch] = useState('')
-  const { catalog, selected, add, remove } = selection
-  const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), catalog))
-  const { create, isCreating } = useCreateInlineLabel(catalog)
-
-  const name = search.trim()
-  const sought = name.toLowerCase()
-  const { matches, isKnown } = useMemo(
-    () => ({
-      matches: labels.filter((label) => label.name.toLowerCase().includes(sought)),
-      isKnown: labels.some((label) => label.name.toLowerCase() === sought),
-    }),
-    [labels, sought],
-  )
-  const canCreate = name !== '' && !isKnown && !isCreating
-  const selectedIds = useMemo(() => new Set(selected.map(({ id }) => id)), [selected])
-
-  const createAndAdd = async () => {
-    const created = await create(name)
-    if (!created) return
-    add(created.id)
-    // Somebody may be typing the next name already.
-    setSearch((now) => (now.trim() === name ? '' : now))
-  }
+  const { catalog, selected, remove } = selection
+  const creation = useCreateInlineLabel(catalog)
   const manage = () => {
     setOpen(false)
     push(`${paths.settings()}?tab=labels${catalog === 'skill' ? '&scope=skill' : ''}`)
@@ -157,35 +130,7 @@ function LabelSelectionPicker({
         </button>
       }
     >
-      <LongList entries={matches}>
-        {(label) => {
-          const isSelected = selectedIds.has(label.id)
-          return (
-            <PickerItem
-              key={label.id}
-              selected={isSelected}
-              truncationTooltip={label.name}
-              onClick={() => (isSelected ? remove(label.id) : add(label.id))}
-            >
-              <LabelDot color={label.color} />
-              <span className="truncate">{label.name}</span>
-            </PickerItem>
-          )
-        }}
-      </LongList>
-      {canCreate ? (
-        <PickerItem onClick={() => void createAndAdd()}>
-          <Plus size={14} className="flex-none text-muted-foreground" />
-          <span className="truncate">
-            {t(($) => $.pickers.label.create_action)} “{name}”
-          </span>
-          <span className="ml-auto flex">
-            <LabelDot color={pickInlineColor(name)} />
-          </span>
-        </PickerItem>
-      ) : (
-        matches.length === 0 && !isCreating && <PickerEmpty />
-      )}
+      <LabelOptions {...{ selection, creation, search }} onSearchChange={setSearch} />
     </PropertyPicker>
   )
   if (triggerRender) return picker

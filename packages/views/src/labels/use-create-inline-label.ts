@@ -7,14 +7,20 @@ import { toast } from 'sonner'
 import { useRef } from 'react'
 import { pickInlineColor } from './pick-inline-color.ts'
 
-/** Makes a label from its name alone. The answer is nothing when that failed, which the person has been told then. */
-export function useCreateInlineLabel(catalog: LabelCatalog) {
+export interface InlineLabelCreation {
+  /** Answers nothing when it failed, which the person has been told then. */
+  create: (name: string) => Promise<WorkspaceLabel | undefined>
+  isCreating: boolean
+}
+
+/** Makes a label from its name alone, one at a time. */
+export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation {
   const { t } = useT('issues')
   const { mutateAsync, isPending } = useCreateLabel()
   // A second Enter comes before the page shows that the first one works.
   const isUnderWay = useRef(false)
 
-  const create = async (name: string): Promise<WorkspaceLabel | undefined> => {
+  const create = async (name: string) => {
     if (isUnderWay.current) return undefined
     isUnderWay.current = true
     try {

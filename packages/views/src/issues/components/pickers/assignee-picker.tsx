@@ -3,7 +3,12 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { useState } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { AssigneeOptions, type Assignment, type CurrentAssignee } from './assignee-options.tsx'
+import {
+  AssigneeOptions,
+  type AssigneeOptionsProps,
+  type Assignment,
+  type CurrentAssignee,
+} from './assignee-options.tsx'
 import { deferPicker } from './defer-picker.tsx'
 import { PickerPanel } from './picker-panel.tsx'
 import type { PickerProps } from './picker-props.ts'
@@ -32,7 +37,6 @@ export function AssigneePickerImpl({
   const { t } = useT('issues')
   const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange })
   const [filter, setFilter] = useState('')
-  const choices = useAssigneeChoices(filter)
   return (
     <PropertyPicker
       {...place}
@@ -44,8 +48,8 @@ export function AssigneePickerImpl({
       onSearchChange={setFilter}
       trigger={trigger ?? <AssigneeTriggerContent {...{ assigneeType, assigneeId }} />}
     >
-      <AssigneeOptions
-        {...{ choices, filter, assigneeType, assigneeId, mixed, recordPicks }}
+      <OfferedAssignees
+        {...{ filter, assigneeType, assigneeId, mixed, recordPicks }}
         onPick={(assignment) => {
           onUpdate(assignment)
           setOpen(false)
@@ -56,6 +60,11 @@ export function AssigneePickerImpl({
 }
 
 export const AssigneePicker = deferPicker(AssigneePickerImpl)
+
+/** Only an open picker looks for the people that it offers. */
+const OfferedAssignees = (props: Omit<AssigneeOptionsProps, 'choices'>) => (
+  <AssigneeOptions {...props} choices={useAssigneeChoices(props.filter)} />
+)
 
 function AssigneeTriggerContent({ assigneeType, assigneeId }: CurrentAssignee) {
   const { t } = useT('issues')
@@ -81,7 +90,6 @@ export interface AssigneePickerPanelProps extends CurrentAssignee {
 export function AssigneePickerPanel({ assigneeType, assigneeId, onUpdate, onPicked }: AssigneePickerPanelProps) {
   const { t } = useT('issues')
   const [filter, setFilter] = useState('')
-  const choices = useAssigneeChoices(filter)
   return (
     <PickerPanel
       searchable
@@ -89,8 +97,8 @@ export function AssigneePickerPanel({ assigneeType, assigneeId, onUpdate, onPick
       searchPlaceholder={t(($) => $.pickers.assignee.search_placeholder)}
       onSearchChange={setFilter}
     >
-      <AssigneeOptions
-        {...{ choices, filter, assigneeType, assigneeId }}
+      <OfferedAssignees
+        {...{ filter, assigneeType, assigneeId }}
         onPick={(assignment) => {
           onUpdate(assignment)
           onPicked()

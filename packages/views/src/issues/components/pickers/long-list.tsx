@@ -5,8 +5,8 @@ import { flushSync } from 'react-dom'
 const DRAWN_WHOLE = 40
 /** Rows beyond each edge of what is seen, for the next keys and the next turn of the wheel. */
 const OVERSCAN = 12
-/** What a picker shows at most, with the rows beyond it. */
-const ROWS = 10 + 2 * OVERSCAN
+/** What a picker shows at once. */
+const IN_SIGHT = 10
 
 /** Has each long list of a picker draw the rows that are in sight now. */
 export const FollowersContext = createContext<Set<() => void> | undefined>(undefined)
@@ -33,9 +33,10 @@ export const LongList = <Entry,>({ entries, children }: LongListProps<Entry>) =>
 function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
   const box = useRef<HTMLDivElement>(null)
   const followers = use(FollowersContext)
-  const [drawn, setDrawn] = useState({ from: 0, rowHeight: 32 })
-  const last = entries.length - ROWS
-  const from = Math.max(0, Math.min(drawn.from, last))
+  const [drawn, setDrawn] = useState({ top: 0, rowHeight: 32 })
+  // Until the effect below has seen a list that became shorter.
+  const last = entries.length - IN_SIGHT
+  const top = Math.max(0, Math.min(drawn.top, last))
 
   const follow = useEffectEvent(() => {
     const rows = box.current
@@ -43,8 +44,8 @@ function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
     if (!rows || !scroller) return
     const rowHeight = (rows.firstElementChild as HTMLElement | null)?.offsetHeight || drawn.rowHeight
     const above = scroller.getBoundingClientRect().top - rows.getBoundingClientRect().top
-    const next = Math.max(0, Math.min(Math.floor(above / rowHeight) - OVERSCAN, last))
-    if (next !== drawn.from || rowHeight !== drawn.rowHeight) setDrawn({ from: next, rowHeight })
+    const next = Math.max(0, Math.min(Math.floor(above / rowHeight), last))
+    if (next !== drawn.top || rowHeight !== drawn.rowHeight) setDrawn({ top: next, rowHeight })
   })
 
   // The rows above may have become more or fewer.
@@ -63,10 +64,15 @@ function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
   }, [followers])
 
   const { rowHeight } = drawn
-  const below = entries.length - from - ROWS
+  const from = Math.max(0, top - OVERSCAN)
+  const to = Math.min(entries.length, top + IN_SIGHT + OVERSCAN)
   return (
-    <div ref={box} role="presentation" style={{ paddingTop: from * rowHeight, paddingBottom: below * rowHeight }}>
-      {entries.slice(from, from + ROWS).map((entry) => children(entry))}
+    <div
+      ref={box}
+      role="presentation"
+      style={{ paddingTop: from * rowHeight, paddingBottom: (entries.length - to) * rowHeight }}
+    >
+      {entries.slice(from, to).map((entry) => children(entry))}
     </div>
   )
 }

@@ -61,14 +61,20 @@ export function useAssigneeChoices(filter: string): AssigneeChoices {
 
   return useMemo(() => {
     const { ranked, countOf } = ranking
+    /** The picked ones stand first. The others, who may be thousands, stay as they are. */
     const choose = <Entry extends { name: string }>(
       entries: readonly Entry[],
       type: AssigneeType,
       idOf: (entry: Entry) => string,
-    ) =>
-      entries
-        .filter(({ name }) => nameMatches(name, filter))
-        .toSorted((a, b) => countOf(type, idOf(b)) - countOf(type, idOf(a)))
+    ) => {
+      const matches = entries.filter(({ name }) => nameMatches(name, filter))
+      if (ranked.length === 0) return matches
+      const countOfEntry = (entry: Entry) => countOf(type, idOf(entry))
+      const { picked = [], others = [] } = Object.groupBy(matches, (entry) =>
+        countOfEntry(entry) ? 'picked' : 'others',
+      )
+      return [...picked.toSorted((a, b) => countOfEntry(b) - countOfEntry(a)), ...others]
+    }
 
     const recordOf = ({ type, id }: (typeof ranked)[number]): RecentAssignee | undefined => {
       if (type === 'member') {

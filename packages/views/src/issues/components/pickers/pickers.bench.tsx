@@ -1,0 +1,120 @@
+import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
+import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { labelKeys } from '@quorvel/core/labels/keys.ts'
+import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { QueryClientProvider } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { createStore } from 'zustand'
+import { LabelPicker } from '../../../labels/label-picker.tsx'
+import type { NavigationAdapter } from '../../../navigation/navigation-adapter.ts'
+import { NavigationProvider } from '../../../navigation/navigation-context.tsx'
+import { frame } from '../../../testing/frames.ts'
+import { AssigneePicker } from './assignee-picker.tsx'
+
+const WS = 'bench'
+const COUNT = 5000
+const entries = Array.from({ length: COUNT }, (_, index) => ({ id: `id-${index}`, name: `Name ${index}` }))
+
+const nowhere: NavigationAdapter = {
+  push: () => {},
+  replace: () => {},
+  back: () => {},
+  pathname: '/',
+  searchParams: new URLSearchParams(),
+  hash: '',
+  getShareableUrl: (path) => path,
+}
+
+function fullCache() {
+  const cache = createQueryClient()
+  cache.setQueryData(
+    workspaceKeys.members(WS),
+    entries.map(({ id, name }) => ({ id, user_id: id, name, role: 'member' })),
+  )
+  cache.setQueryData(workspaceKeys.squads(WS), [])
+  cache.setQueryData(workspaceKeys.agents(WS), [])
+  cache.setQueryData(runtimeKeys.list(WS), [])
+  cache.setQueryData(agentTaskSnapshotKeys.list(WS), [])
+  const labels = entries.map((entry) => ({ ...entry, color: '#3b82f6' }))
+  cache.setQueryData(labelKeys.list(WS), { labels, total: COUNT })
+  return cache
+}
+
+export interface PickerFigures {
+  /** From each click to the page that shows the list, in ms. */
+  opens: number[]
+  /** From each key to the page that shows its matches, in ms. */
+  keys: number[]
+  /** Up from the first row to the last one, in ms. */
+  toEnd: number
+}
+
+async function untilPainted(act: () => void): Promise<number> {
+  const begun = performance.now()
+  act()
+  await frame()
+  // Comes after the frame is painted.
+  await new Promise((resolve) => setTimeout(resolve))
+  return performance.now() - begun
+}
+
+/** As somebody types it: React listens to the field's own event. */
+function type(field: HTMLInputElement, text: string): void {
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text)
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+async function measure(picker: ReactNode): Promise<PickerFigures> {
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  const resources = await loadTexts('en')
+  root.render(
+    <I18nProvider locale="en" resources={resources}>
+      <QueryClientProvider client={fullCache()}>
+        <NavigationProvider value={nowhere}>
+          <WorkspaceSlugProvider slug={WS}>{picker}</WorkspaceSlugProvider>
+        </NavigationProvider>
+      </QueryClientProvider>
+    </I18nProvider>,
+  )
+  await frame()
+  await frame()
+  const click = () => place.querySelector('button')!.click()
+  const opens: number[] = []
+  for (let time = 0; time < 7; time++) {
+    if (time > 0) click() // closes it
+    // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
+    while (document.querySelector('[role=listbox]')) await frame()
+    // oxlint-disable-next-line no-await-in-loop
+    opens.push(await untilPainted(click))
+  }
+  const field = document.querySelector<HTMLInputElement>('[role=combobox]')
+  if (!field || !document.querySelector('[role=option]')) throw new Error('The picker does not show its list')
+  const press = (key: string) => field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  const toEnd = await untilPainted(() => press('ArrowUp'))
+  const keys: number[] = []
+  for (const text of ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', ''])
+    // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
+    keys.push(await untilPainted(() => type(field, text)))
+  root.unmount()
+  place.remove()
+  return { opens, keys, toEnd }
+}
+
+/** Choosing among 5,000 people and among 5,000 labels. Runs in a browser's page. */
+export async function measurePickers(): Promise<Record<'people' | 'labels', PickerFigures>> {
+  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
+  setCurrentWorkspace(WS, WS)
+  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'id-0' } as User }) as AuthState))
+  const people = await measure(<AssigneePicker onUpdate={() => {}} />)
+  return { people, labels: await measure(<LabelPicker />) }
+}

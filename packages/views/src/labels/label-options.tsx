@@ -1,0 +1,83 @@
+import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQuery } from '@tanstack/react-query'
+import { Plus } from 'lucide-react'
+import { useMemo, type Dispatch, type SetStateAction } from 'react'
+import { LongList } from '../issues/components/pickers/long-list.tsx'
+import { PickerEmpty, PickerItem } from '../issues/components/pickers/picker-item.tsx'
+import { LabelDot } from './label-dot.tsx'
+import type { LabelSelection } from './label-selection.ts'
+import { pickInlineColor } from './pick-inline-color.ts'
+import type { InlineLabelCreation } from './use-create-inline-label.ts'
+
+interface LabelOptionsProps {
+  selection: LabelSelection
+  /** Goes on when the list closes. */
+  creation: InlineLabelCreation
+  search: string
+  onSearchChange: Dispatch<SetStateAction<string>>
+}
+
+/** The labels that match, and the one that could be made of what is typed. */
+export function LabelOptions({
+  selection: { catalog, selected, add, remove },
+  creation: { create, isCreating },
+  search,
+  onSearchChange,
+}: LabelOptionsProps) {
+  const { t } = useT('issues')
+  const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), catalog))
+
+  const name = search.trim()
+  const sought = name.toLowerCase()
+  const { matches, isKnown } = useMemo(
+    () => ({
+      matches: labels.filter((label) => label.name.toLowerCase().includes(sought)),
+      isKnown: labels.some((label) => label.name.toLowerCase() === sought),
+    }),
+    [labels, sought],
+  )
+  const selectedIds = new Set(selected.map(({ id }) => id))
+  const canCreate = name !== '' && !isKnown && !isCreating
+
+  const createAndAdd = async () => {
+    const created = await create(name)
+    if (!created) return
+    add(created.id)
+    // Somebody may be typing the next name already.
+    onSearchChange((now) => (now.trim() === name ? '' : now))
+  }
+  return (
+    <>
+      <LongList entries={matches}>
+        {(label) => {
+          const isSelected = selectedIds.has(label.id)
+          return (
+            <PickerItem
+              key={label.id}
+              selected={isSelected}
+              truncationTooltip={label.name}
+              onClick={() => (isSelected ? remove(label.id) : add(label.id))}
+            >
+              <LabelDot color={label.color} />
+              <span className="truncate">{label.name}</span>
+            </PickerItem>
+          )
+        }}
+      </LongList>
+      {canCreate && (
+        <PickerItem onClick={() => void createAndAdd()}>
+          <Plus size={14} className="flex-none text-muted-foreground" />
+          <span className="truncate">
+            {t(($) => $.pickers.label.create_action)} “{name}”
+          </span>
+          <span className="ml-auto flex">
+            <LabelDot color={pickInlineColor(name)} />
+          </span>
+        </PickerItem>
+      )}
+      {matches.length === 0 && !canCreate && !isCreating && <PickerEmpty />}
+    </>
+  )
+}
