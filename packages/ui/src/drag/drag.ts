@@ -64,9 +64,13 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
     }
   }
 
-  const aim = () => {
+  const aim = (elapsed = 0) => {
     isStale = false
-    const next = findTarget(around, aimedAt())
+    const point = aimedAt()
+    const under = document.elementsFromPoint(point.x, point.y)
+    // The scroll event brings the next look.
+    scrollAtEdges(under[0], point, origin, elapsed)
+    const next = findTarget(around, point, under)
     if (next === over) return
     over = next
     gap.open(over, () =>
@@ -80,9 +84,8 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   }
 
   const draw = (now: number) => {
-    const hasScrolled = scrollAtEdges(aimedAt(), origin, Math.min(now - drawnAt, 50))
+    if (isStale) aim(Math.min(now - drawnAt, 50))
     drawnAt = now
-    if (hasScrolled || isStale) aim()
     frame = requestAnimationFrame(draw)
   }
 

@@ -32,8 +32,9 @@ const AXES: Axis[] = [
 const scrolls = (element: Element, { overflow }: Axis) => /auto|scroll/.test(getComputedStyle(element)[overflow])
 
 /** From the inside out. */
-function* scrollersAround(element: Element | null, axes: Axis[]) {
-  for (let at = element; at; at = at.parentElement) if (axes.some((axis) => scrolls(at, axis))) yield at
+function* scrollersAround(element: Element | undefined, axes: Axis[]) {
+  for (let at: Element | null | undefined = element; at; at = at.parentElement)
+    if (axes.some((axis) => scrolls(at, axis))) yield at
 }
 
 /** What of the whole list or board can be seen. */
@@ -46,12 +47,11 @@ export function visiblePart(item: Element): () => DOMRect {
  * Scrolls what lies under the pointer when it is held near an edge, the faster the nearer. An edge that the pointer was not moved
  * towards stays still: whoever picks up the last card in sight and goes up wants no scrolling down.
  */
-export function scrollAtEdges(point: Point, origin: Point, elapsed: number): boolean {
-  const under = document.elementFromPoint(point.x, point.y)
-  return AXES.map((axis) => scrollAlong(axis, under, point, origin, elapsed)).includes(true)
+export function scrollAtEdges(under: Element | undefined, point: Point, origin: Point, elapsed: number): void {
+  for (const axis of AXES) scrollAlong(axis, under, point, origin, elapsed)
 }
 
-function scrollAlong(axis: Axis, under: Element | null, point: Point, origin: Point, elapsed: number) {
+function scrollAlong(axis: Axis, under: Element | undefined, point: Point, origin: Point, elapsed: number) {
   const at = point[axis.point]
   for (const scroller of scrollersAround(under, [axis])) {
     const start = scroller.getBoundingClientRect()[axis.start]
@@ -62,7 +62,7 @@ function scrollAlong(axis: Axis, under: Element | null, point: Point, origin: Po
     if (depth <= 0 || (at - origin[axis.point]) * way <= 0) continue
     const held = scroller[axis.position]
     scroller[axis.position] = held + way * Math.ceil(depth ** 2 * TOP_SPEED * elapsed)
-    if (scroller[axis.position] !== held) return true
+    // At its end the next one around it goes on.
+    if (scroller[axis.position] !== held) return
   }
-  return false
 }

@@ -21,8 +21,8 @@ const nearest = <T>(things: readonly T[], far: (thing: T) => number): T | undefi
  * An item wins over the zone around it, also from the gap beside it. The zone is the target below its last item, or where it has none.
  * Outside of all zones the nearest one counts.
  */
-export function findTarget(around: Surroundings, point: Point): string | null {
-  const zone = around.zoneAt(point) ?? nearest(around.zones(), (each) => distance(each, point))
+export function findTarget(around: Surroundings, point: Point, under: readonly Element[]): string | null {
+  const zone = around.zoneAmong(under) ?? nearest(around.zones(), (each) => distance(each, point))
   if (!zone) return null
   const slots = around.targetsIn(zone).map((item) => ({ item, ...slotOf(item) }))
   if (point.y > (slots.at(-1)?.bottom ?? -Infinity)) return zoneId(zone)

@@ -63,10 +63,9 @@ export function surroundings(area: Element, kind: string) {
       id === null
         ? null
         : (area.querySelector<HTMLElement>(`[data-drop-zone="${CSS.escape(id)}"]${zones}`) ?? zoneOf(find(id))),
-    zoneAt: ({ x, y }: Point) =>
-      document.elementsFromPoint(x, y).find((found) => found.matches(zones) && area.contains(found)) as
-        | HTMLElement
-        | undefined,
+    /** The first that is one of these elements. */
+    zoneAmong: (elements: readonly Element[]) =>
+      elements.find((each): each is HTMLElement => each.matches(zones) && area.contains(each)),
     /** From top to bottom. */
     targetsIn: (zone: Element) => [...zone.querySelectorAll<HTMLElement>(`${ofKind}[data-drag-target]`)],
   }

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 
 /*
- * Where the parts of a drag are:
- *   DragArea                     components/drag/drag-area.tsx   around everything that takes part
- *   useDragSettle, columnsEqual  components/drag/use-drag-settle.ts
- *   useBoardDragPan              components/drag/use-board-drag-pan.ts
- *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: attributes, so that thousands of cards carry no listener and no hook.
- *                                the dragged one has the attribute data-dragged: data-dragged:opacity-30
- *   useIsDragOver                @quorvel/ui/drag/drop-target.ts
+ * A view that can be dragged takes these together:
+ *   useCardDrag     components/drag/use-card-drag.ts, or on a board useBoardMoves in components/board/moves: what a drag does to the issues
+ *   DragArea        components/drag/drag-area.tsx, around everything that takes part
+ *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: marks on cards and columns, so that thousands carry no listener
+ *   useIsDragOver   @quorvel/ui/drag/drop-target.ts
+ * The dragged card is drawn faint by data-dragged:opacity-30. Columns that contain themselves (contain-strict and
+ * content-visibility: auto) spare the page a layout of all others for each card that changes its column.
  */
 
 export interface DragHandlers {
