@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
+import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
 import { measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
 import { it } from 'vitest'
@@ -20,6 +21,17 @@ it('shows who is there and what they do', async () => {
   figure('1,000 avatars: a machine goes offline', startShown, 'ms', 50)
 })
 
+it('chooses among thousands', { timeout: 60_000 }, async () => {
+  const few = await measurePickers(20)
+  for (const [what, { opens, keys, toEnd }] of Object.entries(await measurePickers(5000))) {
+    const more = median(opens) - median(few[what as keyof typeof few].opens)
+    figure(`5,000 ${what} to choose from: opened`, median(opens), 'ms', 50)
+    figure(`5,000 ${what} to choose from: opened later than 20`, more, 'ms', 10)
+    figure(`5,000 ${what} to choose from: key to matches`, median(keys), 'ms', 50)
+    figure(`5,000 ${what} to choose from: up to the last one`, toEnd, 'ms', 50)
+  }
+})
+
 it('carries a card over a board', async () => {
   const { start, slowFrames, slowFramesOfEmptyPage } = await measureDrag()
   figure('5,000 cards in 200 columns: a card is lifted', start, 'ms', 50)
@@ -35,9 +47,10 @@ it('writes in texts of any length', { timeout: 120_000 }, async () => {
   for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
     // One after the other, or they would slow each other.
     // oxlint-disable-next-line no-await-in-loop
-    const { open, keys } = await measureTyping(size)
+    const { open, keys, newLines } = await measureTyping(size)
     figure(`Text of ${name}: opened`, open, 'ms')
     figure(`Text of ${name}: key to paint`, median(keys), 'ms', 20)
+    figure(`Text of ${name}: new line to paint`, median(newLines), 'ms', 20)
     figure(`Text of ${name}: key to paint, slowest of 20`, keys.toSorted((a, b) => b - a)[keys.length / 20]!, 'ms')
   }
 })

@@ -21,8 +21,6 @@ import { frame } from '../../../testing/frames.ts'
 import { AssigneePicker } from './assignee-picker.tsx'
 
 const WS = 'bench'
-const COUNT = 5000
-const entries = Array.from({ length: COUNT }, (_, index) => ({ id: `id-${index}`, name: `Name ${index}` }))
 
 const nowhere: NavigationAdapter = {
   push: () => {},
@@ -34,7 +32,8 @@ const nowhere: NavigationAdapter = {
   getShareableUrl: (path) => path,
 }
 
-function fullCache() {
+function fullCache(count: number) {
+  const entries = Array.from({ length: count }, (_, index) => ({ id: `id-${index}`, name: `Name ${index}` }))
   const cache = createQueryClient()
   cache.setQueryData(
     workspaceKeys.members(WS),
@@ -45,7 +44,7 @@ function fullCache() {
   cache.setQueryData(runtimeKeys.list(WS), [])
   cache.setQueryData(agentTaskSnapshotKeys.list(WS), [])
   const labels = entries.map((entry) => ({ ...entry, color: '#3b82f6' }))
-  cache.setQueryData(labelKeys.list(WS), { labels, total: COUNT })
+  cache.setQueryData(labelKeys.list(WS), { labels, total: count })
   return cache
 }
 
@@ -73,13 +72,13 @@ function type(field: HTMLInputElement, text: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-async function measure(picker: ReactNode): Promise<PickerFigures> {
+async function measure(picker: ReactNode, count: number): Promise<PickerFigures> {
   const place = document.body.appendChild(document.createElement('div'))
   const root = createRoot(place)
   const resources = await loadTexts('en')
   root.render(
     <I18nProvider locale="en" resources={resources}>
-      <QueryClientProvider client={fullCache()}>
+      <QueryClientProvider client={fullCache(count)}>
         <NavigationProvider value={nowhere}>
           <WorkspaceSlugProvider slug={WS}>{picker}</WorkspaceSlugProvider>
         </NavigationProvider>
@@ -110,11 +109,11 @@ async function measure(picker: ReactNode): Promise<PickerFigures> {
   return { opens, keys, toEnd }
 }
 
-/** Choosing among 5,000 people and among 5,000 labels. Runs in a browser's page. */
-export async function measurePickers(): Promise<Record<'people' | 'labels', PickerFigures>> {
+/** Choosing among that many people, and as many labels. Runs in a browser's page. */
+export async function measurePickers(count: number): Promise<Record<'people' | 'labels', PickerFigures>> {
   setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
   setCurrentWorkspace(WS, WS)
   registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'id-0' } as User }) as AuthState))
-  const people = await measure(<AssigneePicker onUpdate={() => {}} />)
-  return { people, labels: await measure(<LabelPicker />) }
+  const people = await measure(<AssigneePicker onUpdate={() => {}} />, count)
+  return { people, labels: await measure(<LabelPicker />, count) }
 }
