@@ -51,6 +51,8 @@ export function AvatarCropDialog({
   const address = useObjectUrl(file)
   const [isEncoding, setEncoding] = useState(false)
   const encodes = useRef(false)
+  // Enter is enough for whoever likes the picture as it is.
+  const applyButton = useRef<HTMLButtonElement>(null)
   const pending = busy || isEncoding
   const isReady = !pending && !hasFailed && address !== undefined && area !== undefined
   const zoomTo = (zoom: number) =>
@@ -77,7 +79,7 @@ export function AvatarCropDialog({
       onOpenChange={(next) => (next || !pending) && onOpenChange(next)}
       onOpenChangeComplete={(isOpen) => !isOpen && setFile(given)}
     >
-      <DialogContent showCloseButton={!pending}>
+      <DialogContent showCloseButton={!pending} initialFocus={applyButton}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.avatar_upload.change)}</DialogTitle>
         </DialogHeader>
@@ -149,7 +151,13 @@ export function AvatarCropDialog({
           <Button variant="outline" disabled={pending} onClick={() => onOpenChange(false)}>
             {t(($) => $.avatar_crop.cancel)}
           </Button>
-          <Button loading={pending} disabled={!pending && !isReady} onClick={apply}>
+          <Button
+            ref={applyButton}
+            loading={pending}
+            disabled={!pending && !isReady}
+            focusableWhenDisabled
+            onClick={apply}
+          >
             {busy ? t(($) => $.avatar_crop.uploading) : t(($) => $.avatar_crop.apply)}
           </Button>
         </DialogFooter>

@@ -72,7 +72,7 @@ it('keeps the dialog when the caller could not save, without a word of its own',
   await choose(new File([await picture(300, 300)], 'me.png', { type: 'image/png' }))
   await page.getByRole('button', { name: 'Apply' }).click()
   await expect.poll(() => onUploaded.mock.calls.length).toBe(1)
-  await expect.element(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
+  await expect.element(page.getByRole('button', { name: 'Apply' })).not.toHaveAttribute('aria-disabled', 'true')
   expect(document.querySelector('[data-sonner-toast]')).toBeNull()
 })
 
@@ -82,7 +82,7 @@ it('refuses what is no picture', async () => {
   await expect.element(page.getByText('This file is not an image. Choose an image.')).toBeVisible()
   await choose(new File(['no picture'], 'me.png', { type: 'image/png' }))
   await expect.element(page.getByText('Could not use this image. Choose another one.')).toBeVisible()
-  await expect.element(page.getByRole('button', { name: 'Apply' })).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: 'Apply' })).toHaveAttribute('aria-disabled', 'true')
 })
 
 it('makes an avatar from letters, or takes an emoji', async () => {
