@@ -82,8 +82,12 @@ it('makes room in a column and puts the item there', async () => {
   expect(item('b').getBoundingClientRect().top).toBeCloseTo(first)
   expect(item('a').getBoundingClientRect().top).toBeCloseTo(first + 100)
   expect(item('a')).toHaveAttribute('data-dragged')
+  // Back and forth at once, so that it is dropped while it still glides.
+  await mouse.move(third, { ...third, y: first + 5 }, 1)
+  await mouse.move(third, third, 1)
   await mouse.release(third)
   expect(shown('todo')).toEqual(['b', 'c', 'a', 'd'])
+  expect(item('a').getBoundingClientRect().top).toBeCloseTo(first + 100)
   await glided()
   expect(item('b').getBoundingClientRect().top).toBeCloseTo(first)
   expect(location.hash).toBe('')

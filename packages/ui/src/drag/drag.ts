@@ -33,7 +33,7 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   const around = surroundings(area, kind)
   const gap = createGap(around, id)
   const taken = item.getBoundingClientRect()
-  const visible = visiblePart(item)
+  const visible = visiblePart(area, item)
   const listeners = new AbortController()
   let [pointer, over, marked, isStale] = [pointOf(first), null as string | null, null as HTMLElement | null, true]
   let [frame, drawnAt] = [0, performance.now()]

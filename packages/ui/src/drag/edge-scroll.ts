@@ -38,8 +38,9 @@ function* scrollersAround(element: Element | undefined, axes: Axis[]) {
 }
 
 /** What of the whole list or board can be seen. */
-export function visiblePart(item: Element): () => DOMRect {
-  const scroller = [...scrollersAround(item, AXES)].at(-1) ?? document.documentElement
+export function visiblePart(area: Element, item: Element): () => DOMRect {
+  const scrollers = [...scrollersAround(item, AXES)]
+  const scroller = scrollers.findLast((each) => area.contains(each)) ?? scrollers[0] ?? document.documentElement
   return () => scroller.getBoundingClientRect()
 }
 

@@ -68,8 +68,12 @@ export function createGap(around: Surroundings, draggedId: string) {
       change()
       // The copy lands in this one, so that it has to be at its place.
       const dropped = around.find(draggedId)
-      if (dropped) seen.delete(dropped)
-      place(new Map(), seen, slotsBy(over))
+      const slots = slotsBy(over)
+      if (dropped) {
+        seen.delete(dropped)
+        for (const glide of dropped.getAnimations()) glide.cancel()
+      }
+      place(new Map(), seen, slots)
     },
   }
 }
