@@ -95,10 +95,10 @@ describe('a value from outside', () => {
 
   it('that differs in white space alone leaves the caret where it is', async () => {
     const { handle, rerender } = await mount({ value: 'One two' })
-    handle.focusAtAnchor({ block: 0, offset: 0, bias: 1 })
+    handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })
     await rerender({ value: '\nOne two\n\n' })
     await userEvent.keyboard('!')
-    expect(handle.getMarkdown()).toBe('One two!')
+    expect(handle.getMarkdown()).toBe('One! two')
   })
 })
 

@@ -29,7 +29,7 @@ export function longText(size: number): string {
 }
 
 /** From the key to the frame that shows its letter, in ms. */
-async function typeAndMeasure(keys: number): Promise<number[]> {
+async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]> {
   const times: number[] = []
   const measure = ({ timeStamp }: KeyboardEvent) =>
     requestAnimationFrame(() => {
@@ -41,7 +41,7 @@ async function typeAndMeasure(keys: number): Promise<number[]> {
   document.addEventListener('keydown', measure, true)
   for (let key = 0; key < keys; key += 1) {
     // oxlint-disable-next-line no-await-in-loop
-    await userEvent.keyboard('e')
+    await userEvent.keyboard(name)
     // As fast as a person types, so that each key is drawn by itself.
     // oxlint-disable-next-line no-await-in-loop
     await new Promise((resolve) => setTimeout(resolve, 30 + ((key * 7) % 17)))
@@ -54,6 +54,8 @@ export interface TypingFigures {
   /** From the request to the first frame with the text. */
   open: number
   keys: number[]
+  /** The same for keys that break the line, which move all blocks below. */
+  newLines: number[]
 }
 
 /** Runs in a browser's page: a text that is stored while it is written, with the caret in its middle. */
@@ -85,7 +87,8 @@ export async function measureTyping(size: number, { keys = 60 } = {}): Promise<T
   await frame()
   await typeAndMeasure(5)
   const times = await typeAndMeasure(keys)
+  const newLines = await typeAndMeasure(keys / 2, '{Enter}')
   root.unmount()
   place.remove()
-  return { open, keys: times }
+  return { open, keys: times, newLines }
 }

@@ -18,12 +18,14 @@ let editors = 0
 class LayoutWindow {
   readonly #view: EditorView
   readonly #selector: string
-  readonly #sheet = new CSSStyleSheet()
+  /** On paper a text is whole. */
+  readonly #sheet = new CSSStyleSheet({ media: 'screen' })
   readonly #resizes: ResizeObserver
   #heights: BlockHeights
   #width = 700
   #frame = 0
   #laidOut: BlockRange[] = []
+  #countAtLayout = 0
   /** Asked for by somebody who is about to scroll there. */
   #wanted: BlockRange[] = []
 
@@ -45,10 +47,10 @@ class LayoutWindow {
   update(_view: EditorView, before: EditorState): void {
     const { doc, selection } = this.#view.state
     if (doc === before.doc && selection.eq(before.selection)) return
-    const { count } = this.#heights
     this.#heights.follow(doc)
-    if (count !== this.#heights.count || !this.#aroundCaret(1).every((range) => holds(this.#laidOut, range)))
-      this.#layOut()
+    // New lines move the others past the ends of what is laid out, which is far out of sight: some of them do no harm.
+    const moved = Math.abs(this.#heights.count - this.#countAtLayout)
+    if (moved > 12 || !this.#aroundCaret(1).every((range) => holds(this.#laidOut, range))) this.#layOut()
   }
 
   destroy(): void {
@@ -77,11 +79,12 @@ class LayoutWindow {
     this.#layOut()
   }
 
-  #layOut(inSight = this.#inSight(1.5) ?? BEGINNING): void {
+  #layOut(inSight?: BlockRange): void {
     const { count } = this.#heights
+    this.#countAtLayout = count
     if (count < LONG_TEXT) {
       if (this.#laidOut.length > 1) this.#sheet.replaceSync('')
-      this.#laidOut = [[0, count]]
+      this.#laidOut = [[0, LONG_TEXT * 2]]
       return
     }
     this.#measure()
@@ -90,7 +93,8 @@ class LayoutWindow {
       [0, 1],
       [count - 1, count],
     ]
-    this.#laidOut = joinRanges([...ends, ...this.#aroundCaret(10), ...this.#wanted, inSight], count)
+    const seen = inSight ?? this.#inSight(1.5) ?? BEGINNING
+    this.#laidOut = joinRanges([...ends, ...this.#aroundCaret(10), ...this.#wanted, seen], count)
     this.#wanted = []
     this.#sheet.replaceSync(
       gapsBetween(this.#laidOut)
@@ -111,7 +115,7 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
     if (this.#laidOut.length === 0 || !this.#view.dom.offsetParent || children.length !== this.#heights.count) return
     for (const [from, to] of this.#laidOut) {
       let top = (children[from - 1] ?? this.#view.dom).getBoundingClientRect()[from > 0 ? 'bottom' : 'top']
-      for (let block = from; block < to; block += 1) {
+      for (let block = from; block < Math.min(to, children.length); block += 1) {
         const { bottom } = children[block]!.getBoundingClientRect()
         this.#heights.measured(block, bottom - top)
         top = bottom
