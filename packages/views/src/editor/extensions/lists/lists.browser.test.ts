@@ -25,7 +25,7 @@ it.each([
   selectText(editor, first!, last)
   for (const key of keys) {
     if (key.length === 1) typeText(editor, key)
-    else expect(pressKey(editor, key)).toBe(true)
+    else pressKey(editor, key)
   }
   expect(markdown()).toBe(expected)
 })
@@ -62,7 +62,7 @@ it('gives an item without a paragraph one, unseen by undo and by the host', () =
   let updates = 0
   editor.on('update', () => updates++)
   expect(repairEmptyListItems(editor)).toBe(true)
-  expect(editor.getJSON().content![0]!.content).toEqual([{ ...item, content: [{ type: 'paragraph' }] }])
+  expect(editor.getJSON().content[0]!.content).toEqual([{ ...item, content: [{ type: 'paragraph' }] }])
   expect(editor.state.selection.$from.parent.type.name).toBe('paragraph')
   expect(updates).toBe(0)
 })

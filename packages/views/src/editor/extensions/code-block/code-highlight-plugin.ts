@@ -1,0 +1,83 @@
+import type { Node } from '@tiptap/pm/model'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { Mapping, StepMap } from '@tiptap/pm/transform'
+import { Decoration, DecorationSet } from '@tiptap/pm/view'
+import { changedBlocks } from '../../utils/changed-blocks.ts'
+import type { CodeGrammars } from './code-lowlight.ts'
+
+export interface HighlightSpan {
+  start: number
+  end: number
+  /** The classes of its colour. */
+  classes: string
+}
+
+type Token = ReturnType<CodeGrammars['highlight']>['children'][number]
+
+/** The stretches of a code block that have a colour. */
+export function highlightSpans(node: Node, grammars: CodeGrammars, defaultLanguage?: string | null): HighlightSpan[] {
+  const language = node.attrs['language'] || defaultLanguage
+  const code = node.textContent
+  const tree =
+    language && grammars.registered(language) ? grammars.highlight(language, code) : grammars.highlightAuto(code)
+  const spans: HighlightSpan[] = []
+  let offset = 0
+  const walk = (tokens: readonly Token[], classes: string[]) => {
+    for (const token of tokens) {
+      if (token.type === 'element') {
+        const own = token.properties['className']
+        walk(token.children, Array.isArray(own) ? [...classes, ...own.map(String)] : classes)
+      }
+      if (token.type !== 'text') continue
+      const end = offset + token.value.length
+      if (classes.length > 0 && end > offset) spans.push({ start: offset, end, classes: classes.join(' ') })
+      offset = end
+    }
+  }
+  walk(tree.children, [])
+  return spans
+}
+
+/** Colours the code blocks called `name`. Each is read again only when it changes, and all others keep their colours. */
+export function codeHighlightPlugin(name: string, grammars: CodeGrammars, defaultLanguage?: string | null): Plugin {
+  const known = new WeakMap<Node, HighlightSpan[]>()
+  const spansOf = (node: Node) => {
+    const spans = known.get(node) ?? highlightSpans(node, grammars, defaultLanguage)
+    known.set(node, spans)
+    return spans
+  }
+  const decorate = (blocks: readonly Node[], start: number) => {
+    const decorations: Decoration[] = []
+    const visit = (node: Node, position: number) => {
+      if (node.type.name === name)
+        for (const { start: from, end, classes } of spansOf(node))
+          decorations.push(Decoration.inline(position + 1 + from, position + 1 + end, { class: classes }))
+      else if (!node.isTextblock) node.forEach((child, offset) => visit(child, position + 1 + offset))
+    }
+    let position = start
+    for (const block of blocks) {
+      visit(block, position)
+      position += block.nodeSize
+    }
+    return decorations
+  }
+  const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)
+
+  const plugin: Plugin<DecorationSet> = new Plugin<DecorationSet>({
+    key: new PluginKey('codeHighlight'),
+    state: {
+      init: (_, { doc }) => DecorationSet.create(doc, decorate(doc.children, 0)),
+      apply: ({ docChanged }, decorations, { doc: before }, { doc }) => {
+        if (!docChanged) return decorations
+        // A change from elsewhere arrives as a new document, so what differs is found by comparing, not by its steps.
+        const { from, oldTo, newTo } = changedBlocks(before, doc)
+        const start = sizeOf(doc.children.slice(0, from))
+        const [removed, added] = [before.children.slice(from, oldTo), doc.children.slice(from, newTo)]
+        const change = new StepMap([start, sizeOf(removed), sizeOf(added)])
+        return decorations.map(new Mapping([change]), doc).add(doc, decorate(added, start))
+      },
+    },
+    props: { decorations: (state) => plugin.getState(state) },
+  })
+  return plugin
+}
