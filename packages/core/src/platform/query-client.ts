@@ -1,5 +1,6 @@
 import { QueryClient } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
+import { hashQueryKey } from '../cache/hash-query-key.ts'
 
 const INBOX_RETRIES = 3
 const INBOX_RETRY_CAP_MS = 30_000
@@ -21,6 +22,7 @@ export function createQueryClient(): QueryClient {
   const client = new QueryClient({
     defaultOptions: {
       queries: {
+        queryKeyHashFn: hashQueryKey,
         staleTime: Infinity, // realtime events say when something changed
         gcTime: 10 * 60_000,
         retry: 1,

@@ -4,6 +4,7 @@ import { ApiError } from '../../api/api-error.ts'
 import { onInboxIssueStatusChanged } from '../../inbox/cache/appliers.ts'
 import { inboxKeys } from '../../inbox/keys.ts'
 import { attaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
+import { labelKeys } from '../../labels/keys.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
 import { projectKeys } from '../../projects/keys.ts'
 import type { InboxItem } from '../../types/inbox.ts'
@@ -231,6 +232,15 @@ it('a batch that the server applies only in part shows what it was, and is read 
   expect(held.map(({ id }) => detail(id)?.status)).toEqual(['todo', 'todo', 'todo'])
   expect(listed('unstarted')).toEqual(['a', 'b', 'c'])
   for (const key of [list, rows, ...held.map(({ id }) => issueKeys.detail(WS, id))]) expect(isStale(key)).toBe(true)
+})
+
+it('a batch that changes labels has them read again, and every list that they can decide about', async () => {
+  useFakeApi({ batchUpdateIssues: async () => ({ updated: 1 }) })
+  const keys = [labelKeys.byIssue(WS, 'a'), issueKeys.flat(WS, 'workspace', { label_ids: ['bug'] }), list]
+  for (const key of keys) cache.setQueryData(key, cache.getQueryData(key) ?? { labels: [], pages: [] })
+  const change = { ids: ['a'], updates: {}, labels: { add: ['bug'] } }
+  await runMutation(cache, batchUpdateIssuesOptions(cache, WS), change)
+  for (const key of keys) expect(isStale(key)).toBe(true)
 })
 
 describe.each<{ what: string; write: () => Promise<unknown> }>([

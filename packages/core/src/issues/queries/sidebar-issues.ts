@@ -1,7 +1,10 @@
+import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueTableQuery } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
 import type { SidebarList } from '../cache/issue-entries.ts'
+import { issueKeys } from '../keys.ts'
+import type { SidebarRequest } from '../surface/sidebar/row-requests.ts'
 
 /** The most that the server gives in one page of a table. */
 export const SIDEBAR_MAX_PAGE = 100
@@ -24,3 +27,11 @@ export async function listSidebarTableIssues(query: IssueTableQuery, limit: numb
     cursor = page.next_cursor
   }
 }
+
+/** One list of the work panel. `source` names whose it is: a project's, a view's, or one that every workspace has. */
+export const sidebarIssuesOptions = (ws: string, source: string, request: SidebarRequest, limit: number) =>
+  queryOptions({
+    queryKey: issueKeys.sidebar(ws, source, request, limit),
+    queryFn: () => listSidebarTableIssues(request.table, limit),
+    enabled: ws !== '',
+  })
