@@ -15,6 +15,8 @@ import { makeFixtureWorkspace } from './fixture-workspace.ts'
 export interface FixtureOptions {
   /** How many issues. */
   count?: number
+  /** These in their place, as `makeIssue` makes them. */
+  issues?: Issue[]
   /** Beside the first five. */
   moreProjects?: number
   /** How the page shows them. */
@@ -35,8 +37,16 @@ export type Fixture = ReturnType<typeof createFixture>
  * A workspace in memory. It answers the reads and writes of cards, pickers and tables like a server, and lets a test act as somebody
  * else in the same workspace.
  */
-export function createFixture({ count = 500, moreProjects, view, pageSize, answerAfter = 0 }: FixtureOptions = {}) {
-  const workspace = makeFixtureWorkspace(count, moreProjects)
+export function createFixture({
+  count = 500,
+  issues: own,
+  moreProjects,
+  view,
+  pageSize,
+  answerAfter = 0,
+}: FixtureOptions = {}) {
+  const made = makeFixtureWorkspace(own ? 0 : count, moreProjects)
+  const workspace = own ? { ...made, issues: own } : made
   const viewStore = createStore<IssueViewStoreState>()((...api) => ({
     ...viewStoreSlice(...api),
     sortBy: 'position',

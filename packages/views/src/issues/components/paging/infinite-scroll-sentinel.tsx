@@ -7,7 +7,7 @@ export interface InfiniteScrollSentinelProps {
   loading: boolean
   /** Beside the spinner. */
   label?: string
-  /** How far beyond the window's edges it counts as seen. */
+  /** How far beyond the edges it counts as seen. */
   rootMargin?: string
   className?: string
 }
@@ -27,7 +27,8 @@ export function InfiniteScrollSentinel({
       (entries) => {
         if (entries.at(-1)!.isIntersecting) see()
       },
-      { rootMargin },
+      // The first counts from the window's edges, the second from those of the list that it stands in.
+      { rootMargin, scrollMargin: rootMargin },
     )
     observer.observe(element.current!)
     return () => observer.disconnect()

@@ -31,6 +31,7 @@ export interface DraggableSwimLaneProps {
   onCreateIssue?: (defaults: CreateDefaults) => void
   groupPagination: LanePages
   statusCatalog: IssueStatusCatalog
+  drawnCounts: Map<string, number>
 }
 
 /** One lane: its header, and below it a cell for each status. */

@@ -10,7 +10,7 @@ import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { Plus } from 'lucide-react'
-import { memo, useState } from 'react'
+import { memo, startTransition, useState } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { CreateDefaults } from '../../utils/groups/board-group.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
@@ -22,8 +22,8 @@ import { LaneCard } from './lane-card.tsx'
 /** Of the cells, and of the headings above them. */
 export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
 
-/** As many cards as the server hands out at once. */
-const DRAWN_AT_ONCE = 50
+/** Cards that a cell begins with, and that it adds when somebody comes to its end: a lane scrolled past costs little. */
+const DRAWN_AT_ONCE = 15
 
 export interface SwimLaneCellProps {
   cellId: string
@@ -39,6 +39,8 @@ export interface SwimLaneCellProps {
   readOnly?: boolean
   page?: BranchPagination
   statusCatalog: IssueStatusCatalog
+  /** How many cards each cell has drawn, so that a lane that comes back into view is as high as it was. */
+  drawnCounts: Map<string, number>
 }
 
 /** The issues of one lane that have one status. */
@@ -55,16 +57,22 @@ export const SwimLaneCell = memo(function SwimLaneCell({
   readOnly = false,
   page,
   statusCatalog,
+  drawnCounts,
 }: SwimLaneCellProps) {
   const isSorted = useViewStore(({ sortBy }) => sortBy !== 'position')
   const isOver = useIsDragOver(cellId)
-  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
+  const [drawn, setDrawn] = useState(() => drawnCounts.get(cellId) ?? DRAWN_AT_ONCE)
+  const drawMore = () => {
+    drawnCounts.set(cellId, drawn + DRAWN_AT_ONCE)
+    // All cells of a lane come to this at once. The page goes on scrolling meanwhile.
+    startTransition(() => setDrawn(drawn + DRAWN_AT_ONCE))
+  }
   const isOpen = !readOnly && !statusCatalog.entryOf(status)?.archived_at
   return (
     <div
       className={cn(
         LANE_COLUMN_CLASS,
-        'group/cell flex min-h-30 flex-col p-1.5',
+        'group/cell flex min-h-30 flex-col p-1.5 contain-content',
         STATUS_CONFIG[statusCatalog.categoryOf(status)].columnBg,
         isOver && isOpen && 'outline-1 -outline-offset-1 outline-ring',
       )}
@@ -86,12 +94,7 @@ export const SwimLaneCell = memo(function SwimLaneCell({
         })}
         {issueIds.length === 0 && <p className="py-9 text-center text-caption text-faint-foreground">—</p>}
         {drawn < issueIds.length ? (
-          <InfiniteScrollSentinel
-            loading={false}
-            rootMargin="600px"
-            onVisible={() => setDrawn((count) => count + DRAWN_AT_ONCE)}
-            className="h-8"
-          />
+          <InfiniteScrollSentinel loading={false} rootMargin="600px" onVisible={drawMore} className="h-8" />
         ) : (
           page && (
             <ListLoadMoreFooter

@@ -24,6 +24,9 @@ import { useSwimLanes } from './use-swim-lanes.ts'
 /** Where lanes land. */
 const LANES = 'lanes'
 
+/** Drawn before anything has been measured, so that the page never shows an empty grid. */
+const FIRST_LANES = 4
+
 /** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
 export function SwimLaneView(props: SwimLaneViewProps) {
   const { issues: loaded, visibleStatuses, onMoveIssue, groupBranches } = props
@@ -70,6 +73,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   )
   usePublishedColumns(shown, reveal)
 
+  const [drawnCounts] = useState(() => new Map<string, number>())
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const restore = useRestoredScrollRef('swimlane')
   const attachScroller = useCallback(
@@ -113,6 +117,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
                 ref={list}
                 customScrollParent={scroller}
                 data={lanes}
+                initialItemCount={Math.min(lanes.length, FIRST_LANES)}
                 computeItemKey={(_index, { key }) => key}
                 defaultItemHeight={240}
                 increaseViewportBy={400}
@@ -132,6 +137,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
                     onCreateIssue={props.onCreateIssue}
                     groupPagination={groupBranches.pagination}
                     statusCatalog={catalog}
+                    drawnCounts={drawnCounts}
                   />
                 )}
               />

@@ -7,8 +7,9 @@ import { cellId, parseCellId } from './lane-ids.ts'
 import { NONE_LANE_ID, type SwimLane } from './swim-lane.ts'
 
 /**
- * Every cell of the lanes as a column of one arrangement, by its cell id, so that cards move here as they do on a board. Cells keep the
- * order of the issues. What heads a lane is no card beside it, unless it has a parent of its own.
+ * The cells of the lanes as columns of one arrangement, by their cell ids, so that cards move here as they do on a board. Most cells of
+ * many lanes are empty: they have no list. The others keep the order of the issues. What heads a lane is no card beside it, unless it
+ * has a parent of its own.
  */
 export function arrangeLanes(
   grouping: SwimlaneGrouping,
@@ -17,13 +18,13 @@ export function arrangeLanes(
   issues: readonly Issue[],
 ): ColumnMap {
   const cells: Record<string, string[]> = {}
-  for (const { key } of lanes) for (const status of statuses) cells[cellId(key, status)] = []
+  const visible = new Set(statuses)
   const heads = new Set(lanes.map(({ parentIssue }) => parentIssue?.id))
   const laneOf = laneFinder(grouping, lanes)
   for (const issue of issues) {
     const lane = laneOf(issue)
     const isHead = lane?.rawId === NONE_LANE_ID && heads.has(issue.id)
-    if (lane && !isHead) cells[cellId(lane.key, issue.status)]?.push(issue.id)
+    if (lane && !isHead && visible.has(issue.status)) (cells[cellId(lane.key, issue.status)] ??= []).push(issue.id)
   }
   return cells
 }

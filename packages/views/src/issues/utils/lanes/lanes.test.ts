@@ -33,7 +33,7 @@ function draw(lanes: SwimLane[], issues: Issue[]) {
   const grouping = lanes[0]!.key.split(':')[0] as SwimlaneGrouping
   const cells = arrangeLanes(grouping, lanes, statuses, issues)
   return lanes.map(({ key, title }) =>
-    [title, ...statuses.map((status) => cells[cellId(key, status)]!.join(''))].join('|'),
+    [title, ...statuses.map((status) => (cells[cellId(key, status)] ?? []).join(''))].join('|'),
   )
 }
 
