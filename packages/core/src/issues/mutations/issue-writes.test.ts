@@ -18,7 +18,7 @@ import { onIssueUpdated } from '../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { runMutation } from '../../cache/run-mutation.ts'
 import { batchUpdateIssuesOptions } from './batch-update-issues.ts'
-import { deleteIssueOptions } from './delete-issues.ts'
+import { batchDeleteIssuesOptions, deleteIssueOptions } from './delete-issues.ts'
 import { updateIssueOptions } from './update-issue.ts'
 
 const WS = 'ws'
@@ -309,10 +309,17 @@ describe('a deletion', () => {
 
   it('that is confirmed leaves nothing of the issue behind', async () => {
     useFakeApi({ deleteIssue: async () => {} })
-    cache.setQueryData(issueKeys.timeline('b'), [])
+    const beside = [issueKeys.timeline('b'), issueKeys.subscribers('b'), issueKeys.subtreeTasks('b')]
+    for (const key of beside) cache.setQueryData(key, [])
     await runMutation(cache, deleteIssueOptions(cache, WS), 'b')
-    for (const key of [issueKeys.detail(WS, 'b'), issueKeys.timeline('b')])
-      expect(cache.getQueryState(key)).toBeUndefined()
+    for (const key of [issueKeys.detail(WS, 'b'), ...beside]) expect(cache.getQueryState(key)).toBeUndefined()
     expect(inTable('b')).toBeUndefined()
+  })
+
+  it('of several issues that the server did only in part shows them all until they are read again', async () => {
+    useFakeApi({ batchDeleteIssues: async () => ({ deleted: 1 }) })
+    await runMutation(cache, batchDeleteIssuesOptions(cache, WS), ['a', 'b'])
+    expect(listed('unstarted')).toEqual(['a', 'b', 'c'])
+    for (const key of [list, rows, issueKeys.detail(WS, 'a')]) expect(isStale(key)).toBe(true)
   })
 })
