@@ -3,7 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { clipsContent } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
 import { X } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { labelColor } from './label-color.ts'
@@ -48,7 +48,7 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
         className,
       )}
     >
-      {fullName ? shownName : <TruncatedTooltip content={name}>{shownName}</TruncatedTooltip>}
+      {fullName ? shownName : <DeferredTooltip trigger={shownName} content={name} shouldOpen={clipsContent} />}
       {onRemove && <RemoveButton name={name} onRemove={onRemove} />}
     </span>
   )

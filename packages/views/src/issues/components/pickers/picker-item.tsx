@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { clipsContent } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
 import { menuCaption } from '@quorvel/ui/lib/menu-styles.ts'
 import { Check } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
@@ -34,6 +34,8 @@ const digit = cn(
   'text-center text-caption leading-none text-faint-foreground tabular-nums',
 )
 
+const isCut = (row: Element) => Array.from(row.querySelectorAll('.truncate')).some(clipsContent)
+
 export function PickerItem({
   selected = false,
   disabled = false,
@@ -63,7 +65,8 @@ export function PickerItem({
     </button>
   )
   if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />
-  return truncationTooltip ? <TruncatedTooltip content={truncationTooltip}>{row}</TruncatedTooltip> : row
+  if (!truncationTooltip) return row
+  return <DeferredTooltip trigger={row} content={truncationTooltip} shouldOpen={isCut} />
 }
 
 export function PickerSection({ label, children }: { label: string; children?: ReactNode }) {
