@@ -92,7 +92,9 @@ export const SwimLaneCell = memo(function SwimLaneCell({
             )
           )
         })}
-        {issueIds.length === 0 && <p className="py-9 text-center text-caption text-faint-foreground">—</p>}
+        {issueIds.length === 0 && !page?.hasMore && !page?.isError && (
+          <p className="py-9 text-center text-caption text-faint-foreground">—</p>
+        )}
         {drawn < issueIds.length ? (
           <InfiniteScrollSentinel loading={false} rootMargin="600px" onVisible={drawMore} className="h-8" />
         ) : (
