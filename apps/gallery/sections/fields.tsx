@@ -1,3 +1,4 @@
+import { FieldError } from '@quorvel/ui/components/ui/field.tsx'
 import { Input } from '@quorvel/ui/components/ui/input.tsx'
 import {
   InputGroup,
@@ -12,7 +13,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
 import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
 import { TimeInput } from '@quorvel/ui/components/ui/time-input.tsx'
-import { CircleAlert, Search, X } from 'lucide-react'
+import { Search, X } from 'lucide-react'
 import { useState } from 'react'
 import { StatesTable } from '../states-table.tsx'
 import { useWords } from '../settings.ts'
@@ -67,10 +68,9 @@ export function Fields() {
           <Input key="filled" {...field} defaultValue="Dispatch" />,
           <div key="invalid" className="flex flex-col gap-1 py-2">
             <Input {...field} defaultValue="Dispatch" aria-invalid aria-describedby="name-taken" />
-            <p id="name-taken" className="flex w-44 gap-1.5 text-caption text-destructive">
-              <CircleAlert size={14} className="mt-px" />
+            <FieldError id="name-taken" className="w-44">
               {words.nameTaken}
-            </p>
+            </FieldError>
           </div>,
           <Input key="disabled" {...field} placeholder={words.projectName} disabled />,
           <InputGroup key="loading" className={width}>

@@ -55,6 +55,7 @@ import { Archive, CalendarDays, CircleDot, CircleUserRound, GitBranch, Trash } f
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { useWords } from '../settings.ts'
+import { SideSheet } from './side-sheet.tsx'
 
 export function Overlays() {
   const words = useWords()
@@ -107,6 +108,7 @@ export function Overlays() {
         </HoverCardContent>
       </HoverCard>
       <HandOver />
+      <SideSheet />
       <Button variant="outline" onClick={raiseToasts}>
         Toasts
       </Button>
