@@ -1,7 +1,7 @@
-import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import type { IssueTableRowsPage } from '@quorvel/core/types/issue-table.ts'
 import { startApplication } from './support/application.ts'
+import { cardOf, dragTo, isUnder, showAs, timeToOther } from './support/issue-cards.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -10,46 +10,18 @@ beforeEach(async () => void (server = await startServer()))
 
 const openIssues = async () => (await startApplication({ server })).window()
 
-async function show(page: Page, view: string) {
-  await page.getByRole('button', { name: 'Display options' }).click()
-  await page.getByRole('menuitemradio', { name: view }).click()
-}
-
-const cardOf = (page: Page, title: string) => page.locator('[data-peek-target]', { hasText: title }).first()
-const centre = async (page: Page, selector: ReturnType<Page['locator']>) => {
-  const box = await selector.boundingBox()
-  return box && { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
-/** The heading over a column of cards. */
-const headingOf = (page: Page, status: string) => page.getByText(status, { exact: true }).last()
-
-async function isUnder(page: Page, title: string, status: string): Promise<boolean> {
-  const [card, heading] = await Promise.all([centre(page, cardOf(page, title)), centre(page, headingOf(page, status))])
-  return card !== null && heading !== null && Math.abs(card.x - heading.x) < 140
-}
-
-async function drag(page: Page, title: string, status: string) {
-  const from = (await centre(page, cardOf(page, title)))!
-  const to = (await centre(page, headingOf(page, status)))!
-  await page.mouse.move(from.x, from.y)
-  await page.mouse.down()
-  await page.mouse.move(from.x + 10, from.y, { steps: 3 })
-  await page.mouse.move(to.x, from.y, { steps: 10 })
-  await page.mouse.up()
-}
-
 it('shows a new status in every window, and takes back only what the server refuses', async () => {
   const [mine, theirs] = await Promise.all([openIssues(), openIssues()])
-  for (const page of [mine, theirs]) await show(page, 'Swimlanes')
+  for (const page of [mine, theirs]) await showAs(page, 'Swimlanes')
   const [moved, refused] = ['Remove the polling switch', 'Warn when the queue grows']
   for (const page of [mine, theirs]) await cardOf(page, moved).waitFor()
 
-  await drag(mine, moved, 'Backlog')
-  await until('the new status in the other window', () => isUnder(theirs, moved, 'Backlog'), 1000)
+  // A second, and what a busy machine adds; `npm run bench` measures it.
+  expect(await timeToOther(mine, theirs, moved, 'Backlog')).toBeLessThan(4000)
 
   const reason = 'This issue is being archived.'
   await mine.route('**/api/issues/*/move', (route) => route.fulfill({ status: 409, json: { error: reason } }))
-  await drag(mine, refused, 'Backlog')
+  await dragTo(mine, refused, 'Backlog')
   await mine.getByText(reason).waitFor()
   await until('the card to come back', () => isUnder(mine, refused, 'To do'))
   expect(await isUnder(mine, moved, 'Backlog')).toBe(true)
@@ -88,15 +60,16 @@ async function lastDone(): Promise<string> {
 
 it('scrolls to the end of a list that is longer than several pages', async () => {
   const page = await openIssues()
-  await show(page, 'List')
+  await showAs(page, 'List')
   const last = page.getByText(await lastDone(), { exact: true })
   const { width, height } =
     page.viewportSize() ?? (await page.evaluate(() => ({ width: innerWidth, height: innerHeight })))
   await page.mouse.move(width * 0.7, height / 2)
-  await until('the last issue', async () => {
+  const isThere = await until('the last issue', async () => {
     await page.mouse.wheel(0, 3000)
     const more = page.getByRole('button', { name: 'Load more' })
     if (await more.isVisible()) await more.click()
     return last.isVisible()
   })
+  expect(isThere).toBe(true)
 })

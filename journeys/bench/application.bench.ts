@@ -4,6 +4,7 @@ import { expect, it } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { type Application, startApplication } from '../support/application.ts'
 import { places } from '../../scripts/places.mjs'
+import { cardOf, showAs, timeToOther } from '../support/issue-cards.ts'
 import { startServer } from '../support/server.ts'
 import { figure, median } from './figure.ts'
 import { measureTabSwitch } from './tab-switch.ts'
@@ -93,4 +94,19 @@ it('goes from tab to tab', async () => {
   const { known, first } = await measureTabSwitch(await application.window(), paths)
   figure('Switch to a tab', median(known), 'ms', 50)
   figure('Switch to a tab for the first time', median(first), 'ms')
+})
+
+it('shows others what was changed', async () => {
+  const server = await startServer()
+  const open = async () => (await startApplication({ server })).window()
+  const [mine, theirs] = await Promise.all([open(), open()])
+  const title = 'Remove the polling switch'
+  for (const page of [mine, theirs]) {
+    await showAs(page, 'Swimlanes')
+    await cardOf(page, title).waitFor()
+  }
+  const times: number[] = []
+  for (let turn = 0; turn < 9; turn += 1)
+    times.push(await timeToOther(mine, theirs, title, turn % 2 === 0 ? 'Backlog' : 'To do'))
+  figure('A new status, until another window shows it', median(times), 'ms', 1000)
 })

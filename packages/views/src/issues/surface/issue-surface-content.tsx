@@ -17,7 +17,7 @@ import { DefaultEmptyState } from './states/default-empty-state.tsx'
 import { FilterDependencyErrorState } from './states/filter-dependency-error-state.tsx'
 import { FilteredEmptyState } from './states/filtered-empty-state.tsx'
 import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
-import { issueViews } from './views/issue-views.ts'
+import { isOffered, issueViews } from './views/issue-views.ts'
 import { useLoadedViews } from './views/use-loaded-views.ts'
 
 /** What a page's own header and states are drawn from. */
@@ -53,15 +53,17 @@ export function IssueSurfaceContent({
   clientFilter,
   showClientEmpty,
   contentClassName,
+  modes: allModes,
   ...input
 }: IssueSurfaceContentProps) {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
   const isGuest = useIsGuest(ws)
   const canCreate = allowCreate && !isGuest
-  const controller = useIssueSurfaceController(input)
+  const modes = useMemo(() => allModes.filter(isOffered), [allModes])
+  const controller = useIssueSurfaceController({ ...input, modes })
   const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
-  useLoadedViews(mode, input.modes)
+  useLoadedViews(mode, modes)
   useQuery({
     ...workspaceWakeupSummariesOptions(ws),
     enabled: !controller.isLoading, // the issues come first
@@ -96,7 +98,7 @@ export function IssueSurfaceContent({
       if (controller.hasActiveFilters) return <FilteredEmptyState />
       return renderEmpty?.(page) ?? <DefaultEmptyState {...page} />
     }
-    const { View } = issueViews[mode]
+    const { View } = issueViews[mode]!
     return (
       <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
         <View

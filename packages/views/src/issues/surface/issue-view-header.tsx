@@ -18,6 +18,7 @@ import { CollectionPageHeader } from '../../layout/collection-list/collection-pa
 import { useViewStore } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
 import { useActiveIssueView, viewScopeOf } from './saved-views/use-active-issue-view.ts'
+import { isOffered } from './views/issue-views.ts'
 
 const modeIcons: Record<IssueViewMode, LucideIcon> = {
   board: SquareKanban,
@@ -49,7 +50,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes }: 
             <DropdownMenuTrigger render={<CollectionDisplayButton icon={modeIcons[viewMode]} />} />
             <DropdownMenuContent align="end">
               <DropdownMenuRadioGroup value={viewMode} onValueChange={setViewMode}>
-                {modes.map((mode) => {
+                {modes.filter(isOffered).map((mode) => {
                   const Icon = modeIcons[mode]
                   return (
                     <DropdownMenuRadioItem key={mode} value={mode}>

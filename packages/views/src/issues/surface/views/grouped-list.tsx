@@ -36,7 +36,7 @@ const columns: CollectionColumn<Issue>[] = [
   },
 ]
 
-// placeholder: the views that are not built yet; this plain list stands in for each of them
+// placeholder: the list with groups that fold, rows that can be dragged, and all that a row tells of its issue
 export function GroupedList({ issues, visibleStatuses, statusPagination }: IssueViewProps) {
   const { t } = useT('issues')
   const paths = useWorkspacePaths()

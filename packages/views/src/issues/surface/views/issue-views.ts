@@ -19,13 +19,14 @@ function view(read: () => Promise<View>) {
   return { View: memo(lazy(load)), load }
 }
 
-const groupedList = () => import('./grouped-list.tsx').then(({ GroupedList }) => GroupedList)
-
-/** How a page can show its issues, one line each. A view takes of `SurfaceViewProps` what it needs. */
-export const issueViews: Record<IssueViewMode, ReturnType<typeof view>> = {
-  list: view(groupedList),
-  board: view(groupedList),
-  table: view(groupedList),
-  gantt: view(groupedList),
+/**
+ * How a page can show its issues, one line each. A view takes of `SurfaceViewProps` what it needs, and pages offer it as soon as it stands
+ * here.
+ */
+// placeholder: the board, the table and the Gantt chart, and the list with its own rows
+export const issueViews: Partial<Record<IssueViewMode, ReturnType<typeof view>>> = {
+  list: view(() => import('./grouped-list.tsx').then(({ GroupedList }) => GroupedList)),
   swimlane: view(() => import('../../components/swimlane/swimlane-view.tsx').then(({ SwimLaneView }) => SwimLaneView)),
 }
+
+export const isOffered = (mode: IssueViewMode): boolean => issueViews[mode] !== undefined
