@@ -147,11 +147,12 @@ it('reads the cells of thousands of issues as they come into view', async () => 
   const fixture = await show({ count: 5000, pageSize: 50, view: { swimlaneGrouping: 'parent' } })
   expect(lanes().length).toBeLessThan(10)
   expect(document.querySelectorAll('[data-board-card]').length).toBeLessThan(1000)
-  const scroller = document.querySelector('[data-tab-scroll-root]')!
   const loaded = () => Object.keys(fixture.store.getState().loaded).length
   expect(loaded()).toBe(0)
+  const height = () => document.querySelector('[data-tab-scroll-root]')!.scrollHeight
+  await expect.poll(height).toBeGreaterThan(50_000) // the first lanes have been measured
   const scrollOn = () => {
-    scroller.scrollTop += 300
+    card(inCell('parent:(none)', 'todo').at(-1)!).scrollIntoView()
     return loaded()
   }
   await expect.poll(scrollOn, { timeout: 20_000 }).toBeGreaterThan(0)
