@@ -1,0 +1,60 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import {
+  isBuiltInIssueStatus,
+  normalizeIssueStatusCategory,
+  BUILT_IN_STATUS_CATEGORY,
+} from '@quorvel/core/issues/status-category.ts'
+import type { Issue, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
+
+/** What the person is asked before work goes to an agent: the data of the dialog "issue-run-confirm". */
+export interface RunConfirmIntent {
+  issueIds: string[]
+  /** The issue gets an agent, or an agent's issue leaves the backlog. */
+  mode: 'assign' | 'promote'
+  assigneeType: 'agent' | 'squad'
+  assigneeId: string
+  /** The status that the issue moves to. */
+  status?: string
+  /** The directory tells it otherwise. */
+  assigneeName?: string
+  /** Runs once every issue has the change. */
+  onApplied?: () => void
+}
+
+type Catalog = Pick<IssueStatusCatalog, 'entryOf'>
+
+/** Null when nobody knows: the catalog's own answer, "unstarted", would be a guess here. */
+export const resolveStatusCategory = (
+  status: string,
+  carried: string | null | undefined,
+  { entryOf }: Catalog,
+): IssueStatusCategory | null =>
+  normalizeIssueStatusCategory(carried) ??
+  (isBuiltInIssueStatus(status)
+    ? BUILT_IN_STATUS_CATEGORY[status]
+    : normalizeIssueStatusCategory(entryOf(status)?.category))
+
+const startsAgents = (type: string | null | undefined): type is 'agent' | 'squad' =>
+  type === 'agent' || type === 'squad'
+const neverStarts = new Set<IssueStatusCategory | null>(['done', 'closed'])
+
+/** Whether a change hands work to an agent, and so has to be confirmed. Null: write it. In doubt it asks. */
+export function runConfirmIntent(
+  issue: Pick<Issue, 'id' | 'status' | 'status_category' | 'assignee_type' | 'assignee_id'>,
+  updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>,
+  catalog: Catalog,
+): RunConfirmIntent | null {
+  const isParked = issue.status === 'backlog'
+  if (startsAgents(updates.assignee_type) && updates.assignee_id && !isParked) {
+    const { assignee_type: assigneeType, assignee_id: assigneeId } = updates
+    return { issueIds: [issue.id], mode: 'assign', assigneeType, assigneeId }
+  }
+  const { status } = updates
+  const { assignee_type: assigneeType, assignee_id: assigneeId } = issue
+  if (!status || status === issue.status || status === 'backlog' || !startsAgents(assigneeType) || !assigneeId)
+    return null
+  const wakes = isParked || resolveStatusCategory(issue.status, issue.status_category, catalog) === null
+  if (!wakes || neverStarts.has(resolveStatusCategory(status, null, catalog))) return null
+  return { issueIds: [issue.id], mode: 'promote', assigneeType, assigneeId, status }
+}

@@ -1,0 +1,26 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import type { CardProperty, IssueViewState } from '@quorvel/core/issues/stores/view-state.ts'
+import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.ts'
+import type { PageFacts } from './page-facts.ts'
+
+interface Settings extends Pick<IssueViewState, 'cardProperties' | 'cardPropertyIds'> {
+  /** Of the columns or lanes that the cards stand in. */
+  grouping: string | null
+}
+
+/** What a card would only repeat from the head of its column is left out. */
+export function shownBits(
+  { cardProperties, cardPropertyIds, grouping }: Settings,
+  properties: readonly Property[],
+): Pick<PageFacts, 'shows' | 'properties'> {
+  const groupingProperty = grouping && propertyIdFromViewKey(grouping)
+  const byId = new Map(properties.map((property) => [property.id, property]))
+  return {
+    shows: {
+      ...(cardProperties as Record<CardProperty, boolean>),
+      ...(grouping === 'assignee' && { assignee: false }),
+      ...(grouping === 'project' && { project: false }),
+    },
+    properties: cardPropertyIds.filter((id) => id !== groupingProperty).flatMap((id) => byId.get(id) ?? []),
+  }
+}
