@@ -8,6 +8,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Suspense, useCallback, useMemo, useState, type ReactNode } from 'react'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { IssueFactsProvider } from '../components/bits/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from './context/column-statuses.tsx'
 import { IssueSurfaceSelectionProvider } from './context/selection.tsx'
 import { IssueSurfaceActionsProvider } from './context/surface-actions.tsx'
@@ -101,26 +102,28 @@ export function IssueSurfaceContent({
     const { View } = issueViews[mode]!
     return (
       <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
-        <View
-          issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
-          unfilteredIssues={unfilteredIssues}
-          activeFilters={controller.activeFilters}
-          visibleStatuses={controller.visibleStatuses}
-          childProgressMap={controller.childProgressMap}
-          projectMap={controller.projectMap}
-          projectId={controller.projectId}
-          onMoveIssue={controller.moveIssue}
-          // A table creates in the workspace, whatever the page allows for itself.
-          onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
-          statusPagination={controller.statusPagination}
-          groupBranches={controller.groupBranches}
-          serverQuery={controller.tableQuerySpec}
-          search={controller.tableSearch}
-          onSearchChange={controller.setTableSearch}
-          onLoadedIssuesChange={onLoadedIssuesChange}
-          exportIssues={controller.exportTableIssues}
-          resolveExportLookups={controller.resolveTableExportLookups}
-        />
+        <IssueFactsProvider>
+          <View
+            issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
+            unfilteredIssues={unfilteredIssues}
+            activeFilters={controller.activeFilters}
+            visibleStatuses={controller.visibleStatuses}
+            childProgressMap={controller.childProgressMap}
+            projectMap={controller.projectMap}
+            projectId={controller.projectId}
+            onMoveIssue={controller.moveIssue}
+            // A table creates in the workspace, whatever the page allows for itself.
+            onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
+            statusPagination={controller.statusPagination}
+            groupBranches={controller.groupBranches}
+            serverQuery={controller.tableQuerySpec}
+            search={controller.tableSearch}
+            onSearchChange={controller.setTableSearch}
+            onLoadedIssuesChange={onLoadedIssuesChange}
+            exportIssues={controller.exportTableIssues}
+            resolveExportLookups={controller.resolveTableExportLookups}
+          />
+        </IssueFactsProvider>
       </Suspense>
     )
   }

@@ -25,6 +25,7 @@ import { useMemo, useState, type ComponentType, type ReactNode } from 'react'
 import { createStore, useStore } from 'zustand'
 import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { IssueFactsProvider } from '../components/bits/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from '../surface/context/column-statuses.tsx'
 import { createIssueSelection, IssueSurfaceSelectionProvider } from '../surface/context/selection.tsx'
 import { IssueSurfaceActionsProvider, type IssueSurfaceActions } from '../surface/context/surface-actions.tsx'
@@ -140,21 +141,23 @@ function FixtureView({ fixture, view: View, projectId }: Omit<FixtureSurfaceProp
     <IssueSurfaceActionsProvider actions={actions}>
       <IssueSurfaceSelectionProvider selection={selection}>
         <ColumnStatusesProvider statuses={columnStatuses}>
-          <View
-            {...still}
-            issues={issues}
-            unfilteredIssues={issues}
-            visibleStatuses={visibleStatuses}
-            statusPagination={statusPagination}
-            groupBranches={groupBranches}
-            childProgressMap={childProgressMap}
-            projectMap={projectMap}
-            projectId={projectId}
-            onCreateIssue={actions.createIssue}
-            serverQuery={serverQuery}
-            search={search}
-            onSearchChange={onSearchChange}
-          />
+          <IssueFactsProvider>
+            <View
+              {...still}
+              issues={issues}
+              unfilteredIssues={issues}
+              visibleStatuses={visibleStatuses}
+              statusPagination={statusPagination}
+              groupBranches={groupBranches}
+              childProgressMap={childProgressMap}
+              projectMap={projectMap}
+              projectId={projectId}
+              onCreateIssue={actions.createIssue}
+              serverQuery={serverQuery}
+              search={search}
+              onSearchChange={onSearchChange}
+            />
+          </IssueFactsProvider>
         </ColumnStatusesProvider>
       </IssueSurfaceSelectionProvider>
     </IssueSurfaceActionsProvider>

@@ -157,6 +157,7 @@ export function createFixture({
     listRuntimes: async () => [],
     listAgentTaskSnapshot: async () => [],
     listAgentRunCounts: async () => [],
+    getPullRequestSummaries: async () => ({}),
     listProjects: async () => ({ projects, total: projects.length }),
     listLabels: async () => ({ labels, total: labels.length }),
     listProperties: async () => ({ properties }),

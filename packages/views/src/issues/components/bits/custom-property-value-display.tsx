@@ -41,7 +41,7 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
             entries.map((entry, index) => (
               <span key={index} className="inline-flex min-w-0 items-center gap-1">
                 {type !== 'multi_text' && <ExternalLink size={12} aria-hidden className="flex-none" />}
-                <span className="truncate">{String(entry)}</span>
+                <span className="truncate">{asText(entry)}</span>
               </span>
             )),
           )
@@ -50,15 +50,17 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
         <span className="inline-flex items-center gap-1 tabular-nums">
           <Calendar size={12} aria-hidden />
           {(typeof value === 'string' && formatDateOnly(value, { month: 'short', day: 'numeric' }, locale)) ||
-            String(value)}
+            asText(value)}
         </span>
       )
     case 'checkbox':
       return t(($) => (value === true ? $.pickers.custom_property.true_label : $.pickers.custom_property.false_label))
     default:
-      return <span className="truncate tabular-nums">{String(value)}</span>
+      return <span className="truncate tabular-nums">{asText(value)}</span>
   }
 }
+
+const asText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
 
 const inRow = (entries: ReactNode[]) =>
   entries.length === 1 ? entries[0] : <span className="inline-flex min-w-0 items-center gap-2">{entries}</span>

@@ -52,20 +52,24 @@ function PullRequestChip({ pr, insideLink, withRepository }: PullRequestChipProp
   const { number, title, state, html_url, repo_owner, repo_name } = pr
   const stateText = t(($) => $.detail[`pull_request_state_${isKnown(state) ? state : 'open'}`])
   const shared = {
-    title: `${repo_owner}/${repo_name}#${number} · ${stateText}${title && `\n${title}`}`,
     className: look,
-    children: (
-      <>
-        <PullRequestStateIcon state={state} />
-        <span className="sr-only">{stateText}</span>
-        <span className="flex min-w-0">
-          {withRepository && <span className="truncate">{repo_name}</span>}#{number}
-        </span>
-      </>
-    ),
+    title: `${repo_owner}/${repo_name}#${number} · ${stateText}${title && `\n${title}`}`,
   }
+  const content = (
+    <>
+      <PullRequestStateIcon state={state} />
+      <span className="sr-only">{stateText}</span>
+      <span className="flex min-w-0">
+        {withRepository && <span className="truncate">{repo_name}</span>}#{number}
+      </span>
+    </>
+  )
   if (!insideLink)
-    return <a {...shared} href={html_url} target="_blank" rel="noreferrer noopener" onClick={keep} onAuxClick={keep} />
+    return (
+      <a {...shared} href={html_url} target="_blank" rel="noreferrer noopener" onClick={keep} onAuxClick={keep}>
+        {content}
+      </a>
+    )
   const open = (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()
@@ -86,7 +90,9 @@ function PullRequestChip({ pr, insideLink, withRepository }: PullRequestChipProp
       onKeyDown={(event) => {
         if (event.key === 'Enter') open(event)
       }}
-    />
+    >
+      {content}
+    </span>
   )
 }
 

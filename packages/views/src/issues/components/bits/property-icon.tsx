@@ -88,6 +88,6 @@ export function PropertyIcon({
   property: Pick<Property, 'icon'>
   className?: string
 }) {
-  const Icon = (Object.hasOwn(icons, icon) && icons[icon]) || SlidersHorizontal
+  const { Icon } = { Icon: (Object.hasOwn(icons, icon) && icons[icon]) || SlidersHorizontal }
   return <Icon size={14} aria-hidden className={className} />
 }

@@ -32,6 +32,7 @@ const stayHere = (event: SyntheticEvent) => {
 /** Around a picker on a card: a press there neither drags the card nor opens its issue. */
 export const CardControl = ({ className, children }: { className?: string; children: ReactNode }) => (
   <span
+    role="presentation"
     {...noDrag}
     className={className}
     onPointerDown={press}

@@ -1,5 +1,4 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { descriptionPreview } from '../../chips/description-preview.ts'

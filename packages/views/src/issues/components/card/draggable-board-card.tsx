@@ -27,6 +27,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
     togglePeek?.(issue.id)
   }
   return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the link in it does the same by itself
     <div
       {...dragItem(issue.id, { isTarget: !disableSorting })}
       data-board-card=""
