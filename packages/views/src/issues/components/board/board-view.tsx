@@ -1,0 +1,136 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { useCallback, useMemo, useState } from 'react'
+import type { VirtuosoHandle } from 'react-virtuoso'
+import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../../peek/use-published-columns.ts'
+import { isStatusGroup, type BoardGroup } from '../../utils/groups/board-group.ts'
+import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
+import { BoardCardContent } from '../card/board-card-content.tsx'
+import { BoardWorkflowProvider } from '../column-handoff/board-workflow.tsx'
+import { DragArea } from '../drag/drag-area.tsx'
+import { useBoardDragPan } from '../drag/use-board-drag-pan.ts'
+import { InfiniteScrollSentinel } from '../paging/infinite-scroll-sentinel.tsx'
+import { BoardColumn, ServerPaginatedBoardColumn } from './columns/board-column.tsx'
+import { useBoardGroups } from './groups/use-board-groups.ts'
+import { useOrderLabel } from './groups/use-order-label.ts'
+import { useBoardMoves } from './moves/use-board-moves.tsx'
+import { useNearColumns } from './use-near-columns.ts'
+
+const noIssues: readonly string[] = []
+
+/** Issues as cards, in a column for each status, person, project or option of a property. */
+export function BoardView(props: IssueViewProps) {
+  const { childProgressMap, projectMap, projectId, onMoveIssue, onCreateIssue, statusPagination, groupBranches } = props
+  const { groups, pages, ...cached } = useBoardGroups(props)
+  const orderLabel = useOrderLabel()
+  const isManualOrder = orderLabel === undefined
+  const moves = useBoardMoves({ ...cached, groups, isManualOrder, onMoveIssue })
+  const { columns, issues, dragged } = moves
+  const { entryOf } = useIssueStatuses(useWorkspaceId())
+
+  const { scrollerRef, panHandlers } = useBoardDragPan<HTMLDivElement>()
+  const restore = useRestoredScrollRef('board')
+  const attachScroller = useCallback(
+    (element: HTMLDivElement | null) => {
+      scrollerRef.current = element
+      restore(element)
+    },
+    [scrollerRef, restore],
+  )
+  const near = useNearColumns(scrollerRef, groups.length)
+
+  const [lists] = useState(() => new Map<string, VirtuosoHandle>())
+  const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])
+  const reveal = useCallback(
+    (issueId: string) => {
+      const at = published.findIndex((ids) => ids.includes(issueId))
+      const column = scrollerRef.current?.querySelectorAll('[data-qv=board-column]')[at]
+      column?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+      lists.get(groups[at]?.id ?? '')?.scrollIntoView({ index: published[at]!.indexOf(issueId) })
+    },
+    [published, groups, lists, scrollerRef],
+  )
+  usePublishedColumns(published, reveal)
+
+  if (groups.length === 0) return <NoColumns {...groupBranches} />
+
+  const column = (group: BoardGroup, index: number) => {
+    const issueIds = columns[group.id] ?? noIssues
+    const isStatus = isStatusGroup(group)
+    const shared = {
+      group,
+      issueIds,
+      issueMap: issues,
+      childProgressMap,
+      projectMap,
+      projectId,
+      onCreateIssue,
+      orderLabel,
+      lists,
+      isArchived: isStatus && Boolean(entryOf(group.status)?.archived_at),
+      isNear: (index >= near.from && index < near.to) || (dragged !== null && issueIds.includes(dragged.id)),
+    }
+    const page = isStatus ? statusPagination.get(group.status) : pages.get(group.id)
+    return isStatus || page ? (
+      <ServerPaginatedBoardColumn key={group.id} {...shared} page={page} />
+    ) : (
+      <BoardColumn key={group.id} {...shared} totalCount={group.totalCount} />
+    )
+  }
+  const overlay = (id: string) => {
+    const issue = issues.get(id)
+    return (
+      issue && (
+        <div className="w-67">
+          <BoardCardContent
+            issue={issue}
+            childProgress={childProgressMap.get(id)}
+            project={projectMap.get(issue.project_id ?? '')}
+          />
+        </div>
+      )
+    )
+  }
+  return (
+    <DragArea {...moves.handlers} overlay={overlay}>
+      <BoardWorkflowProvider projectId={projectId} dragged={dragged}>
+        <div
+          {...panHandlers}
+          ref={attachScroller}
+          data-board-scroller=""
+          data-tab-scroll-root="board"
+          className="flex h-full gap-2 overflow-x-auto overflow-y-hidden overscroll-x-contain p-2"
+        >
+          {groups.map(column)}
+          {groupBranches.hasMoreGroups && (
+            <InfiniteScrollSentinel
+              loading={groupBranches.isLoadingMoreGroups}
+              onVisible={groupBranches.loadMoreGroups}
+              className="flex w-10 flex-none justify-center pt-3"
+            />
+          )}
+          <div className="hidden w-(--issue-peek-width) flex-none in-data-peek-open:block" />
+        </div>
+      </BoardWorkflowProvider>
+      {moves.handoffDialog}
+    </DragArea>
+  )
+}
+
+function NoColumns({ isError, retryGroups }: IssueViewProps['groupBranches']) {
+  const { t } = useT('issues')
+  return (
+    <div className="flex h-full items-center justify-center text-body text-muted-foreground">
+      {isError ? (
+        <Button variant="outline" onClick={retryGroups}>
+          {t(($) => $.table.load_more_failed_retry)}
+        </Button>
+      ) : (
+        t(($) => $.board.empty_grouping)
+      )}
+    </div>
+  )
+}

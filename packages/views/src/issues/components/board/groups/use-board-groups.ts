@@ -1,0 +1,53 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { useViewStore } from '../../../surface/context/view-store.tsx'
+import { buildColumns, buildGroups } from '../../../utils/groups/build-groups.ts'
+import { useGroupLabels } from '../../../utils/groups/group-labels.ts'
+import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
+import { branchColumns, branchPages } from './branch-columns.ts'
+
+type BoardSource = Pick<IssueViewProps, 'issues' | 'visibleStatuses' | 'projectMap' | 'groupBranches'>
+
+/** Which columns a board has, and which issues the page knows in each. */
+export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, groupBranches }: BoardSource) {
+  const { enabled, descriptors, pagination } = groupBranches
+  const issues = enabled ? groupBranches.issues : ofPage
+  const chosen = useViewStore((state) => state.grouping)
+  const groupingProperty = useGroupingProperty(chosen)
+  // A property that is gone, or that has no single options, leaves the statuses.
+  const grouping = propertyIdFromViewKey(chosen) !== null && !groupingProperty ? 'status' : chosen
+  const optionIds = useMemo(
+    () => groupingProperty && new Set(groupingProperty.config.options.map(({ id }) => id)),
+    [groupingProperty],
+  )
+  const labels = useGroupLabels()
+  const { getActorName } = useActorName()
+
+  // Statuses and options have the same columns whatever the issues are.
+  const namedIssues = grouping === 'assignee' || grouping === 'project' ? ofPage : null
+  const groups = useMemo(() => {
+    const names = { getActorName, projectMap, labels }
+    if (enabled && (grouping === 'assignee' || grouping === 'project'))
+      return branchColumns(descriptors, grouping, names)
+    return buildGroups(namedIssues ?? [], visibleStatuses, grouping, { ...names, groupingProperty })
+  }, [enabled, descriptors, grouping, groupingProperty, namedIssues, visibleStatuses, getActorName, projectMap, labels])
+  return {
+    groups,
+    columns: useMemo(() => buildColumns(issues, groups, grouping, optionIds), [issues, groups, grouping, optionIds]),
+    issues: useMemo(() => new Map(issues.map((issue) => [issue.id, issue])), [issues]),
+    pages: useMemo(
+      () => branchPages(enabled ? descriptors : [], pagination, optionIds),
+      [enabled, descriptors, pagination, optionIds],
+    ),
+  }
+}
+
+function useGroupingProperty(grouping: string) {
+  const propertyId = propertyIdFromViewKey(grouping)
+  const { data: properties } = useQuery({ ...propertyListOptions(useWorkspaceId()), enabled: propertyId !== null })
+  return properties?.find(({ id, type }) => id === propertyId && type === 'select')
+}
