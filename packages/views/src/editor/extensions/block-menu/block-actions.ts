@@ -1,0 +1,57 @@
+import type { Editor } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
+import { TextSelection } from '@tiptap/pm/state'
+import { armSuggestionTrigger } from '../arming/suggestion-trigger-arming.ts'
+import { applyTextBlock } from './apply-text-block.ts'
+import type { TextBlockKind } from './block-kinds.ts'
+import { canTurnInto, LIST_ITEM_TYPES, type BlockTarget } from './block-target.ts'
+
+const endOf = ({ pos, node }: BlockTarget): number => pos + node.nodeSize
+
+export function turnBlockInto(editor: Editor, target: BlockTarget, kind: TextBlockKind): void {
+  if (!canTurnInto(target.node)) return
+  const { doc } = editor.state
+  const { from, to } = TextSelection.between(doc.resolve(target.pos), doc.resolve(endOf(target)))
+  applyTextBlock(editor.chain().setTextSelection({ from, to }).focus(), kind)
+    .command(({ tr }) => {
+      tr.setSelection(TextSelection.near(tr.selection.$to, -1))
+      return true
+    })
+    .run()
+}
+
+export function duplicateBlock({ state, view }: Editor, target: BlockTarget): void {
+  view.dispatch(state.tr.insert(endOf(target), target.node).scrollIntoView())
+}
+
+/** Takes along the list or quote that would be left empty. */
+export function deleteBlock({ state, view }: Editor, target: BlockTarget): void {
+  const place = state.doc.resolve(target.pos)
+  let { depth } = place
+  while (depth > 0 && place.node(depth).childCount === 1) depth -= 1
+  const isAlone = depth < place.depth
+  const from = isAlone ? place.before(depth + 1) : target.pos
+  const to = isAlone ? place.after(depth + 1) : endOf(target)
+  view.dispatch(state.tr.delete(from, to))
+}
+
+const isEmptyLine = (node: Node | null): boolean => node !== null && node.isTextblock && node.content.size === 0
+
+/** Starts a line under a block, or takes the block if it is an empty line itself, and opens the menu of blocks there. */
+export function openInsertMenuBelow(editor: Editor, target: BlockTarget): void {
+  const { tr, schema } = editor.state
+  const { node, pos } = target
+  const isItem = LIST_ITEM_TYPES.has(node.type.name)
+  const inside = isItem ? 2 : 1
+  let caret = pos + inside
+  if (!(isItem ? node.childCount === 1 && isEmptyLine(node.firstChild) : isEmptyLine(node))) {
+    const line = (isItem ? node.type : schema.nodes['paragraph'])?.createAndFill()
+    if (!line) return
+    tr.insert(endOf(target), line)
+    caret = endOf(target) + inside
+  }
+  tr.insertText('/', caret)
+  tr.setSelection(TextSelection.create(tr.doc, caret + 1))
+  editor.view.dispatch(armSuggestionTrigger(tr, caret).scrollIntoView())
+  editor.view.focus()
+}

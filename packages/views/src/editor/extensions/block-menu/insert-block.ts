@@ -1,0 +1,49 @@
+import type { Editor, Range } from '@tiptap/core'
+import { uploadAndInsertFile } from '../upload/upload-nodes.ts'
+import type { UploadHandler } from '../upload/upload-result.ts'
+import { applyTextBlock } from './apply-text-block.ts'
+import type { BlockKind } from './block-kinds.ts'
+import { pickFiles } from './pick-files.ts'
+
+export interface InsertBlockOptions {
+  /** Without it, pictures and files can't be chosen. */
+  upload?: UploadHandler
+  pick?: typeof pickFiles
+}
+
+/** Puts a block in the place of the "/" and what was typed after it. */
+export async function insertBlock(
+  editor: Editor,
+  range: Range,
+  kind: BlockKind,
+  { upload, pick = pickFiles }: InsertBlockOptions = {},
+): Promise<void> {
+  const chain = editor.chain().focus().deleteRange(range)
+  switch (kind) {
+    case 'mermaid':
+      chain.clearNodes().setCodeBlock({ language: 'mermaid' }).run()
+      return
+    case 'table':
+      chain.insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run()
+      return
+    case 'divider':
+      chain.setHorizontalRule().run()
+      return
+    case 'image':
+    case 'file':
+      chain.run()
+      if (upload) await uploadPicked(editor, upload, await pick(kind === 'image' ? 'image/*' : undefined))
+      return
+    default:
+      applyTextBlock(chain, kind).run()
+  }
+}
+
+/** One after the other, so that they stand in the order in which they were chosen. */
+async function uploadPicked(editor: Editor, upload: UploadHandler, files: readonly File[]): Promise<void> {
+  for (const file of files) {
+    if (editor.isDestroyed) return
+    // oxlint-disable-next-line no-await-in-loop
+    await uploadAndInsertFile(editor, file, upload)
+  }
+}
