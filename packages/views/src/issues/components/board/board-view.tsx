@@ -1,9 +1,11 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useCallback, useMemo, useState } from 'react'
 import type { VirtuosoHandle } from 'react-virtuoso'
+import { useWindowedRange } from '../../../common/use-windowed-range.ts'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../../utils/groups/board-group.ts'
@@ -17,9 +19,11 @@ import { BoardColumn, ServerPaginatedBoardColumn } from './columns/board-column.
 import { useBoardGroups } from './groups/use-board-groups.ts'
 import { useOrderLabel } from './groups/use-order-label.ts'
 import { useBoardMoves } from './moves/use-board-moves.tsx'
-import { useNearColumns } from './use-near-columns.ts'
+import { nearColumns } from './near-columns.ts'
+import { SLIM_SCROLL_BARS } from './slim-scroll-bars.ts'
 
 const noIssues: readonly string[] = []
+const noColumns = [0, 0] as const
 
 /** Issues as cards, in a column for each status, person, project or option of a property. */
 export function BoardView(props: IssueViewProps) {
@@ -33,14 +37,16 @@ export function BoardView(props: IssueViewProps) {
 
   const { scrollerRef, panHandlers } = useBoardDragPan<HTMLDivElement>()
   const restore = useRestoredScrollRef('board')
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const attachScroller = useCallback(
     (element: HTMLDivElement | null) => {
       scrollerRef.current = element
+      setScroller(element)
       restore(element)
     },
     [scrollerRef, restore],
   )
-  const near = useNearColumns(scrollerRef, groups.length)
+  const [firstNear, afterNear] = useWindowedRange(scroller, nearColumns, noColumns)
 
   const [lists] = useState(() => new Map<string, VirtuosoHandle>())
   const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])
@@ -71,7 +77,7 @@ export function BoardView(props: IssueViewProps) {
       orderLabel,
       lists,
       isArchived: isStatus && Boolean(entryOf(group.status)?.archived_at),
-      isNear: (index >= near.from && index < near.to) || (dragged !== null && issueIds.includes(dragged.id)),
+      isNear: (index >= firstNear && index < afterNear) || (dragged !== null && issueIds.includes(dragged.id)),
     }
     const page = isStatus ? statusPagination.get(group.status) : pages.get(group.id)
     return isStatus || page ? (
@@ -102,7 +108,10 @@ export function BoardView(props: IssueViewProps) {
           ref={attachScroller}
           data-board-scroller=""
           data-tab-scroll-root="board"
-          className="flex h-full gap-2 overflow-x-auto overflow-y-hidden overscroll-x-contain p-2"
+          className={cn(
+            SLIM_SCROLL_BARS,
+            'flex h-full gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0',
+          )}
         >
           {groups.map(column)}
           {groupBranches.hasMoreGroups && (

@@ -1,5 +1,6 @@
 import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list.ts'
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
@@ -9,6 +10,7 @@ import { useRestoredScrollRef } from '../../../../platform/scroll-restoration.ts
 import type { BoardGroup } from '../../../utils/groups/board-group.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
 import { ListLoadMoreFooter } from '../../paging/list-load-more-footer.tsx'
+import { SLIM_SCROLL_BARS } from '../slim-scroll-bars.ts'
 import { BOARD_CARD_ESTIMATED_HEIGHT, ColumnCards } from './column-cards.tsx'
 import { ColumnDropState } from './column-drop-state.tsx'
 import { ColumnHead } from './column-head.tsx'
@@ -76,7 +78,10 @@ export const BoardColumn = memo(function BoardColumn({
         {...dropZone(group.id)}
         ref={useRestoredScrollRef(`board:${group.id}`)}
         data-tab-scroll-root={`board:${group.id}`}
-        className="relative min-h-50 flex-1 overflow-x-hidden overflow-y-auto overscroll-y-contain px-1.5 [scrollbar-width:thin]"
+        className={cn(
+          SLIM_SCROLL_BARS,
+          'relative min-h-50 flex-1 overflow-x-hidden overflow-y-scroll overscroll-y-contain pl-1.5',
+        )}
       >
         <span ref={floor} aria-hidden className="absolute top-0 w-px" style={{ height: firstHeight }} />
         {isNear && (

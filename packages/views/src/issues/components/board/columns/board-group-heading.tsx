@@ -39,7 +39,7 @@ export function BoardGroupHeading({ group, count }: { group: BoardGroup; count: 
       sign={isProjectGroup(group) ? <ProjectSign group={group} /> : <ActorSign group={group} />}
       title={group.title}
     >
-      <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
+      <span className="text-caption font-normal text-faint-foreground tabular-nums">{count}</span>
     </Heading>
   )
 }
@@ -59,7 +59,7 @@ function ActorSign({ group }: { group: Extract<BoardGroup, { assigneeId: unknown
 }
 
 const Heading = ({ sign, title, children }: { sign: ReactNode; title: string; children: ReactNode }) => (
-  <span className="flex min-w-0 items-center gap-2 text-label">
+  <span className="flex min-w-0 items-center gap-2 text-label font-semibold">
     {sign}
     <DeferredTooltip content={title} shouldOpen={clipsContent} trigger={<span className="truncate">{title}</span>} />
     {children}

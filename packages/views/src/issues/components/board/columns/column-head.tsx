@@ -28,7 +28,9 @@ export const ColumnHead = memo(function ColumnHead({ group, count, projectId, on
         {isStatusGroup(group) && (
           <>
             <WorkflowStepHandlerBadge status={group.status} />
-            <HideStatusMenu status={group.status} label={tCommon(($) => $.more_actions)} />
+            <span className="flex opacity-0 in-[[data-qv=board-column]:hover]:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100">
+              <HideStatusMenu status={group.status} label={tCommon(($) => $.more_actions)} />
+            </span>
           </>
         )}
         {onCreateIssue && (
