@@ -183,3 +183,37 @@ it('shows a moved issue in its new branch at once, in its place, and back in the
   expect(seen).toEqual(new Set([1]))
   stopCounting()
 })
+
+it('keeps the place of a view in which rows are changed where they stand', async () => {
+  reader.follow({ ...planOf(), staysInPlace: true })
+  await readThreePages()
+  const seen: number[] = []
+  const stopCounting = reader.subscribe(() => seen.push(ids().length))
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', title: 'New' })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 60: { title: 'New' } } }))
+  expect(Math.min(...seen)).toBe(150)
+  stopCounting()
+})
+
+it('asks for one level of a tree, and tells which rows have more below them', async () => {
+  useFakeApi({
+    listIssueTableRows: async (request: IssueTablePageRequest) => {
+      asked.push(request)
+      const row = { issue: makeIssue({ id: request.parent_id ? 'part' : 'whole' }), direct_child_count: 1 }
+      return { rows: [row], total: 1, next_cursor: null, query_fingerprint: 'f', group_key: null, parent_id: null }
+    },
+  })
+  asked = []
+  const belongs = () => true
+  const branches = [
+    { key: 'top', groupKey: null, belongs },
+    { key: 'below', groupKey: null, parentId: 'whole', belongs },
+  ]
+  reader.follow({ ...planOf(), group: { kind: 'none' }, branches, hierarchy: true })
+  await vi.waitFor(() => expect(reader.getSnapshot().get('below')?.rows[0]?.id).toBe('part'))
+  expect(reader.getSnapshot().get('top')).toMatchObject({ total: 1, parents: new Set(['whole']) })
+  expect(asked.map(({ group_key, parent_id, hierarchy }) => [group_key, parent_id, hierarchy.enabled])).toEqual([
+    [null, null, true],
+    [null, 'whole', true],
+  ])
+})

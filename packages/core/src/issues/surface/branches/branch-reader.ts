@@ -19,6 +19,8 @@ import {
 } from './fold-branch.ts'
 
 const ROWS_PER_PAGE = 50
+/** More than these are not read again after each change by others: they load anew when somebody scrolls there. */
+const PAGES_READ_AGAIN = 100
 
 export interface BranchPlan {
   ws: string
@@ -27,6 +29,11 @@ export interface BranchPlan {
   branches: readonly Branch[]
   /** Without it a branch reads nothing until somebody asks for its rows. */
   startsAtOnce: boolean
+  /** Each branch is one level of the tree of sub-issues. */
+  hierarchy?: boolean
+  /** Nobody loses their place by their own change either. For views whose rows are changed where they stand. */
+  staysInPlace?: boolean
+  rowsPerPage?: number
 }
 
 interface ShownBranch extends ReadBranch {
@@ -50,6 +57,7 @@ const nothing: BranchSnapshot = new Map()
 export class BranchReader {
   readonly #client: QueryClient
   #plan: BranchPlan | null = null
+  #branches: ReadonlyMap<string, Branch> = new Map()
   #state: BranchCursorState = { identity: '', cursors: new Map() }
   #snapshot = nothing
   #shown = new Map<string, ShownBranch>()
@@ -80,13 +88,16 @@ export class BranchReader {
       this.#lastHeads = new Map()
       this.#issues = new Map()
     }
+    // A list says nothing of what a tree will show.
+    if (plan?.hierarchy !== this.#plan?.hierarchy) this.#lastHeads = new Map()
     this.#plan = plan
+    this.#branches = new Map(plan?.branches.map((branch) => [branch.key, branch]))
     if (plan) this.#rebase(plan)
     this.#update()
   }
 
-  #rebase({ ws, query, group, branches, startsAtOnce }: BranchPlan): void {
-    const identity = hashQueryKey([ws, query, group])
+  #rebase({ ws, query, group, branches, startsAtOnce, hierarchy = false }: BranchPlan): void {
+    const identity = hashQueryKey([ws, query, group, hierarchy])
     const isNew = identity !== this.#state.identity
     // What people have looked at stays on show while they change a filter, so it must load again without being asked for.
     const started = branches.filter(({ key }) => startsAtOnce || (isNew && this.#lastHeads.has(key)))
@@ -165,14 +176,15 @@ export class BranchReader {
   }
 
   #optionsOf(key: string, cursor: Cursor) {
-    const { ws, query, group } = this.#plan!
+    const { ws, query, group, hierarchy = false, rowsPerPage = ROWS_PER_PAGE } = this.#plan!
+    const { groupKey = key, parentId = null } = this.#branches.get(key)!
     return issueTableRowPageOptions(ws, {
       query,
       group,
-      group_key: key,
-      hierarchy: { enabled: false },
-      parent_id: null,
-      page: { limit: ROWS_PER_PAGE, cursor },
+      group_key: groupKey,
+      hierarchy: { enabled: hierarchy },
+      parent_id: parentId,
+      page: { limit: rowsPerPage, cursor },
     })
   }
 
@@ -209,7 +221,11 @@ export class BranchReader {
         [head, ...tails].map(({ data }) => data),
       )
       // Old pages that stand in for new ones would hide the change.
-      if (this.#hasOwnWrite && (head.fetchStatus === 'fetching' || !isWriting || !isWhole)) {
+      if (
+        this.#hasOwnWrite &&
+        !this.#plan.staysInPlace &&
+        (head.fetchStatus === 'fetching' || !isWriting || !isWhole)
+      ) {
         this.#rereads.delete(key)
         this.#setCursors(key, HEAD_ALONE)
         continue
@@ -230,7 +246,7 @@ export class BranchReader {
     const cursors: Cursor[] = [null]
     let page = head
     try {
-      while (page.next_cursor && cursors.length < this.#cursorsOf(key).length) {
+      while (page.next_cursor && cursors.length < Math.min(this.#cursorsOf(key).length, PAGES_READ_AGAIN)) {
         cursors.push(page.next_cursor)
         page = await this.#client.fetchQuery(this.#optionsOf(key, page.next_cursor))
         if (this.#rereads.get(key) !== own) return
@@ -275,6 +291,7 @@ export class BranchReader {
       const rows = withArrivals(read.own, read.arrivals, this.#plan!.query.sort)
       // The same list for the same rows, and the same branch when nothing in it is different.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
+      if (before && shallow(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
       if (before && shallow(before.shown, read.shown)) read.shown = before.shown
     }
     this.#shown = new Map(branches.map((read) => [read.branch.key, read]))
@@ -305,9 +322,11 @@ export class BranchReader {
     const last = pages.findLast((page) => page !== undefined)
     const isSameContent = before?.branch.belongs === belongs && isSameList(before.pages, drawn)
     const isPending = head?.status === 'pending' && !standIn
-    const { own, strays } = isSameContent ? before : sortRows(drawn, belongs, this.#asBefore)
+    const { own, strays, parents } = isSameContent ? before : sortRows(drawn, belongs, this.#asBefore)
     const shown: BranchRows = {
       rows: own,
+      parents,
+      total: drawn[0]?.total ?? 0,
       nextCursor: last?.next_cursor ?? null,
       isStarted: cursors.length > 0,
       isLoading: isPending || states.slice(1).some(({ status }) => status === 'pending'),
@@ -317,7 +336,7 @@ export class BranchReader {
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
     const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')
-    return { branch, cursors, pages: drawn, own, strays, isWaiting, arrivals: before?.arrivals ?? [], shown }
+    return { branch, cursors, pages: drawn, own, strays, parents, isWaiting, arrivals: before?.arrivals ?? [], shown }
   }
 
   /** An issue that comes again with another page or query keeps its object, so that its row is not drawn again. */

@@ -6,11 +6,19 @@ export interface Branch {
   key: string
   /** False once a change has moved an issue elsewhere. It leaves the branch at once, before the server has said so. */
   belongs: (issue: Issue) => boolean
+  /** The server's group, where that has another key. Null in a list without groups. */
+  groupKey?: string | null
+  /** Makes it the sub-issues of one issue. */
+  parentId?: string | null
 }
 
 /** What a branch shows of its pages. */
 export interface BranchRows {
   rows: readonly Issue[]
+  /** Those of them that have sub-issues. Known only where the plan asks for the tree. */
+  parents: ReadonlySet<string>
+  /** How many the server counts. 0 until it has answered. */
+  total: number
   /** Where the next page begins. Null at the end, and as long as nobody knows. */
   nextCursor: Cursor
   /** Somebody has asked for its rows. */
@@ -44,6 +52,7 @@ export interface SortedRows {
   own: readonly Issue[]
   /** Changed so that they belong elsewhere, while their page has not been read again. */
   strays: readonly Issue[]
+  parents: ReadonlySet<string>
 }
 
 /** Rows can shift from one page to the next between two requests: each issue stands only where it is met first. */
@@ -53,10 +62,12 @@ export function sortRows(
   sameAsBefore: (issue: Issue) => Issue,
 ): SortedRows {
   const [own, strays] = [new Map<string, Issue>(), new Map<string, Issue>()]
+  const parents = new Set<string>()
   for (const page of pages)
-    for (const { issue } of page?.rows ?? []) {
+    for (const { issue, direct_child_count: children } of page?.rows ?? []) {
+      if (children > 0) parents.add(issue.id)
       const rows = belongs(issue) ? own : strays
       if (!rows.has(issue.id)) rows.set(issue.id, sameAsBefore(issue))
     }
-  return { own: [...own.values()], strays: [...strays.values()] }
+  return { own: [...own.values()], strays: [...strays.values()], parents }
 }

@@ -6,6 +6,8 @@ import type { BranchRows } from './fold-branch.ts'
 
 const notRead: BranchRows = {
   rows: [],
+  parents: new Set(),
+  total: 0,
   nextCursor: null,
   isStarted: false,
   isLoading: false,
