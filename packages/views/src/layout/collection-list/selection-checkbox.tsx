@@ -7,12 +7,21 @@ interface SelectionCheckboxProps {
   checked: boolean | 'mixed'
   disabled?: boolean
   className?: string
+  /** The Tab key comes to it. A list that keeps the focus itself has "x" for the same. */
+  isReachable?: boolean
   /** With Shift: everything up to here. */
   onToggle: (isRange: boolean) => void
 }
 
-/** Out of the tab order and without focus of its own: the list keeps the focus, and "x" does the same by keyboard. */
-export const SelectionCheckbox = ({ label, checked, disabled, className, onToggle }: SelectionCheckboxProps) => (
+/** Light enough for every row of a long list. A press leaves the focus where it is. */
+export const SelectionCheckbox = ({
+  label,
+  checked,
+  disabled,
+  className,
+  isReachable = false,
+  onToggle,
+}: SelectionCheckboxProps) => (
   <button
     type="button"
     role="checkbox"
@@ -23,7 +32,7 @@ export const SelectionCheckbox = ({ label, checked, disabled, className, onToggl
     data-disabled={disabled || undefined}
     data-checked={checked === true || undefined}
     data-indeterminate={checked === 'mixed' || undefined}
-    tabIndex={-1}
+    tabIndex={isReachable ? 0 : -1}
     // The area around the small box belongs to it as well.
     className={cn(tick, 'relative rounded-xs before:absolute before:-inset-2', className)}
     onMouseDown={(event) => event.preventDefault()}

@@ -1,5 +1,158 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCallback, useMemo, useRef, useState, type CSSProperties } from 'react'
+import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../../peek/use-published-columns.ts'
+import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
+import type { ColumnMap } from '../../utils/groups/board-group.ts'
+import { buildColumns } from '../../utils/groups/build-groups.ts'
+import { statusColumn } from '../../utils/groups/one-group.ts'
+import { dropColumnOf } from '../../utils/moves/group-moves.ts'
+import type { DropPolicy } from '../../utils/moves/plan-drop.ts'
+import type { DragHandlers } from '../../utils/view/drag-kit.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
+import { DragArea } from '../drag/drag-area.tsx'
+import { useCardDrag } from '../drag/use-card-drag.ts'
+import { DraggedRow } from './dragged-row.tsx'
+import { revealRow } from './reveal-row.ts'
+import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
 
-/** Issues as rows, in sections by status. */
-// placeholder: the rows themselves, until the first version of them is there
-export const ListView = (_props: IssueViewProps) => null
+const noIssues: readonly string[] = []
+
+/** Issues as rows on one line each, in a group for each status. */
+export function ListView({
+  issues: loaded,
+  visibleStatuses,
+  childProgressMap,
+  projectMap,
+  projectId,
+  statusPagination,
+  onMoveIssue,
+  onCreateIssue,
+}: IssueViewProps) {
+  const { entryOf } = useIssueStatuses(useWorkspaceId())
+  const viewStore = useViewStoreApi()
+  const collapsed = useViewStore((state) => state.listCollapsedStatuses)
+  const isManualOrder = useViewStore((state) => state.sortBy === 'position')
+
+  const groups = useMemo(() => visibleStatuses.map(statusColumn), [visibleStatuses])
+  const cachedColumns = useMemo(() => buildColumns(loaded, groups, 'status'), [loaded, groups])
+  const cachedIssues = useMemo(() => new Map(loaded.map((issue) => [issue.id, issue])), [loaded])
+  const policy = useMemo<DropPolicy>(() => {
+    const byId = new Map(groups.map((group) => [group.id, dropColumnOf(group)]))
+    return {
+      isManualOrder,
+      columnOf: (id) => byId.get(id),
+      isArchived: (status) => Boolean(entryOf(status)?.archived_at),
+    }
+  }, [groups, isManualOrder, entryOf])
+  const { columns, issues, handlers } = useCardDrag({
+    columns: cachedColumns,
+    issues: cachedIssues,
+    policy,
+    onMoveIssue,
+  })
+
+  const expanded = useMemo(() => groups.filter(({ status }) => !collapsed.includes(status)), [groups, collapsed])
+  const published = useMemo(() => [expanded.flatMap(({ id }) => columns[id] ?? noIssues)], [expanded, columns])
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const reveal = useCallback(
+    (issueId: string) => {
+      const group = expanded.find(({ id }) => columns[id]?.includes(issueId))
+      if (scroller && group) revealRow(scroller, group.id, columns[group.id]!, issueId)
+    },
+    [scroller, expanded, columns],
+  )
+  usePublishedColumns(published, reveal)
+
+  const restore = useRestoredScrollRef('list')
+  const attachScroller = useCallback(
+    (element: HTMLElement | null) => {
+      setScroller(element)
+      restore(element)
+    },
+    [restore],
+  )
+
+  const isDragging = useRef(false)
+  const toggle = useCallback(
+    (status: string) => {
+      // The row under the pointer would lose its place.
+      if (!isDragging.current) viewStore.getState().toggleListCollapsed(status)
+    },
+    [viewStore],
+  )
+  const dragHandlers: DragHandlers = {
+    ...handlers,
+    onStart(id) {
+      isDragging.current = true
+      handlers.onStart(id)
+    },
+    onEnd(id, over) {
+      isDragging.current = false
+      return handlers.onEnd(id, over)
+    },
+    onCancel(id) {
+      isDragging.current = false
+      handlers.onCancel(id)
+    },
+  }
+
+  const idLength = useMemo(() => longestIdentifier(loaded), [loaded])
+  const rowsAbove = countRowsAbove(expanded, columns)
+  const list = (
+    <div
+      ref={attachScroller}
+      data-tab-scroll-root="list"
+      style={{ '--identifier-length': idLength } as CSSProperties}
+      className="@container relative h-full scroll-pt-12.5 overflow-y-auto overscroll-contain pb-16"
+    >
+      {groups.map(({ id, status }) => (
+        <StatusAccordionItem
+          key={id}
+          status={status}
+          issueIds={columns[id] ?? noIssues}
+          issueMap={issues}
+          childProgressMap={childProgressMap}
+          projectMap={projectMap}
+          page={statusPagination.get(status) ?? EMPTY_STATUS_PAGE}
+          projectId={projectId}
+          onCreateIssue={onCreateIssue}
+          dragEnabled={onMoveIssue !== undefined}
+          isArchived={Boolean(entryOf(status)?.archived_at)}
+          isExpanded={rowsAbove.has(id)}
+          disableSorting={!isManualOrder}
+          rowsAbove={rowsAbove.get(id) ?? 0}
+          scrollParent={scroller}
+          onToggle={toggle}
+        />
+      ))}
+    </div>
+  )
+  if (!onMoveIssue) return list
+  return (
+    <DragArea
+      {...dragHandlers}
+      overlay={(id) => {
+        const issue = issues.get(id)
+        return issue && <DraggedRow issue={issue} />
+      }}
+    >
+      {list}
+    </DragArea>
+  )
+}
+
+/** So that all titles start on one line. */
+const longestIdentifier = (issues: IssueViewProps['issues']) =>
+  issues.reduce((longest, { identifier }) => Math.max(longest, identifier.length), 0)
+
+function countRowsAbove(expanded: readonly { id: string }[], columns: ColumnMap): ReadonlyMap<string, number> {
+  let rows = 0
+  const above = new Map<string, number>()
+  for (const { id } of expanded) {
+    above.set(id, rows)
+    rows += columns[id]?.length ?? 0
+  }
+  return above
+}

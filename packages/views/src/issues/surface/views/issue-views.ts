@@ -23,9 +23,10 @@ function view(read: () => Promise<View>) {
  * How a page can show its issues, one line each. A view takes of `SurfaceViewProps` what it needs, and pages offer it as soon as it stands
  * here.
  */
-// placeholder: the board, the table and the Gantt chart, and the list with its own rows
+// placeholder: the table and the Gantt chart
 export const issueViews: Partial<Record<IssueViewMode, ReturnType<typeof view>>> = {
-  list: view(() => import('./grouped-list.tsx').then(({ GroupedList }) => GroupedList)),
+  board: view(() => import('../../components/board/board-view.tsx').then(({ BoardView }) => BoardView)),
+  list: view(() => import('../../components/list/list-view.tsx').then(({ ListView }) => ListView)),
   swimlane: view(() => import('../../components/swimlane/swimlane-view.tsx').then(({ SwimLaneView }) => SwimLaneView)),
 }
 

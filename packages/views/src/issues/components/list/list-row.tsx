@@ -1,0 +1,115 @@
+import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { dragItem, noDrag, type DragMarks } from '@quorvel/ui/drag/marks.ts'
+import { memo } from 'react'
+import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
+import { SelectionCheckbox } from '../../../layout/collection-list/selection-checkbox.tsx'
+import { AppLink } from '../../../navigation/app-link.tsx'
+import { PEEKED_ROW_CLASS } from '../../peek/peek-marks.ts'
+import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../../surface/context/selection.tsx'
+import { useIssueFacts } from '../bits/use-issue-facts.ts'
+import { IssueAgentActivityIndicator } from '../bits/issue-agent-activity-indicator.tsx'
+import { PriorityIcon } from '../glyphs/priority-icon.tsx'
+import { RowDetails } from './row-details.tsx'
+import { RowValues } from './row-values.tsx'
+
+export type RowParity = 'even' | 'odd'
+
+/** For themes that tint every other row. */
+export const rowParity = (index: number): RowParity => (index % 2 === 0 ? 'even' : 'odd')
+
+export interface ListRowProps {
+  issue: Issue
+  parity: RowParity
+  childProgress: ChildProgress | undefined
+  project: Project | undefined
+}
+
+export const ListRow = memo(function ListRow(row: ListRowProps) {
+  return <ListRowContent {...row} />
+})
+
+interface DraggableListRowProps extends ListRowProps {
+  /** Others can't be put beside it. */
+  disableSorting: boolean
+}
+
+/** The whole row is taken, wherever it holds no control. */
+export const DraggableListRow = memo(function DraggableListRow({ disableSorting, ...row }: DraggableListRowProps) {
+  return <ListRowContent {...row} marks={dragItem(row.issue.id, { isTarget: !disableSorting })} />
+})
+
+/** An issue on one line. */
+function ListRowContent({ issue, parity, childProgress, project, marks }: ListRowProps & { marks?: DragMarks }) {
+  const facts = useIssueFacts(issue.id)
+  const isSelected = useIsIssueSelected(issue.id)
+  const selection = useIssueSurfaceSelectionApi()
+  const { page, activity, isPeeked, isCursor } = facts
+  const { t, shows, actions } = page
+  const row = { issue, facts, childProgress, project }
+  return (
+    <div
+      {...marks}
+      data-slot="issue-list-row"
+      data-qv="issue-row"
+      data-menu-row
+      data-status={issue.status}
+      data-priority={issue.priority}
+      data-assignee-type={issue.assignee_type ?? 'none'}
+      data-parity={parity}
+      data-selected={isSelected}
+      data-peek-target={issue.id}
+      data-peeked={isPeeked ? '' : undefined}
+      data-cursor={isCursor ? '' : undefined}
+      className={look}
+      onContextMenu={(event) => actions.openMenu(issue, event)}
+    >
+      <span {...noDrag} className="relative flex size-4 flex-none items-center justify-center">
+        {shows.priority && issue.priority !== 'none' && <PriorityIcon priority={issue.priority} />}
+        <SelectionCheckbox
+          label={t(($) => $.table.select_issue, { identifier: issue.identifier })}
+          checked={isSelected}
+          isReachable
+          className={cn('absolute inset-0', revealInRow)}
+          onToggle={() => selection.getState().toggle(issue.id)}
+        />
+      </span>
+      <AppLink
+        href={actions.pathOf(issue)}
+        newTabTitle={issue.identifier}
+        className="flex h-full min-w-0 flex-1 items-center gap-2 outline-none in-data-dragged:pointer-events-none"
+        onMouseDown={(event) => {
+          // Shift would select text on its way to the click.
+          if (event.shiftKey) event.preventDefault()
+        }}
+        onClick={(event) => actions.click(issue, event)}
+      >
+        <span
+          translate="no"
+          className="w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground"
+        >
+          {issue.identifier}
+        </span>
+        <span className="-ml-1 grid w-4.5 flex-none place-items-center">
+          <IssueAgentActivityIndicator activity={activity} page={page} compact />
+        </span>
+        <RowDetails {...row} />
+        <RowValues {...row} />
+      </AppLink>
+    </div>
+  )
+}
+
+const look = cn(
+  'relative mx-2 flex h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
+  'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',
+  'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
+  'data-cursor:inset-ring data-cursor:inset-ring-ring',
+  'has-[>a:focus-visible]:outline-2 has-[>a:focus-visible]:-outline-offset-2 has-[>a:focus-visible]:outline-ring',
+  PEEKED_ROW_CLASS,
+  // Ticked neighbours join into one block.
+  'data-[selected=true]:bg-surface-selected data-[selected=true]:has-[+[data-selected=true]]:rounded-b-none',
+  '[[data-selected=true]+&]:data-[selected=true]:rounded-t-none',
+)

@@ -1,0 +1,38 @@
+import type { IssueFacts } from '../bits/page-facts.ts'
+import { CustomStatusChip } from '../bits/custom-status-chip.tsx'
+import { IssuePullRequestChips } from '../bits/issue-pull-request-chips.tsx'
+import { PropertyChips } from '../bits/property-chips.tsx'
+import { SubIssueProgress } from '../bits/sub-issue-progress.tsx'
+import { IssueBlockedMarker } from '../../relations/issue-blocked-marker.tsx'
+import { IssueDuplicateOfMarker } from '../../relations/issue-duplicate-of-marker.tsx'
+import type { ListRowProps } from './list-row.tsx'
+import { RowLabels } from './row-labels.tsx'
+
+const MAX_PULL_REQUESTS = 2
+const MAX_PROPERTIES = 3
+
+/** What a row's cells are drawn from. */
+export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
+  facts: IssueFacts
+}
+
+/** The title, and what there is to tell beside it. */
+export function RowDetails({ issue, facts: { page, pullRequests }, childProgress }: RowCellProps) {
+  const { shows, properties } = page
+  return (
+    <span className="flex min-w-0 flex-1 items-center gap-2">
+      <span className="truncate text-body">{issue.title}</span>
+      <CustomStatusChip status={issue.status} />
+      <IssueBlockedMarker issue={issue} />
+      <IssueDuplicateOfMarker issue={issue} insideLink />
+      <span className="ml-auto flex max-w-1/2 flex-none items-center justify-end gap-1.5 pl-1">
+        {shows.childProgress && childProgress && <SubIssueProgress {...childProgress} />}
+        <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
+        <span className="flex min-w-0 items-center gap-1.5 max-md:hidden @max-2xl:hidden">
+          {shows.labels && <RowLabels issue={issue} page={page} />}
+          <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
+        </span>
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,131 @@
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
+import { memo, useCallback, useMemo } from 'react'
+import { statusGroupId } from '../../utils/groups/group-ids.ts'
+import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
+import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
+import { GroupHeader } from './group-header.tsx'
+import { DraggableListRow, ListRow, rowParity } from './list-row.tsx'
+import { WindowedRows } from './windowed-rows.tsx'
+
+const ignore = () => {}
+
+/** Of a status that the server has told nothing about. */
+export const EMPTY_STATUS_PAGE: BranchPagination = {
+  total: 0,
+  loaded: 0,
+  hasMore: false,
+  isLoading: false,
+  isFetching: false,
+  isError: false,
+  loadMore: ignore,
+  retry: ignore,
+}
+
+interface StatusAccordionItemProps extends Pick<
+  IssueViewProps,
+  'childProgressMap' | 'projectMap' | 'projectId' | 'onCreateIssue'
+> {
+  status: string
+  issueIds: readonly string[]
+  issueMap: ReadonlyMap<string, Issue>
+  page: BranchPagination
+  dragEnabled: boolean
+  isArchived: boolean
+  isExpanded: boolean
+  /** The rows are sorted by some field, so that others can't be put between them. */
+  disableSorting: boolean
+  /** How many rows the groups above show. */
+  rowsAbove: number
+  /** Null until the list is on the page. */
+  scrollParent: HTMLElement | null
+  onToggle: (status: string) => void
+}
+
+/** The issues of one status under its heading. */
+export const StatusAccordionItem = memo(function StatusAccordionItem({
+  status,
+  issueIds,
+  issueMap,
+  childProgressMap,
+  projectMap,
+  projectId,
+  page,
+  dragEnabled,
+  isArchived,
+  isExpanded,
+  disableSorting,
+  rowsAbove,
+  scrollParent,
+  onToggle,
+  onCreateIssue,
+}: StatusAccordionItemProps) {
+  const groupId = statusGroupId(status)
+  const issues = useMemo(() => issueIds.flatMap((id) => issueMap.get(id) ?? []), [issueIds, issueMap])
+  const isOver = useIsDragOver(groupId) && !isArchived
+  const create = useCallback(
+    () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) }),
+    [onCreateIssue, status, projectId],
+  )
+  const row = (index: number) => {
+    const issue = issues[index]!
+    const shared = {
+      issue,
+      parity: rowParity(index),
+      childProgress: childProgressMap.get(issue.id),
+      // A project's own page doesn't repeat it on every row.
+      project: issue.project_id === projectId ? undefined : projectMap.get(issue.project_id ?? ''),
+    }
+    return dragEnabled ? (
+      <DraggableListRow key={issue.id} {...shared} disableSorting={disableSorting} />
+    ) : (
+      <ListRow key={issue.id} {...shared} />
+    )
+  }
+  return (
+    <div {...(dragEnabled && dropZone(groupId))}>
+      <GroupHeader
+        status={status}
+        issueIds={issueIds}
+        total={page.total}
+        isExpanded={isExpanded}
+        isDropTarget={isOver && !isExpanded}
+        onToggle={onToggle}
+        onCreate={onCreateIssue && !isArchived ? create : undefined}
+      />
+      {isExpanded && issues.length > 0 && (
+        <WindowedRows groupId={groupId} count={issues.length} above={rowsAbove} scroller={scrollParent}>
+          {row}
+        </WindowedRows>
+      )}
+      {isExpanded && <GroupEnd page={page} isEmpty={issues.length === 0} />}
+    </div>
+  )
+})
+
+function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
+  const { t } = useT('issues')
+  const { hasMore, isLoading, isFetching, isError, total, loadMore, retry } = page
+  // Where rows that are not loaded yet are still to come, the group is not empty.
+  if (isEmpty && !isError && !hasMore)
+    return (
+      <p className={cn('flex h-9 items-center px-4 text-body text-faint-foreground')}>
+        {t(($) => $.list.empty_status)}
+      </p>
+    )
+  return (
+    <ListLoadMoreFooter
+      hasMore={hasMore}
+      isLoading={isLoading || isFetching}
+      total={total}
+      onLoadMore={loadMore}
+      isError={isError}
+      onRetry={retry}
+      errorLabel={isEmpty ? t(($) => $.detail.section_load_failed_retry) : undefined}
+    />
+  )
+}
