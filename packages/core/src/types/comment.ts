@@ -89,6 +89,7 @@ export interface FileAttachment {
   size_bytes?: number
   url: string
   download_url?: string
+  attachment_download_url?: string
   /** What a text links to, where it differs from `url`. */
   markdown_url?: string
   created_at?: string

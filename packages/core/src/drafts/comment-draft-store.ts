@@ -1,0 +1,229 @@
+import { isRecord } from '../lib/is-record.ts'
+import { messageOf } from '../lib/message-of.ts'
+import { omit } from '../lib/omit.ts'
+import type { FileAttachment } from '../types/comment.ts'
+import {
+  attachmentToDraftUpload,
+  type DraftUpload,
+  normalizeStoredUploads,
+  uploadedAttachments,
+} from './draft-uploads.ts'
+import {
+  MAX_ANNOTATION_QUOTE_LENGTH,
+  MAX_ANNOTATIONS,
+  noAnnotations,
+  normalizePendingAnnotation,
+  normalizeReplyAnnotations,
+  type PendingAnnotation,
+  type ReplyAnnotation,
+  samePendingAnnotation,
+} from './reply-annotations.ts'
+import { createSharedDraftStore } from './shared-draft-store.ts'
+
+/** Where each text that is being written belongs. */
+export const commentDraftKeys = {
+  new: (issueId: string) => `new:${issueId}`,
+  reply: (issueId: string, rootCommentId: string) => `reply:${issueId}:${rootCommentId}`,
+  edit: (issueId: string, commentId: string) => `edit:${issueId}:${commentId}`,
+  /** Its annotations only: a chat's text lies with the chat. */
+  chat: (sessionId = '') => `chat:${sessionId}`,
+}
+
+/** The comment that a reply answers, when it isn't the thread's first. */
+export interface ReplyTarget {
+  commentId: string
+  actorName: string
+}
+
+export interface CommentDraft {
+  /** Markdown. */
+  content: string
+  attachments: readonly DraftUpload[]
+  annotations: readonly ReplyAnnotation[]
+  pendingAnnotation?: PendingAnnotation
+  /** Only on a reply with annotations. */
+  replyTarget?: ReplyTarget
+  /** In milliseconds. */
+  updatedAt: number
+}
+
+type Drafts = Readonly<Record<string, CommentDraft>>
+type Change = Partial<Omit<CommentDraft, 'updatedAt'>>
+
+interface CommentDraftState {
+  drafts: Drafts
+  getDraft: (key: string) => string | undefined
+  setDraft: (key: string, content: string) => void
+  /** Adds Markdown below the text. */
+  appendToDraftContent: (key: string, markdown: string) => void
+  /** Removes the draft. */
+  clearDraft: (key: string) => void
+
+  getUploads: (key: string) => readonly DraftUpload[]
+  /** The files that can be sent. */
+  getAttachments: (key: string) => FileAttachment[]
+  setAttachments: (key: string, attachments: readonly FileAttachment[]) => void
+  addUpload: (key: string, upload: DraftUpload) => void
+  /** These three do nothing for an upload that the draft no longer waits for. */
+  settleUpload: (key: string, clientUploadId: string, attachment: FileAttachment) => void
+  failUpload: (key: string, clientUploadId: string, error: unknown) => void
+  removeUpload: (key: string, clientUploadId: string) => void
+
+  getAnnotations: (key: string) => readonly ReplyAnnotation[]
+  /** Answers the id under which the passage is annotated now, and nothing when it can't be. */
+  addAnnotation: (key: string, annotation: ReplyAnnotation) => string | undefined
+  /** A blank note removes the annotation. */
+  updateAnnotation: (key: string, id: string, note: string) => void
+  removeAnnotation: (key: string, id: string) => void
+  getPendingAnnotation: (key: string) => PendingAnnotation | undefined
+  setPendingAnnotation: (key: string, pending: PendingAnnotation) => void
+  clearPendingAnnotation: (key: string) => void
+}
+
+const noUploads: readonly DraftUpload[] = []
+const isReply = (key: string) => key.startsWith('reply:')
+/** An edited comment has no place for remarks on others. */
+const takesAnnotations = (key: string) => /^(reply|new|chat):/.test(key)
+
+const isMeaningful = ({ content, attachments, annotations, pendingAnnotation }: Omit<CommentDraft, 'updatedAt'>) =>
+  content.trim() !== '' || attachments.length > 0 || annotations.length > 0 || pendingAnnotation !== undefined
+
+const isSame = (one: CommentDraft, other: Omit<CommentDraft, 'updatedAt'>) =>
+  one.content === other.content &&
+  one.attachments === other.attachments &&
+  one.annotations === other.annotations &&
+  one.replyTarget === other.replyTarget &&
+  samePendingAnnotation(one.pendingAnnotation, other.pendingAnnotation)
+
+/**
+ * Every change goes through here. What changes nothing keeps the entry, so that a composer can tell whether somebody has written on
+ * since it sent what it held.
+ */
+function withChange(drafts: Drafts, key: string, change: Change): Drafts {
+  const held = drafts[key]
+  const next = { content: '', attachments: noUploads, annotations: noAnnotations, ...held, ...change }
+  if (!isReply(key) || next.annotations.length === 0) next.replyTarget = undefined
+  if (!isMeaningful(next)) return held ? omit(drafts, [key]) : drafts
+  return held && isSame(held, next) ? drafts : { ...drafts, [key]: { ...next, updatedAt: Date.now() } }
+}
+
+/** What people write under issues, kept until it is sent. */
+export const useCommentDraftStore = createSharedDraftStore<CommentDraftState>(
+  (set, get) => {
+    const entry = (key: string) => get().drafts[key]
+    const change = (key: string, next: Change) =>
+      set((state) => {
+        const drafts = withChange(state.drafts, key, next)
+        return drafts === state.drafts ? state : { drafts }
+      })
+    const changeUpload = (key: string, id: string, next: (upload: DraftUpload) => DraftUpload[]) => {
+      const uploads = get().getUploads(key)
+      if (uploads.some(({ clientUploadId }) => clientUploadId === id))
+        change(key, { attachments: uploads.flatMap((held) => (held.clientUploadId === id ? next(held) : held)) })
+    }
+
+    return {
+      drafts: {},
+      getDraft: (key) => entry(key)?.content,
+      setDraft: (key, content) => change(key, { content }),
+      appendToDraftContent(key, markdown) {
+        const text = entry(key)?.content.trimEnd()
+        change(key, { content: text ? `${text}\n\n${markdown}` : markdown })
+      },
+      clearDraft: (key) => set((state) => (key in state.drafts ? { drafts: omit(state.drafts, [key]) } : state)),
+
+      getUploads: (key) => entry(key)?.attachments ?? noUploads,
+      getAttachments: (key) => uploadedAttachments(get().getUploads(key)),
+      setAttachments: (key, attachments) => change(key, { attachments: attachments.map(attachmentToDraftUpload) }),
+      addUpload(key, upload) {
+        const uploads = get().getUploads(key)
+        if (!uploads.some(({ clientUploadId }) => clientUploadId === upload.clientUploadId))
+          change(key, { attachments: [...uploads, upload] })
+      },
+      settleUpload: (key, clientUploadId, attachment) =>
+        changeUpload(key, clientUploadId, () => [{ ...attachmentToDraftUpload(attachment), clientUploadId }]),
+      failUpload: (key, id, error) =>
+        changeUpload(key, id, ({ clientUploadId, filename, size, contentType }) => [
+          { clientUploadId, filename, size, contentType, status: 'failed', error: messageOf(error) },
+        ]),
+      removeUpload: (key, clientUploadId) => changeUpload(key, clientUploadId, () => []),
+
+      getAnnotations: (key) => entry(key)?.annotations ?? noAnnotations,
+      addAnnotation(key, annotation) {
+        const { quote, note, sourceCommentId, sourceActorName } = annotation
+        const isUsable = quote.trim() !== '' && note.trim() !== '' && quote.length <= MAX_ANNOTATION_QUOTE_LENGTH
+        if (!takesAnnotations(key) || !isUsable) return undefined
+        const annotations = get().getAnnotations(key)
+        const known = annotations.find((held) => isSamePassage(held, annotation))
+        if (known) return known.id
+        if (annotations.length >= MAX_ANNOTATIONS) return undefined
+        const replyTarget = entry(key)?.replyTarget ?? { commentId: sourceCommentId, actorName: sourceActorName }
+        change(key, { annotations: [...annotations, annotation], replyTarget })
+        return annotation.id
+      },
+      updateAnnotation(key, id, note) {
+        const annotations = get().getAnnotations(key)
+        const known = annotations.find((held) => held.id === id)
+        if (!known || known.note === note) return
+        if (note.trim() === '') get().removeAnnotation(key, id)
+        else change(key, { annotations: annotations.map((held) => (held === known ? { ...held, note } : held)) })
+      },
+      removeAnnotation(key, id) {
+        const annotations = get().getAnnotations(key)
+        const rest = annotations.filter((held) => held.id !== id)
+        if (rest.length === annotations.length) return
+        const pending = entry(key)?.pendingAnnotation
+        change(key, {
+          annotations: rest.length > 0 ? rest : noAnnotations,
+          pendingAnnotation: pending?.annotation.id === id ? undefined : pending,
+        })
+      },
+      getPendingAnnotation: (key) => entry(key)?.pendingAnnotation,
+      setPendingAnnotation(key, pending) {
+        if (takesAnnotations(key)) change(key, { pendingAnnotation: normalizePendingAnnotation(pending) })
+      },
+      clearPendingAnnotation: (key) => change(key, { pendingAnnotation: undefined }),
+    }
+  },
+  {
+    storageKey: 'quorvel_comment_drafts',
+    field: 'drafts',
+    keep: ({ drafts }) => drafts,
+    receive(parts, { drafts }) {
+      const received = Object.entries(parts).map(([key, stored]) => [key, readDraft(key, stored, drafts[key])] as const)
+      const kept = received.filter((entry): entry is [string, CommentDraft] => entry[1] !== undefined)
+      return { drafts: { ...omit(drafts, Object.keys(parts)), ...Object.fromEntries(kept) } }
+    },
+  },
+)
+
+const isSamePassage = (one: ReplyAnnotation, other: ReplyAnnotation) =>
+  (['sourceCommentId', 'start', 'quote', 'prefix', 'suffix'] as const).every((field) => one[field] === other[field])
+
+/** Nobody comes back to what they left unsent this long ago. */
+const KEPT_FOR_MS = 30 * 24 * 60 * 60 * 1000
+
+/** A stored draft, without what can't be used of it. `held` is the same draft as this page knows it. */
+function readDraft(key: string, stored: unknown, held?: CommentDraft): CommentDraft | undefined {
+  if (!isRecord(stored)) return undefined
+  const { content, updatedAt } = stored
+  if (typeof updatedAt !== 'number' || Date.now() - updatedAt > KEPT_FOR_MS) return undefined
+  const annotations = normalizeReplyAnnotations(stored['annotations'])
+  const draft: CommentDraft = {
+    content: typeof content === 'string' ? content : '',
+    attachments: normalizeStoredUploads(stored['attachments'], held?.attachments),
+    annotations,
+    pendingAnnotation: normalizePendingAnnotation(stored['pendingAnnotation']),
+    replyTarget: isReply(key) ? readReplyTarget(stored['replyTarget'], annotations[0]) : undefined,
+    updatedAt,
+  }
+  return isMeaningful(draft) ? draft : undefined
+}
+
+function readReplyTarget(stored: unknown, first: ReplyAnnotation | undefined): ReplyTarget | undefined {
+  if (!first) return undefined
+  const { commentId, actorName } = isRecord(stored) ? stored : {}
+  return typeof commentId === 'string' && typeof actorName === 'string'
+    ? { commentId, actorName }
+    : { commentId: first.sourceCommentId, actorName: first.sourceActorName }
+}
