@@ -1,7 +1,8 @@
+import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { useMemo, useState } from 'react'
 import type { LiveRef } from '../extensions/options.ts'
-import type { UploadHandler, UploadResult } from '../extensions/upload/upload-result.ts'
+import type { UploadHandler } from '../extensions/upload/upload-result.ts'
 
 /** The files of the surface with those that were uploaded here, which it may not know yet or only without a fresh address. */
 export function withOwnUploads(

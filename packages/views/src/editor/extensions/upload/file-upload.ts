@@ -1,9 +1,78 @@
-import { Extension, type AnyExtension } from '@tiptap/core'
+import { Extension, type AnyExtension, type Editor } from '@tiptap/core'
+import { Plugin, PluginKey, Selection } from '@tiptap/pm/state'
+import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
 import type { EditorExtensionOptions } from '../options.ts'
+import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
+import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
+import { insertFile, uploadAndInsertFile } from './upload-nodes.ts'
+import type { UploadHandler } from './upload-result.ts'
 
-// placeholder: pasted and dropped files upload behind a placeholder
-export function createFileUploadExtension(
-  _options: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef'>,
-): AnyExtension {
-  return Extension.create({ name: 'fileUpload' })
+/** One paste or drop can name a file twice. */
+export function dedupFiles(files: Iterable<File>): File[] {
+  const known = new Map<string, File>()
+  for (const file of files) {
+    const key = JSON.stringify([file.name, file.size, file.type])
+    if (!known.has(key)) known.set(key, file)
+  }
+  return [...known.values()]
+}
+
+/** All are shown at once, so that they stand together wherever the caret goes, and uploaded one after the other. */
+async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
+  const uploads = files.map((file) => insertFile(editor, file, handler))
+  // oxlint-disable-next-line no-await-in-loop
+  for (const upload of uploads) await upload()
+}
+
+/** Takes files that are pasted or dropped, and makes a file of a pasted text that is longer than the host wants. */
+export function createFileUploadExtension({
+  onUploadFileRef,
+  pasteAsFileThresholdRef,
+}: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef'>): AnyExtension {
+  function filesOf(clipboard: DataTransfer | null, isInCode: boolean): File[] {
+    if (clipboard?.files.length) return dedupFiles(clipboard.files)
+    const threshold = pasteAsFileThresholdRef?.current ?? 0
+    const text = clipboard?.getData('text/plain') ?? ''
+    if (threshold <= 0 || text.length <= threshold || isInCode) return []
+    return [markPastedTextFile(new File([text], PASTED_TEXT_FILENAME, { type: 'text/plain' }), text)]
+  }
+
+  return Extension.create({
+    name: 'fileUpload',
+    addProseMirrorPlugins() {
+      const { editor } = this
+      return [
+        new Plugin({
+          key: new PluginKey('fileUpload'),
+          props: {
+            handlePaste: ({ state }, { clipboardData }) => {
+              const handler = onUploadFileRef?.current
+              const files = handler ? filesOf(clipboardData, Boolean(state.selection.$from.parent.type.spec.code)) : []
+              if (!handler || files.length === 0) return false
+              void uploadInOrder(editor, files, handler)
+              return true
+            },
+            handleDrop: (view, { dataTransfer, clientX, clientY }) => {
+              const handler = onUploadFileRef?.current
+              const files = dedupFiles(dataTransfer?.files ?? [])
+              if (!handler || files.length === 0) return false
+              const place = view.posAtCoords({ left: clientX, top: clientY })
+              const { doc, tr } = view.state
+              if (place) view.dispatch(tr.setSelection(Selection.near(doc.resolve(place.pos))))
+              for (const file of files) void uploadAndInsertFile(editor, file, handler)
+              return true
+            },
+            // The address of a picture that was still uploading where it was copied, which leads nowhere.
+            transformPastedHTML: (html) => html.replace(/<img\b[^>]*?\ssrc=["']?blob:[^>]*>/gi, ''),
+          },
+          appendTransaction: (transactions, _before, { doc, tr }) => {
+            const ended = endedUploadsOf(editor)
+            const isNeeded =
+              ended.size > 0 && transactions.some(({ docChanged }) => docChanged) && hasUploadingNode(doc)
+            return isNeeded && settleEndedUploads(tr, ended) ? tr : null
+          },
+        }),
+      ]
+    },
+  })
 }

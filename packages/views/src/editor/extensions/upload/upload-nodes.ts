@@ -1,20 +1,78 @@
+import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
 import type { Editor } from '@tiptap/core'
 import type { UploadPlaceholder } from '../../content-editor-handle.ts'
-import type { UploadHandler, UploadResult } from './upload-result.ts'
+import { textSlice } from '../paste/text-slice.ts'
+import { endedUploadsOf, findUploadNode, settleEndedUploads } from './ended-uploads.ts'
+import { applyImageDimensions } from './image-dimensions.ts'
+import { Insertion } from './insertion.ts'
+import { setPutBack } from './pasted-text.ts'
+import type { UploadHandler } from './upload-result.ts'
 
 /** Shows a file where it was put, uploads it, and settles or removes what was shown. Without a place: at the caret. */
-// placeholder: files are not taken yet
-export async function uploadAndInsertFile(
-  _editor: Editor,
-  _file: File,
-  _handler: UploadHandler,
-  _position?: number,
-): Promise<void> {}
+export const uploadAndInsertFile = (
+  editor: Editor,
+  file: File,
+  handler: UploadHandler,
+  position?: number,
+): Promise<void> => insertFile(editor, file, handler, position)()
+
+/** Shows a file at once; it is uploaded by the function that this answers with. */
+export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
+  const uploadId = randomUUID()
+  const { image, fileCard } = editor.schema.nodes
+  const preview = file.type.startsWith('image/') ? URL.createObjectURL(file) : undefined
+  const uploading = { uploading: true, uploadId }
+  const block = preview
+    ? image!.create({ src: preview, alt: file.name, ...uploading })
+    : fileCard!.create({ filename: file.name, fileSize: file.size, ...uploading })
+  const insertion = position === undefined ? Insertion.atCaret(editor, block) : Insertion.at(editor, position, block)
+  editor.view.focus()
+  if (preview) void applyImageDimensions(editor, file, uploadId)
+  setPutBack(file, (text) => takeBack(editor, uploadId, insertion, text))
+
+  return async () => {
+    const result = await handler(file, uploadId).catch(() => undefined)
+    if (!editor.isDestroyed) {
+      if (!hasAddress(result)) takeBack(editor, uploadId, insertion)
+      settleUploadNode(editor, uploadId, result)
+    }
+    insertion.end()
+    if (preview) URL.revokeObjectURL(preview)
+  }
+}
+
+const hasAddress = (result: UploadResult | null | undefined): result is UploadResult =>
+  Boolean(result?.markdownLink || result?.link)
+
+/** Makes the text as it was before the file, with a pasted text where one was pasted. */
+function takeBack(editor: Editor, uploadId: string, insertion: Insertion, text = ''): boolean {
+  const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)
+  if (!found) return false
+  const { tr } = editor.state
+  const place = insertion.takeBack(tr, found) ?? { from: found.pos, to: found.pos + found.node.nodeSize }
+  if (text) tr.replaceRange(place.from, place.to, textSlice(editor.schema, text))
+  editor.view.dispatch(tr.setMeta('addToHistory', Boolean(text)))
+  return true
+}
+
+/**
+ * Gives a file its address on the server, or removes it where the server gave none. False when the text holds no node of that
+ * upload; should one come back by undoing, it is settled then.
+ */
+export function settleUploadNode(editor: Editor, uploadId: string, result: UploadResult | null | undefined): boolean {
+  const ended = endedUploadsOf(editor).set(uploadId, hasAddress(result) ? result : undefined)
+  const { tr } = editor.state
+  const isFound = settleEndedUploads(tr, ended)
+  if (isFound) editor.view.dispatch(tr)
+  return isFound
+}
 
 /** Puts a card for a running upload at the end of the text, once for each upload. */
-// placeholder: uploads of an earlier editor are not shown yet
-export const insertUploadPlaceholder = (_editor: Editor, _upload: UploadPlaceholder): boolean => false
-
-/** False when the text holds no node of that upload. */
-// placeholder: there is none yet
-export const settleUploadNode = (_editor: Editor, _uploadId: string, _result: UploadResult): boolean => false
+export function insertUploadPlaceholder(editor: Editor, { uploadId, filename, size = 0 }: UploadPlaceholder): boolean {
+  const { doc, schema } = editor.state
+  if (findUploadNode(doc, uploadId)) return true
+  const card = schema.nodes['fileCard']!.create({ filename, fileSize: size, uploading: true, uploadId })
+  Insertion.at(editor, doc.content.size, card).end()
+  return true
+}

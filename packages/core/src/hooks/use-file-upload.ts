@@ -1,10 +1,17 @@
-import type { ApiClient } from '@quorvel/core/api/client.ts'
-import type { UploadTarget } from '@quorvel/core/api/endpoints/attachments.ts'
-import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { useCallback, useState } from 'react'
-import type { UploadResult } from './extensions/upload/upload-result.ts'
+import type { ApiClient } from '../api/client.ts'
+import type { UploadTarget } from '../api/endpoints/attachments.ts'
+import type { FileAttachment } from '../types/comment.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
+
+/** An uploaded file as texts need it. */
+export interface UploadResult extends FileAttachment {
+  /** The attachment's own address. */
+  link: string
+  /** The address to write into Markdown. */
+  markdownLink: string
+}
 
 export function toUploadResult(file: FileAttachment): UploadResult {
   const ownPath = file.id ? `/api/attachments/${file.id}/download` : file.url

@@ -1,0 +1,191 @@
+import { toUploadResult, type UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import { expect, it, vi } from 'vitest'
+import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
+import { mountEditor } from '../../testing/mount-editor.ts'
+import { selectText } from '../../testing/type-into.ts'
+import { pastedTextSource, restorePastedText } from './pasted-text.ts'
+import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from './upload-nodes.ts'
+
+const stored = (file: Pick<File, 'name' | 'type'>): UploadResult =>
+  toUploadResult({ id: file.name, filename: file.name, url: `/uploads/${file.name}`, content_type: file.type })
+
+const note = new File(['note'], 'note.txt', { type: 'text/plain' })
+const log = new File(['log'], 'log.txt', { type: 'text/plain' })
+
+async function picture(width: number, height: number): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height)
+  canvas.getContext('2d')
+  const blob = await canvas.convertToBlob()
+  return new File([blob], 'map.png', { type: 'image/png' })
+}
+
+/** An editor whose host answers uploads when the test says so. */
+function mount(text: string, threshold?: number) {
+  const uploads: { file: File; answer: (result: UploadResult | null) => void; fail: () => void }[] = []
+  const upload = vi.fn(
+    (file: File) =>
+      new Promise<UploadResult | null>((answer, reject) => {
+        uploads.push({ file, answer, fail: () => reject(new Error('No connection')) })
+      }),
+  )
+  const mounted = mountEditor(text, {
+    onUploadFileRef: { current: upload },
+    pasteAsFileThresholdRef: { current: threshold },
+  })
+  const { editor, markdown } = mounted
+  const transfer = (content: { text?: string; files?: File[] }) => {
+    const data = new DataTransfer()
+    if (content.text) data.setData('text/plain', content.text)
+    for (const file of content.files ?? []) data.items.add(file)
+    return data
+  }
+  return {
+    ...mounted,
+    uploads,
+    paste: (content: { text?: string; files?: File[] }) =>
+      editor.view.dom.dispatchEvent(
+        new ClipboardEvent('paste', { clipboardData: transfer(content), bubbles: true, cancelable: true }),
+      ),
+    drop: (files: File[], { left, top }: { left: number; top: number }) =>
+      editor.view.dom.dispatchEvent(
+        new DragEvent('drop', {
+          dataTransfer: transfer({ files }),
+          clientX: left,
+          clientY: top,
+          bubbles: true,
+          cancelable: true,
+        }),
+      ),
+    isUploading: () => hasUploadingNode(editor.state.doc),
+    becomes: (expected: string) => vi.waitFor(() => expect(markdown()).toBe(expected)),
+  }
+}
+
+it('uploads pasted files in order, each once, and never what stands beside them as text', async () => {
+  const { editor, paste, uploads, becomes, isUploading } = mount('ab')
+  selectText(editor, 'a')
+  paste({ files: [note, log, new File(['note'], 'note.txt', { type: 'text/plain' })], text: 'note.txt' })
+  expect([uploads.length, isUploading()]).toEqual([1, true])
+  editor.commands.insertContent('c')
+  await becomes('a\n\ncb')
+  uploads[0]!.answer(stored(note))
+  await vi.waitFor(() => expect(uploads).toHaveLength(2))
+  uploads[1]!.answer(stored(log))
+  await becomes(
+    'a\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n!file[log.txt](/api/attachments/log.txt/download)\n\ncb',
+  )
+  expect(isUploading()).toBe(false)
+})
+
+it('puts dropped files together where they were dropped, and uploads them side by side', async () => {
+  const { editor, drop, uploads, becomes } = mount('one\n\ntwo')
+  selectText(editor, 'two', 'two')
+  drop([note, log], editor.view.coordsAtPos(4))
+  expect(uploads.map(({ file }) => file.name)).toEqual(['note.txt', 'log.txt'])
+  for (const { file, answer } of uploads.toReversed()) answer(stored(file))
+  await becomes(
+    'one\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n!file[log.txt](/api/attachments/log.txt/download)\n\ntwo',
+  )
+})
+
+it('leaves files alone where the host takes none', () => {
+  const { editor, markdown } = mountEditor('a')
+  const clipboardData = new DataTransfer()
+  clipboardData.items.add(note)
+  editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
+  expect(markdown()).toBe('a')
+})
+
+it.each([
+  { when: 'it fails', end: ({ fail }: { fail: () => void }) => fail() },
+  { when: 'it is refused', end: ({ answer }: { answer: (result: null) => void }) => answer(null) },
+  {
+    when: 'the answer names no file',
+    end: ({ answer }: { answer: (result: UploadResult) => void }) =>
+      answer(toUploadResult({ id: '', filename: '', url: '' })),
+  },
+])('leaves the text as it was, with the words that the file replaced, when $when', async ({ end }) => {
+  const { editor, paste, uploads, becomes, markdown, isUploading } = mount('one two three\n\nfour')
+  selectText(editor, 'two', 'two')
+  paste({ files: [note] })
+  expect(markdown()).toBe('one\n\nthree\n\nfour')
+  editor.commands.insertContentAt(1, 'Now ')
+  end(uploads[0]!)
+  await becomes('Now one two three\n\nfour')
+  expect(isUploading()).toBe(false)
+})
+
+it('shows a picture in its size while it uploads, and keeps that size', async () => {
+  const { editor, paste, uploads, becomes } = mount('')
+  const map = await picture(30, 20)
+  paste({ files: [map] })
+  const image = () => editor.state.doc.firstChild!.attrs
+  await vi.waitFor(() => expect(image()).toMatchObject({ width: 30, height: 20, uploading: true }))
+  expect(image()['src']).toMatch(/^blob:/)
+  uploads[0]!.answer(stored(map))
+  await becomes('![map.png](/api/attachments/map.png/download)')
+  expect(image()).toMatchObject({ width: 30, height: 20, uploading: false, uploadId: null })
+  expect(editor.state.selection.$from.parent.type.name).toBe('paragraph')
+})
+
+it('undoes a file as a whole, and one that comes back by undoing is no endless upload', async () => {
+  const { editor, paste, uploads, becomes, isUploading } = mount('a')
+  selectText(editor, 'a')
+  paste({ files: [note] })
+  editor.commands.undo()
+  expect(isUploading()).toBe(false)
+  uploads[0]!.answer(stored(note))
+  await Promise.resolve()
+  await becomes('a')
+  editor.commands.redo()
+  await becomes('a\n\n!file[note.txt](/api/attachments/note.txt/download)')
+  editor.commands.undo()
+  await becomes('a')
+  expect(isUploading()).toBe(false)
+})
+
+it.each([
+  { length: 10, caret: 'text', isFile: false },
+  { length: 11, caret: 'text', isFile: true },
+  { length: 11, caret: 'code', isFile: false },
+])('makes a file of a pasted text of $length characters in $caret: $isFile', ({ length, caret, isFile }) => {
+  const { editor, paste, uploads, markdown } = mount('text\n\n```\ncode\n```', 10)
+  selectText(editor, caret)
+  const text = 'x'.repeat(length)
+  paste({ text })
+  expect(uploads.map(({ file }) => [file.name, pastedTextSource(file)])).toEqual(
+    isFile ? [['pasted-text.txt', text]] : [],
+  )
+  expect(markdown().includes(text)).toBe(!isFile)
+})
+
+it('puts a pasted text back where it was pasted, line by line, when its upload fails', async () => {
+  const { editor, paste, uploads, becomes } = mount('before  after', 10)
+  selectText(editor, 'before ')
+  paste({ text: '# one\n  two\n\nthree' })
+  const { file, answer } = uploads[0]!
+  expect(restorePastedText(file)).toBe(true)
+  answer(null)
+  await becomes('before # one\n&#32; two\n\nthree after')
+  expect(restorePastedText(file)).toBe(false)
+})
+
+it('shows uploads of an earlier editor at the end, once, and settles them as what the server says they are', () => {
+  const { editor, markdown, isUploading } = mount('a')
+  for (let time = 0; time < 2; time += 1)
+    expect(insertUploadPlaceholder(editor, { uploadId: 'u', filename: 'map.png' })).toBe(true)
+  expect(editor.state.doc.children.filter(({ type }) => type.name === 'fileCard')).toHaveLength(1)
+  expect(settleUploadNode(editor, 'other', stored(note))).toBe(false)
+  expect(settleUploadNode(editor, 'u', stored({ name: 'map.png', type: 'image/png' }))).toBe(true)
+  expect([markdown(), isUploading()]).toEqual(['a\n\n![map.png](/api/attachments/map.png/download)', false])
+})
+
+it('writes nothing into an editor that is gone', async () => {
+  const { editor, uploads } = mount('a')
+  const done = uploadAndInsertFile(editor, note, async (file) => {
+    editor.destroy()
+    return stored(file)
+  })
+  await expect(done).resolves.toBeUndefined()
+  expect(uploads).toEqual([])
+})

@@ -1,0 +1,29 @@
+import type { Editor } from '@tiptap/core'
+import { findUploadNode } from './ended-uploads.ts'
+
+interface Dimensions {
+  width: number
+  height: number
+}
+
+/** The size of a picture in pixels, read off the page's thread. Nothing when the file is no picture. */
+export async function readImageDimensions(file: File): Promise<Dimensions | undefined> {
+  try {
+    const bitmap = await createImageBitmap(file)
+    const { width, height } = bitmap
+    bitmap.close()
+    return width > 0 && height > 0 ? { width, height } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Reserves a picture's room before it is drawn, so that nothing below it jumps. Too late once it is uploaded. */
+export async function applyImageDimensions(editor: Editor, file: File, uploadId: string): Promise<void> {
+  const dimensions = await readImageDimensions(file)
+  const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)
+  if (!dimensions || !found || found.node.attrs['width']) return
+  const { tr } = editor.state
+  for (const [name, value] of Object.entries(dimensions)) tr.setNodeAttribute(found.pos, name, value)
+  editor.view.dispatch(tr.setMeta('addToHistory', false))
+}

@@ -1,0 +1,74 @@
+import type { Editor } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
+import { Selection, type Transaction } from '@tiptap/pm/state'
+import { Mapping, type Step } from '@tiptap/pm/transform'
+import { findUploadNode, type FoundNode } from './ended-uploads.ts'
+
+/** The block of an upload, put into a text. It can be taken out again so that the text is as if it had never been there, whatever was written since. */
+export class Insertion {
+  readonly #editor: Editor
+  readonly #inverse: Step
+  readonly #mapping = new Mapping()
+  readonly #replaced: { from: number; to: number }
+
+  private constructor(editor: Editor, transaction: Transaction) {
+    const { from, to } = editor.state.selection
+    this.#editor = editor
+    this.#replaced = { from, to }
+    this.#inverse = transaction.steps[0]!.invert(transaction.docs[0]!)
+    editor.on('transaction', this.#follow)
+    editor.view.dispatch(transaction)
+  }
+
+  /** In place of what is selected, with the caret on the line after it. */
+  static atCaret(editor: Editor, block: Node): Insertion {
+    const { tr, schema } = editor.state
+    const { $from } = tr.selection
+    // Code stays whole.
+    if ($from.parent.type.spec.code) tr.insert($from.after(), block)
+    else tr.replaceSelectionWith(block, false)
+    const end = findUploadNode(tr.doc, block.attrs['uploadId'])!.pos + block.nodeSize
+    const next = tr.doc.resolve(end).nodeAfter
+    if (!next || next.isAtom) tr.insert(end, schema.nodes['paragraph']!.create())
+    return new Insertion(editor, tr.setSelection(Selection.near(tr.doc.resolve(end))).scrollIntoView())
+  }
+
+  static at(editor: Editor, position: number, block: Node): Insertion {
+    const { tr, doc } = editor.state
+    // The caret's line at the end of a text stays the last one.
+    const last = position === doc.content.size ? doc.lastChild : null
+    const isEmptyLine = last?.type.name === 'paragraph' && last.childCount === 0
+    const place = isEmptyLine ? position - last.nodeSize : position
+    return new Insertion(editor, tr.replaceRangeWith(place, place, block))
+  }
+
+  /** Stop following the text: the block stays. */
+  end(): void {
+    this.#editor.off('transaction', this.#follow)
+  }
+
+  /** Answers where the words are that the block had replaced; nothing when somebody moved or deleted it. */
+  takeBack(transaction: Transaction, { node, pos }: FoundNode): { from: number; to: number } | undefined {
+    const inverse = this.#inverse.map(this.#mapping.slice(1))
+    if (!inverse) return undefined
+    let holdsBlock = false
+    inverse.getMap().forEach((from, to) => {
+      holdsBlock ||= from <= pos && pos + node.nodeSize <= to
+    })
+    if (!holdsBlock || transaction.maybeStep(inverse).failed) return undefined
+    const mapping = new Mapping([...this.#mapping.maps])
+    // Its mirror image: what the first step deleted is found again.
+    mapping.appendMap(inverse.getMap(), 0)
+    return { from: mapping.map(this.#replaced.from, -1), to: mapping.map(this.#replaced.to) }
+  }
+
+  readonly #follow = ({
+    transaction,
+    appendedTransactions,
+  }: {
+    transaction: Transaction
+    appendedTransactions: Transaction[]
+  }) => {
+    for (const { mapping } of [transaction, ...appendedTransactions]) this.#mapping.appendMapping(mapping)
+  }
+}
