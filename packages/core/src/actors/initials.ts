@@ -13,14 +13,18 @@ function firstOf(text: string, count: number): string {
   return text.slice(0, end)
 }
 
+const known = new Map<string, string>()
+
 /** The first letters of the first two words. */
 export function initialsOf(name: string): string {
-  const words = name.split(' ').filter(Boolean).slice(0, 2)
-  return firstOf(
-    words
-      .map((word) => firstOf(word, 1))
-      .join('')
-      .toUpperCase(),
-    2,
-  )
+  let initials = known.get(name)
+  if (initials === undefined) {
+    const words = name.split(' ').filter(Boolean).slice(0, 2)
+    const letters = words.map((word) => firstOf(word, 1)).join('')
+    initials = firstOf(letters.toUpperCase(), 2)
+    // A name that is being typed passes through here letter by letter.
+    if (known.size >= 5000) known.clear()
+    known.set(name, initials)
+  }
+  return initials
 }

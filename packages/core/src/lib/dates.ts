@@ -35,8 +35,18 @@ export const isPastDateOnly = (value: string | null | undefined): boolean =>
 
 type DateFields = Pick<Intl.DateTimeFormatOptions, 'year' | 'month' | 'day'>
 
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+/** A new format costs more than everything else on a card. */
+function formatOf(fields: DateFields, locale: string): Intl.DateTimeFormat {
+  const key = [locale, fields.year, fields.month, fields.day].join()
+  let format = formats.get(key)
+  if (!format) formats.set(key, (format = new Intl.DateTimeFormat(locale, fields)))
+  return format
+}
+
 /** Empty for a text that is no day. */
 export function formatDateOnly(value: string | null | undefined, fields: DateFields, locale: string): string {
   const date = dateOnlyToLocalDate(value)
-  return date ? new Intl.DateTimeFormat(locale, fields).format(date) : ''
+  return date ? formatOf(fields, locale).format(date) : ''
 }
