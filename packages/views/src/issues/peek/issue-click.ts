@@ -51,7 +51,7 @@ export function useIssuePeekClick() {
 }
 
 /** Shift would select text on its way to the click. */
-const keepSelection = (event: MouseEvent) => {
+export const keepSelection = (event: MouseEvent) => {
   if (event.shiftKey) event.preventDefault()
 }
 

@@ -7,13 +7,15 @@ import type { CardProperty } from '@quorvel/core/issues/stores/view-state.ts'
 import type { UseTResult } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MouseEvent } from 'react'
+import type { AppLinkProps } from '../../../navigation/app-link.tsx'
 import type { IssueActivity } from './issue-activity.ts'
 
 /** What a press on a card or a row leads to. It stays the same as long as the page does. */
 export interface PageActions {
-  pathOf: (issue: Pick<Issue, 'id' | 'identifier'>) => string
-  /** For the click on a link to the issue's page, which may open the side peek instead. */
-  click: (issue: Pick<Issue, 'id' | 'identifier'>, event: MouseEvent) => void
+  /** For the link to an issue's page, whose click may open the side peek instead. */
+  linkOf: (
+    issue: Pick<Issue, 'id' | 'identifier'>,
+  ) => Pick<AppLinkProps, 'href' | 'newTabTitle' | 'onMouseDown' | 'onClick'>
   /** Null on a page without a side peek. */
   togglePeek: ((issueId: string) => void) | null
   openMenu: (issue: Issue, event: MouseEvent) => void

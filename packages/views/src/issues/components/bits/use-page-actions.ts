@@ -6,7 +6,7 @@ import { useMemo } from 'react'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
 import { useModalStore } from '../../../modals/modal-store.ts'
 import { runConfirmIntent } from '../../actions/run-confirm-intent.ts'
-import { useIssuePeekClick } from '../../peek/issue-click.ts'
+import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions } from '../../peek/peek-contexts.ts'
 import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
 import type { PageActions } from './page-facts.ts'
@@ -21,8 +21,12 @@ export function usePageActions(statuses: IssueStatusCatalog): PageActions {
   const openModal = useModalStore((state) => state.open)
   return useMemo(
     () => ({
-      pathOf: (issue) => paths.issueDetail(issueRouteRef(issue)),
-      click: (issue, event) => void click(issue, event),
+      linkOf: (issue) => ({
+        href: paths.issueDetail(issueRouteRef(issue)),
+        newTabTitle: issue.identifier,
+        onMouseDown: keepSelection,
+        onClick: (event) => void click(issue, event),
+      }),
       togglePeek,
       openMenu: (issue, event) => openMenu?.(issue, event),
       change:

@@ -42,7 +42,7 @@ export function CardFace({ issue, facts, editable = false, ...beside }: CardFace
         </span>
         <IssueBlockedMarker issue={issue} />
         <IssueDuplicateOfMarker issue={issue} insideLink />
-        <span className="ml-auto flex-none">
+        <span className="ml-auto flex flex-none">
           <IssueAgentActivityIndicator activity={facts.activity} page={facts.page} />
         </span>
       </div>

@@ -18,10 +18,11 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
   disableSorting = false,
 }: DraggableBoardCardProps) {
   const facts = useIssueFacts(issue.id)
-  const { pathOf, click, togglePeek, openMenu } = facts.page.actions
+  const { linkOf, togglePeek, openMenu } = facts.page.actions
   const onKeyDown = (event: KeyboardEvent) => {
     const { target, currentTarget, repeat } = event
-    const isOwn = target === currentTarget || target instanceof HTMLAnchorElement
+    // The keys of its pickers and of open popups are theirs.
+    const isOwn = target === currentTarget || (target instanceof HTMLAnchorElement && currentTarget.contains(target))
     if (event.key !== ' ' || repeat || !isOwn) return
     event.preventDefault()
     togglePeek?.(issue.id)
@@ -39,16 +40,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
       onContextMenu={(event) => openMenu(issue, event)}
       onKeyDown={togglePeek ? onKeyDown : undefined}
     >
-      <AppLink
-        href={pathOf(issue)}
-        newTabTitle={issue.identifier}
-        className="block rounded-board-card"
-        onMouseDown={(event) => {
-          // Shift would select text on its way to the click.
-          if (event.shiftKey) event.preventDefault()
-        }}
-        onClick={(event) => click(issue, event)}
-      >
+      <AppLink {...linkOf(issue)} className="block rounded-board-card">
         <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable />
       </AppLink>
     </div>

@@ -77,14 +77,8 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
         />
       </span>
       <AppLink
-        href={actions.pathOf(issue)}
-        newTabTitle={issue.identifier}
+        {...actions.linkOf(issue)}
         className="flex h-full min-w-0 flex-1 items-center gap-2 outline-none in-data-dragged:pointer-events-none"
-        onMouseDown={(event) => {
-          // Shift would select text on its way to the click.
-          if (event.shiftKey) event.preventDefault()
-        }}
-        onClick={(event) => actions.click(issue, event)}
       >
         <span
           translate="no"
