@@ -1,6 +1,50 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
+import { Fragment, type Node, type Schema, type Slice } from '@tiptap/pm/model'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { writeMarkdown } from '../../schema/write.ts'
 
-// placeholder: copied text carries its Markdown
-export function createMarkdownCopyExtension(): AnyExtension {
-  return Extension.create({ name: 'markdownCopy' })
+/** The one block of text that all of a selection lies in, if it doesn't reach beyond. */
+function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
+  let [inner, depth] = [content, 0]
+  while (inner.childCount === 1 && depth < Math.min(openStart, openEnd)) {
+    const only = inner.firstChild!
+    if (only.isTextblock) return only
+    inner = only.content
+    depth += 1
+  }
+  return undefined
 }
+
+function documentOf({ nodes, topNodeType }: Schema, content: Fragment): Node {
+  const isPartOfTable = content.firstChild?.type.name === 'tableRow'
+  return topNodeType.create(null, isPartOfTable ? nodes['table']!.create(null, content) : content)
+}
+
+function markdownOf(schema: Schema, slice: Slice): string {
+  // Some words of an item or a heading are no item and no heading, and some of code need no fence.
+  const textblock = innerTextblock(slice)
+  if (textblock?.type.spec.code) return textblock.textContent
+  const content = textblock ? Fragment.from(schema.nodes['paragraph']!.create(null, textblock.content)) : slice.content
+  const markdown = writeMarkdown(documentOf(schema, content))
+  return markdown.replace(/!\[(?:\\.|[^\]\\])*\]\(<?blob:[^)]*\)/g, '').replace(/\n+$/, '')
+}
+
+/** Copied text carries its Markdown, for plain-text fields and other applications. */
+export const createMarkdownCopyExtension = (): AnyExtension =>
+  Extension.create({
+    name: 'markdownCopy',
+    addProseMirrorPlugins: () => [
+      new Plugin({
+        key: new PluginKey('markdownCopy'),
+        props: {
+          clipboardTextSerializer: (slice, { state }) => {
+            try {
+              return markdownOf(state.schema, slice)
+            } catch {
+              return slice.content.textBetween(0, slice.content.size, '\n\n')
+            }
+          },
+        },
+      }),
+    ],
+  })

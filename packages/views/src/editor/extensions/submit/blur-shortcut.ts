@@ -1,6 +1,15 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 
-// placeholder: a key that takes the focus out of the editor
-export function createBlurShortcutExtension(): AnyExtension {
-  return Extension.create({ name: 'blurShortcut' })
-}
+/** Tab indents in lists and code, so the keyboard needs another way out of the text. */
+export const createBlurShortcutExtension = (): AnyExtension =>
+  Extension.create({
+    name: 'blurShortcut',
+    addKeyboardShortcuts() {
+      return {
+        Escape: () => {
+          this.editor.view.dom.blur()
+          return true
+        },
+      }
+    },
+  })

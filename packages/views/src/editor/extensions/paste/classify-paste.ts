@@ -1,0 +1,80 @@
+import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
+import { isEscaped, RangeSet } from '@quorvel/ui/markdown/ranges.ts'
+
+/** Longer texts are inserted as they are, so that pasting never stops the page. */
+const LARGE_PASTE = 500_000
+
+export interface PasteFacts {
+  text: string
+  html: string
+  hasFiles: boolean
+  isInsideCodeBlock: boolean
+}
+
+/** Native: as the framework reads the clipboard's HTML. Literal: character by character. */
+export type PasteClass = 'native' | 'literal' | 'markdown'
+
+export const isFromEditor = (html: string): boolean => html.includes('data-pm-slice')
+
+export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock }: PasteFacts): PasteClass {
+  if (hasFiles || !text) return 'native'
+  if (isInsideCodeBlock) return 'literal'
+  if (isFromEditor(html) || hasSemanticRichHtml(html, text)) return 'native'
+  return text.length > LARGE_PASTE || isStructuredPlainText(text) ? 'literal' : 'markdown'
+}
+
+const markdownLine = /^\s*(?:#{1,6}\s|[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
+const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
+
+/** Logs, columns and drawings: lines that mean something only where they stand. */
+export const isStructuredPlainText = (text: string): boolean =>
+  /\n./.test(text) && keptLines.test(text) && !markdownLine.test(text)
+
+const tag =
+  /<(?:\/[a-z][a-z\d-]*\s*|[a-z][a-z\d-]*(?:\s+[\w:@.-]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'=<>`]+))?)*\s*\/?)>/gi
+
+/** The places of HTML tags that Markdown would read as such: not those in code, nor a link's address between angle brackets. */
+function findRawHtmlTags(text: string): { index: number; tag: string }[] {
+  const tags = Array.from(text.matchAll(tag), ({ 0: found, index }) => ({ index, tag: found }))
+  if (tags.length === 0) return []
+  const code = new RangeSet(findCodeRanges(text))
+  return tags.filter(({ index }) => !code.at(index) && !isEscaped(text, index) && !text.startsWith('](', index - 2))
+}
+
+export const findRawHtmlTagsOutsideCode = (text: string): string[] => findRawHtmlTags(text).map((found) => found.tag)
+
+/** Has HTML tags stay the characters that they are: who pastes text means its words. */
+export function escapeRawHtmlTagsOutsideCode(text: string): string {
+  let [escaped, end] = ['', 0]
+  for (const { index } of findRawHtmlTags(text)) {
+    escaped += `${text.slice(end, index)}\\`
+    end = index
+  }
+  return escaped + text.slice(end)
+}
+
+/** Whether a clipboard's HTML still shows the tags that its text names. Otherwise they were taken for markup where it was copied. */
+export function htmlPreservesRawTagsFromPlainText(html: string, text: string): boolean {
+  const tags = findRawHtmlTagsOutsideCode(text)
+  if (tags.length === 0) return true
+  if (typeof DOMParser === 'undefined') return false
+  const shown = new DOMParser().parseFromString(html, 'text/html').body.textContent
+  return [...new Set(tags)].every((one) => shown.split(one).length - 1 >= tags.filter((other) => other === one).length)
+}
+
+/** What plain text can't say. Some applications wrap all they copy in a "b" that isn't bold. */
+const semantic =
+  'h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, hr, img[src], a[href], strong, em, i, s, del, strike, mark, ' +
+  'b:not([style*="font-weight:normal"], [style*="font-weight: normal"]), pre:has(code, span), code'
+const richStyle = /font-weight:\s*(?:bold|[6-9]00)|font-style:\s*italic|text-decoration[^;]*line-through/i
+
+/** Whether a clipboard's HTML has structure or formatting that its text lacks. */
+export function hasSemanticRichHtml(html: string, text: string): boolean {
+  if (!html.trim() || typeof DOMParser === 'undefined' || !htmlPreservesRawTagsFromPlainText(html, text)) return false
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  if (body.querySelector(semantic)) return true
+  // Code editors colour what they copy, and print Markdown's own signs in bold.
+  return [...body.querySelectorAll('[style]')].some(
+    (element) => richStyle.test(element.getAttribute('style')!) && !element.closest('[style*="white-space: pre;"]'),
+  )
+}

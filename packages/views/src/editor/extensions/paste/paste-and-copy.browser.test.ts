@@ -1,0 +1,150 @@
+import { describe, expect, it } from 'vitest'
+import { mountEditor } from '../../testing/mount-editor.ts'
+import { selectText } from '../../testing/type-into.ts'
+import { classifyPaste, escapeRawHtmlTagsOutsideCode } from './classify-paste.ts'
+
+type Mounted = ReturnType<typeof mountEditor>
+
+function paste({ editor }: Mounted, text: string, html = ''): void {
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', text)
+  if (html) clipboardData.setData('text/html', html)
+  editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+}
+
+function copy({ editor }: Mounted): { text: string; html: string } {
+  const clipboardData = new DataTransfer()
+  editor.view.focus()
+  editor.view.dom.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }))
+  return { text: clipboardData.getData('text/plain'), html: clipboardData.getData('text/html') }
+}
+
+const codeEditor = (inner: string) => `<div style="font-family: Menlo; white-space: pre;"><div>${inner}</div></div>`
+
+it.each([
+  ['nothing but HTML', '', '<p>a</p>', 'native'],
+  ['text alone', '**a**', '', 'markdown'],
+  ['text from another editor of ours', '# a', '<p data-pm-slice="1 1 []">a</p>', 'native'],
+  ['a heading', 'a', '<h2>a</h2>', 'native'],
+  ['bold words', 'a', '<span style="font-weight: 700">a</span>', 'native'],
+  ['code within a line', 'a', '<p><code>a</code></p>', 'native'],
+  [
+    'plain words in HTML',
+    '**a**',
+    '<b style="font-weight:normal"><span style="color: red">**a**</span></b>',
+    'markdown',
+  ],
+  ['Markdown from a code editor', '# a', codeEditor('<span style="font-weight: bold"># a</span>'), 'markdown'],
+  ['a tag that HTML shows', '# <div>', '<h1>&lt;div&gt;</h1>', 'native'],
+  ['a tag that HTML took for markup', '# <div>a', '<h1><div>a</div></h1>', 'markdown'],
+  ['a log', 'Error: no\n    at a (b.ts:1)', '', 'literal'],
+  ['columns', 'a\tb\nc\td', '', 'literal'],
+  ['a nested list', '- a\n  - b', '', 'markdown'],
+  ['a very long text', 'a '.repeat(400_000), '', 'literal'],
+])('takes %s as it is meant', (_, text, html, expected) => {
+  expect(classifyPaste({ text, html, hasFiles: false, isInsideCodeBlock: false })).toBe(expected)
+})
+
+it.each([
+  ['<div> and </div>', '\\<div> and \\</div>'],
+  ['`<div>` <br />', '`<div>` \\<br />'],
+  ['````\n```\n<a>\n```` js\n<b>\n````\n<i>', '````\n```\n<a>\n```` js\n<b>\n````\n\\<i>'],
+  ['`open <b>', '`open \\<b>'],
+  ['1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)', '1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)'],
+])('keeps the tags of %s as text', (text, escaped) => {
+  expect(escapeRawHtmlTagsOutsideCode(text)).toBe(escaped)
+})
+
+describe('puts into the text', () => {
+  it.each([
+    ['words', 'a b', 'x', 'ax b'],
+    ['words with spaces around them', 'ab', ' x ', 'a x b'],
+    ['a line with formatting', 'a b', '**x**', 'a**x** b'],
+    ['words, bold among bold ones', '**a b**', 'x', '**ax b**'],
+    ['blocks, the first one onto the line', 'a', 'x\n\n## y\n\n- z', 'ax\n\n## y\n\n- z'],
+    ['a mention', 'a', ' [@Ada](mention://member/u1)', 'a[@Ada](mention://member/u1)'],
+    ['an unused definition', 'a', '[x]: https://x.y', 'a[x]: https://x.y'],
+    ['lines of a log', 'a', '\nno\n    at b', 'a\nno\n&#32;   at b'],
+  ])('%s', (_, before, text, after) => {
+    const mounted = mountEditor(before)
+    selectText(mounted.editor, 'a')
+    paste(mounted, text)
+    expect(mounted.markdown()).toBe(after)
+  })
+
+  it.each([
+    '# x',
+    '- x\n- y',
+    '1. x\n2. y',
+    '- [ ] x\n- [x] y',
+    '> x',
+    '```ts\nx\n```',
+    '| a |\n| --- |\n| b |',
+    '$$\nx\n$$',
+  ])('%j on an empty line', (text) => {
+    const mounted = mountEditor('')
+    paste(mounted, text)
+    expect(mounted.markdown()).toBe(text)
+  })
+
+  it('everything as it is within code', () => {
+    const mounted = mountEditor('```\na\n```')
+    selectText(mounted.editor, 'a')
+    paste(mounted, ' **x**\n# y', '<h1>y</h1>')
+    expect(mounted.markdown()).toBe('```\na **x**\n# y\n```')
+  })
+
+  it('an address over selected words as their link', () => {
+    const mounted = mountEditor('see this page')
+    selectText(mounted.editor, 'this', 'this')
+    paste(mounted, 'https://team.example/a')
+    expect(mounted.markdown()).toBe('see [this](https://team.example/a) page')
+  })
+
+  it.each([
+    ['<ol><li>a</li></ol><ol start="2"><li>b</li></ol><ol start="3"><li>c</li></ol>', '1. a\n2. b\n3. c'],
+    ['<ol><li>a</li></ol><ol start="5"><li>b</li></ol>', '1. a\n\n5) b'],
+  ])('%s in one piece where it was one list', (html, text) => {
+    const mounted = mountEditor('')
+    paste(mounted, 'a b c', html)
+    expect(mounted.markdown()).toBe(text)
+  })
+})
+
+describe('copies', () => {
+  const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
+  it.each([
+    ['words of a heading', 'two', 'two', 'two'],
+    ['words of an item', 'three', 'four', 'three **four**'],
+    ['lines of code', 'six', 'seven', 'six\nseven'],
+    ['across blocks', 'two', 'five', '# two\n\n- three **four**\n- five'],
+  ])('%s', (_, first, last, copied) => {
+    const mounted = mountEditor(text)
+    selectText(mounted.editor, first, last)
+    expect(copy(mounted).text).toBe(copied)
+  })
+
+  it('everything so that another editor has the same text', () => {
+    const mounted = mountEditor(text)
+    mounted.editor.commands.selectAll()
+    const copied = copy(mounted)
+    expect(copied.text).toBe(text)
+    const other = mountEditor('')
+    paste(other, copied.text, copied.html)
+    expect(other.markdown()).toBe(text)
+  })
+
+  it('no address of a picture that still uploads', () => {
+    const mounted = mountEditor('a\n\nb')
+    mounted.editor.commands.insertContentAt(3, {
+      type: 'image',
+      attrs: { src: 'blob:x', uploading: true, uploadId: 'u' },
+    })
+    mounted.editor.commands.selectAll()
+    const copied = copy(mounted)
+    expect(copied.text).toBe('a\n\nb')
+    const other = mountEditor('')
+    paste(other, copied.text, copied.html)
+    expect(other.markdown()).toBe('a\n\nb')
+  })
+})
