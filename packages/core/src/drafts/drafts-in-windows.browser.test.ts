@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type * as identity from '../platform/workspace-identity.ts'
+import type * as comments from './comment-draft-store.ts'
+import type * as issues from './issue-draft-store.ts'
+
+/** What a window of the application has for itself. */
+interface Page {
+  frame: HTMLIFrameElement
+  comments: ReturnType<(typeof comments)['useCommentDraftStore']['getState']>
+  drafts: () => Record<string, string>
+  entry: (key: string) => comments.CommentDraft | undefined
+  issue: ReturnType<(typeof issues)['useIssueDraftStore']['getState']>
+  title: () => string
+  switchTo: (slug: string | null) => Promise<void>
+}
+
+const open: HTMLIFrameElement[] = []
+
+/** A real page of its own: all it has in common with the others is the storage, whose changes the browser tells it. */
+async function openWindow(slug = 'acme'): Promise<Page> {
+  const frame = document.createElement('iframe')
+  open.push(frame)
+  document.body.append(frame)
+  const load = async <Module>(path: string): Promise<Module> => {
+    const page = frame.contentWindow as unknown as typeof globalThis
+    return (await page.eval(`import('/packages/core/src/${path}')`)) as Module
+  }
+  const { setCurrentWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
+  const { useCommentDraftStore } = await load<typeof comments>('drafts/comment-draft-store.ts')
+  const { useIssueDraftStore } = await load<typeof issues>('drafts/issue-draft-store.ts')
+  const page: Page = {
+    frame,
+    comments: useCommentDraftStore.getState(),
+    drafts: () =>
+      Object.fromEntries(
+        Object.entries(useCommentDraftStore.getState().drafts).map(([key, { content }]) => [key, content]),
+      ),
+    entry: (key) => useCommentDraftStore.getState().drafts[key],
+    issue: useIssueDraftStore.getState(),
+    title: () => useIssueDraftStore.getState().draft.manual.title,
+    async switchTo(next) {
+      setCurrentWorkspace(next, next)
+      await Promise.resolve()
+    },
+  }
+  await page.switchTo(slug)
+  return page
+}
+
+/** The browser tells the page that it goes, as it does when a window is closed. */
+const close = ({ frame }: Page) => frame.remove()
+
+beforeEach(() => localStorage.clear())
+afterEach(() => {
+  for (const frame of open.splice(0)) frame.remove()
+})
+
+it('two windows keep each other’s words', async () => {
+  const [one, other] = [await openWindow(), await openWindow()]
+  one.comments.setDraft('new:1', 'written here')
+  other.comments.setDraft('new:2', 'written there')
+  const both = { 'new:1': 'written here', 'new:2': 'written there' }
+  await vi.waitFor(() => expect([one.drafts(), other.drafts()]).toEqual([both, both]))
+
+  one.comments.clearDraft('new:1')
+  other.comments.setDraft('new:2', 'written there, and more')
+  const rest = { 'new:2': 'written there, and more' }
+  await vi.waitFor(() => expect([one.drafts(), other.drafts()]).toEqual([rest, rest]))
+  expect((await openWindow()).drafts()).toEqual(rest)
+})
+
+it('words come back that another window wrote over, because it had not heard of them yet', async () => {
+  const place = 'quorvel_comment_drafts:acme'
+  const page = await openWindow()
+  page.comments.setDraft('new:1', 'first')
+  await vi.waitFor(() => expect(localStorage.getItem(place)).toContain('first'))
+  const before = localStorage.getItem(place)!
+  page.comments.setDraft('new:2', 'second')
+  await vi.waitFor(() => expect(localStorage.getItem(place)).toContain('second'))
+  localStorage.setItem(place, before)
+  await vi.waitFor(() => expect(localStorage.getItem(place)).toContain('second'))
+})
+
+it('reads what any build has stored, without what can’t be used', async () => {
+  const days = (count: number) => Date.now() - count * 24 * 60 * 60 * 1000
+  const file = { id: 'f', filename: 'plan.pdf', url: '/f' }
+  const note = { id: 'a', sourceCommentId: 'c', sourceActorName: 'Ann', quote: 'q', start: 0, prefix: '', suffix: '' }
+  const drafts = {
+    'new:old': { content: 'Long ago', updatedAt: days(31) },
+    'new:undated': { content: 'Some time' },
+    'new:broken': { content: 'Words', attachments: 'none', annotations: [note, null], updatedAt: days(29) },
+    'new:lost': { content: '', attachments: [{ clientUploadId: 'u', status: 'uploading' }], updatedAt: days(0) },
+    'reply:1:c': { content: '', attachments: [file], annotations: [{ ...note, note: 'Why?' }], updatedAt: days(0) },
+  }
+  localStorage.setItem('quorvel_comment_drafts:acme', JSON.stringify({ state: { drafts } }))
+  localStorage.setItem('quorvel_issue_draft:acme', JSON.stringify({ state: { draft: { title: 'Old form' } } }))
+  const page = await openWindow()
+  expect(page.drafts()).toEqual({ 'new:broken': 'Words', 'reply:1:c': '' })
+  expect(page.comments.getAttachments('reply:1:c')).toMatchObject([file])
+  expect(page.entry('reply:1:c')?.replyTarget).toEqual({ commentId: 'c', actorName: 'Ann' })
+  expect(page.title()).toBe('Old form')
+})
+
+it('a window that is closed at once has lost nothing, and one that is open shows what was written last', async () => {
+  const [one, other] = [await openWindow(), await openWindow()]
+  one.issue.setManual({ title: 'The door squeaks' })
+  close(one)
+  await vi.waitFor(() => expect(other.title()).toBe('The door squeaks'))
+  other.issue.beginIsolatedDraft()
+  other.issue.setManual({ title: 'Made for them' })
+  close(other)
+  expect((await openWindow()).title()).toBe('The door squeaks')
+})
+
+it('words typed right before a switch stay in their workspace', async () => {
+  const page = await openWindow()
+  page.comments.setDraft('new:1', 'for acme')
+  await page.switchTo('other')
+  expect(page.drafts()).toEqual({})
+  page.comments.setDraft('new:1', 'for the other one')
+  await page.switchTo('acme')
+  expect(page.drafts()).toEqual({ 'new:1': 'for acme' })
+})
+
+it('a sign-out in one window leaves no words in the others', async () => {
+  const page = await openWindow()
+  page.comments.setDraft('new:1', 'mine')
+  await vi.waitFor(() => expect(localStorage).toHaveLength(1))
+  localStorage.clear()
+  await vi.waitFor(() => expect(page.drafts()).toEqual({}))
+  close(page)
+  expect(localStorage).toHaveLength(0)
+})
