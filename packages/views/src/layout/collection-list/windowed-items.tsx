@@ -1,25 +1,7 @@
 import { useCallback, type ReactNode } from 'react'
-import { useWindowedRange, type Range } from '../../common/use-windowed-range.ts'
+import { useWindowedRange } from '../../common/use-windowed-range.ts'
+import { windowAt } from '../../common/window-at.ts'
 import { HEADER_HEIGHT } from './collection-items.ts'
-
-/** The first item that ends below an offset. */
-function itemAt(starts: Float64Array, offset: number): number {
-  let [low, high] = [0, starts.length - 1]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (starts[middle + 1]! > offset) high = middle
-    else low = middle + 1
-  }
-  return low
-}
-
-/** What to draw at a scroll offset. */
-function windowAt(starts: Float64Array, scrollTop: number, height: number, beyond: number): Range {
-  const count = starts.length - 1
-  const from = Math.max(0, itemAt(starts, scrollTop) - beyond)
-  const to = Math.min(count, itemAt(starts, scrollTop + height - HEADER_HEIGHT) + 1 + beyond)
-  return [Math.min(from, to), to]
-}
 
 interface WindowedItemsProps {
   /** Where each item begins, and last where they end. */
@@ -32,10 +14,13 @@ interface WindowedItemsProps {
 /** Draws the items on show and keeps the room of the others. All heights are known, so nothing is measured. */
 export function WindowedItems({ starts, scroller, initialOffset, children }: WindowedItemsProps) {
   const find = useCallback(
-    ({ scrollTop, clientHeight }: HTMLElement, beyond: number) => windowAt(starts, scrollTop, clientHeight, beyond),
+    ({ scrollTop, clientHeight }: HTMLElement, beyond: number) =>
+      windowAt(starts, scrollTop, scrollTop + clientHeight - HEADER_HEIGHT, beyond),
     [starts],
   )
-  const range = useWindowedRange(scroller, find, () => windowAt(starts, initialOffset, window.innerHeight, 0))
+  const range = useWindowedRange(scroller, find, () =>
+    windowAt(starts, initialOffset, initialOffset + window.innerHeight, 0),
+  )
 
   // Until the effect has seen a list that became shorter.
   const count = starts.length - 1

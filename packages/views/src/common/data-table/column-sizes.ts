@@ -1,0 +1,44 @@
+import type { RowData } from '@tanstack/react-table'
+import type { CSSProperties } from 'react'
+import { metaOf, type DataTableColumn, type DataTableModel } from './data-table-model.ts'
+
+const MIN_WIDTH = 48
+
+/** Ids are any text, and style properties are not. */
+const named = (what: string, columnId: string) =>
+  `--${what}-${columnId.replaceAll(/[^a-zA-Z0-9]/g, (sign) => `_${sign.codePointAt(0)}`)}`
+export const columnSizeVar = (columnId: string) => named('column', columnId)
+const columnOffsetVar = (columnId: string) => named('offset', columnId)
+
+export const hasExplicitSize = <Data extends RowData>(table: DataTableModel<Data>, columnId: string): boolean =>
+  table.atoms.columnSizing.get()[columnId] !== undefined
+
+export const clampWidth = <Data extends RowData>({ columnDef }: DataTableColumn<Data>, width: number): number =>
+  Math.max(columnDef.minSize ?? MIN_WIDTH, Math.min(columnDef.maxSize ?? Infinity, Math.round(width)))
+
+/** Written once on the table. Cells refer to it, so that a column can be dragged wider without drawing one of them. */
+export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data>): CSSProperties {
+  const style: Record<string, string | number> = { minWidth: table.getTotalSize() }
+  for (const column of table.getVisibleLeafColumns()) {
+    style[columnSizeVar(column.id)] = `${column.getSize()}px`
+    const side = column.getIsPinned()
+    if (side)
+      style[columnOffsetVar(column.id)] = `${side === 'start' ? column.getStart(side) : column.getAfter(side)}px`
+  }
+  return style
+}
+
+/** Width and place of a header or body cell. */
+export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>, isSized: boolean): CSSProperties {
+  const side = column.getIsPinned()
+  return {
+    width: metaOf(column)?.grow && !isSized ? undefined : `var(${columnSizeVar(column.id)})`,
+    ...(side && {
+      position: 'sticky',
+      [side === 'start' ? 'left' : 'right']: `var(${columnOffsetVar(column.id)})`,
+      zIndex: 1,
+      // Of its row, which is opaque: the other cells pass below.
+      backgroundColor: 'inherit',
+    }),
+  }
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+
+/** Beside the columns that stay, once others have moved below them. */
+export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
+  const [edge, setEdge] = useState<number | null>(null)
+  useEffect(() => {
+    const last = scroller?.querySelector('[data-pinned-edge]')
+    if (!scroller || !last) return undefined
+    const look = () =>
+      setEdge(
+        scroller.scrollLeft > 0 ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null,
+      )
+    const sizes = new ResizeObserver(look)
+    sizes.observe(last)
+    scroller.addEventListener('scroll', look, { passive: true })
+    return () => {
+      sizes.disconnect()
+      scroller.removeEventListener('scroll', look)
+    }
+  }, [scroller])
+  if (edge === null) return null
+  return (
+    <div
+      aria-hidden
+      data-slot="pinned-shadow"
+      className="pointer-events-none absolute inset-y-0 z-10 w-2 bg-linear-to-r from-foreground/8 to-transparent"
+      style={{ left: edge }}
+    />
+  )
+}

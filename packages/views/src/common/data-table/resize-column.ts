@@ -1,0 +1,93 @@
+import type { RowData } from '@tanstack/react-table'
+import type { PointerEvent } from 'react'
+import { clampWidth } from './column-sizes.ts'
+import type { DataTableColumn, DataTableModel } from './data-table-model.ts'
+
+/** A press that moves less is none. */
+export const RESIZE_DRAG_THRESHOLD = 3
+
+const headerOf = (element: Element) => element.closest<HTMLElement>('th')!
+
+const setWidth = <Data extends RowData>(table: DataTableModel<Data>, column: DataTableColumn<Data>, width: number) =>
+  table.setColumnSizing((sizes) => ({ ...sizes, [column.id]: clampWidth(column, width) }))
+
+/** Columns that share the free width would change with the one that is dragged. */
+function freezeRow<Data extends RowData>(table: DataTableModel<Data>, header: HTMLElement): void {
+  const cells = [...header.parentElement!.querySelectorAll<HTMLElement>('[data-column-id]')]
+  const widths = cells.flatMap((cell) => {
+    const column = table.getColumn(cell.dataset['columnId']!)
+    return column ? [[column.id, clampWidth(column, cell.getBoundingClientRect().width)] as const] : []
+  })
+  table.setColumnSizing((sizes) => ({ ...sizes, ...Object.fromEntries(widths) }))
+}
+
+/** From the press on a header's edge to its release, wherever that happens. */
+export function dragColumnEdge<Data extends RowData>(
+  table: DataTableModel<Data>,
+  column: DataTableColumn<Data>,
+  press: PointerEvent<HTMLElement>,
+  { onStart, onEnd }: { onStart: () => void; onEnd: () => void },
+): void {
+  press.preventDefault()
+  press.stopPropagation()
+  const { currentTarget: edge, clientX: from, pointerId } = press
+  const header = headerOf(edge)
+  const width = clampWidth(column, header.getBoundingClientRect().width || column.getSize())
+  const drag = new AbortController()
+  const { signal } = drag
+  let isMoving = false
+  const end = () => {
+    if (signal.aborted) return
+    drag.abort()
+    if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
+    delete document.documentElement.dataset['resizing']
+    onEnd()
+  }
+  addEventListener(
+    'pointermove',
+    (event) => {
+      if (event.pointerId !== pointerId) return
+      const delta = event.clientX - from
+      if (!isMoving && Math.abs(delta) < RESIZE_DRAG_THRESHOLD) return
+      if (!isMoving) freezeRow(table, header)
+      isMoving = true
+      setWidth(table, column, width + delta)
+    },
+    { signal },
+  )
+  for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, end, { signal })
+  edge.addEventListener('lostpointercapture', end, { signal })
+  edge.setPointerCapture(pointerId)
+  document.documentElement.dataset['resizing'] = 'col'
+  onStart()
+}
+
+export function widenColumn<Data extends RowData>(
+  table: DataTableModel<Data>,
+  column: DataTableColumn<Data>,
+  edge: Element,
+  by: number,
+): void {
+  const own = table.atoms.columnSizing.get()[column.id]
+  setWidth(table, column, (own ?? headerOf(edge).getBoundingClientRect().width) + by)
+}
+
+/** As wide as the widest of its cells that are drawn, the header included. */
+export function fitColumn<Data extends RowData>(
+  table: DataTableModel<Data>,
+  column: DataTableColumn<Data>,
+  edge: Element,
+): void {
+  const grid = edge.closest('table')!
+  const cells = [...grid.querySelectorAll<HTMLElement>(`[data-column-id="${CSS.escape(column.id)}"]`)]
+  const styles = [grid, ...cells].map((element) => element.style.cssText)
+  grid.style.tableLayout = 'auto'
+  for (const { style } of cells) {
+    style.width = 'max-content'
+    style.maxWidth = 'none'
+    style.overflow = 'visible'
+  }
+  const widest = Math.max(0, ...cells.map((cell) => cell.getBoundingClientRect().width))
+  for (const [index, element] of [grid, ...cells].entries()) element.style.cssText = styles[index]!
+  if (widest > 0) setWidth(table, column, Math.ceil(widest))
+}
