@@ -4,6 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Suspense, useCallback, useMemo, useState, type ReactNode } from 'react'
@@ -14,6 +15,8 @@ import { IssueSurfaceSelectionProvider } from './context/selection.tsx'
 import { IssueSurfaceActionsProvider } from './context/surface-actions.tsx'
 import type { IssueSurfaceController, IssueSurfaceControllerInput } from './controller/issue-surface-controller.ts'
 import { useIssueSurfaceController } from './controller/use-issue-surface-controller.ts'
+import { IssueCursorProvider } from './cursor/issue-cursor-provider.tsx'
+import { IssuePeekHost } from './peek/issue-peek-host.tsx'
 import { DefaultEmptyState } from './states/default-empty-state.tsx'
 import { FilterDependencyErrorState } from './states/filter-dependency-error-state.tsx'
 import { FilteredEmptyState } from './states/filtered-empty-state.tsx'
@@ -44,6 +47,8 @@ export interface IssueSurfaceContentProps extends IssueSurfaceControllerInput {
 }
 
 const WAKEUPS_EVERY_MS = 10_000
+const modesOfRows: readonly IssueViewMode[] = ['list', 'table']
+const modesWithCursor: readonly IssueViewMode[] = [...modesOfRows, 'board']
 const noIssues: readonly Issue[] = []
 
 export function IssueSurfaceContent({
@@ -54,6 +59,7 @@ export function IssueSurfaceContent({
   clientFilter,
   showClientEmpty,
   contentClassName,
+  batchToolbar = 'list',
   modes: allModes,
   ...input
 }: IssueSurfaceContentProps) {
@@ -92,6 +98,7 @@ export function IssueSurfaceContent({
 
   const page: IssuePageContext = { controller, issues, canCreate }
   const isClientEmpty = clientFilter !== undefined && issues.length === 0 && (showClientEmpty?.(page) ?? true)
+  const hasBatchToolbar = batchToolbar === 'always' || (batchToolbar === 'list' && modesOfRows.includes(mode))
   const body = () => {
     if (failure) return <FilterDependencyErrorState kind={failure.kind} onRetry={failure.retry} />
     if (controller.isLoading) return renderLoading?.(page) ?? <IssueSurfaceSkeleton mode={mode} />
@@ -101,40 +108,48 @@ export function IssueSurfaceContent({
     }
     const { View } = issueViews[mode]!
     return (
-      <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
-        <IssueFactsProvider>
-          <View
-            issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
-            unfilteredIssues={unfilteredIssues}
-            activeFilters={controller.activeFilters}
-            visibleStatuses={controller.visibleStatuses}
-            childProgressMap={controller.childProgressMap}
-            projectMap={controller.projectMap}
-            projectId={controller.projectId}
-            onMoveIssue={controller.moveIssue}
-            // A table creates in the workspace, whatever the page allows for itself.
-            onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
-            statusPagination={controller.statusPagination}
-            groupBranches={controller.groupBranches}
-            serverQuery={controller.tableQuerySpec}
-            search={controller.tableSearch}
-            onSearchChange={controller.setTableSearch}
-            onLoadedIssuesChange={onLoadedIssuesChange}
-            exportIssues={controller.exportTableIssues}
-            resolveExportLookups={controller.resolveTableExportLookups}
-          />
-        </IssueFactsProvider>
-      </Suspense>
+      <IssueCursorProvider
+        issues={mode === 'table' ? tableIssues : issues}
+        enabled={modesWithCursor.includes(mode)}
+        selectable={hasBatchToolbar && mode !== 'board'}
+      >
+        <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
+          <IssueFactsProvider>
+            <View
+              issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
+              unfilteredIssues={unfilteredIssues}
+              activeFilters={controller.activeFilters}
+              visibleStatuses={controller.visibleStatuses}
+              childProgressMap={controller.childProgressMap}
+              projectMap={controller.projectMap}
+              projectId={controller.projectId}
+              onMoveIssue={controller.moveIssue}
+              // A table creates in the workspace, whatever the page allows for itself.
+              onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
+              statusPagination={controller.statusPagination}
+              groupBranches={controller.groupBranches}
+              serverQuery={controller.tableQuerySpec}
+              search={controller.tableSearch}
+              onSearchChange={controller.setTableSearch}
+              onLoadedIssuesChange={onLoadedIssuesChange}
+              exportIssues={controller.exportTableIssues}
+              resolveExportLookups={controller.resolveTableExportLookups}
+            />
+          </IssueFactsProvider>
+        </Suspense>
+      </IssueCursorProvider>
     )
   }
 
-  // placeholder: the context menu of issues, the side peek with the keyboard cursor, and the toolbar for several issues at once
+  // placeholder: the context menu of issues, and the toolbar for several issues at once
   return (
     <IssueSurfaceActionsProvider actions={actions}>
       <IssueSurfaceSelectionProvider selection={controller.selection}>
         <ColumnStatusesProvider statuses={controller.columnStatuses}>
           {renderHeader?.(page)}
-          <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
+          <IssuePeekHost>
+            <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
+          </IssuePeekHost>
         </ColumnStatusesProvider>
       </IssueSurfaceSelectionProvider>
     </IssueSurfaceActionsProvider>

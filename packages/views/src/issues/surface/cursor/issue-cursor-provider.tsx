@@ -1,0 +1,131 @@
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
+import { useModalStore } from '../../../modals/modal-store.ts'
+import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
+import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
+import { IssueCursorContext } from '../../peek/cursor-context.ts'
+import { useIssuePeekClick } from '../../peek/issue-click.ts'
+import { hasIssueInColumns } from '../../peek/issue-columns.ts'
+import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
+import { issueIdAt } from '../../peek/peek-marks.ts'
+import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
+import { useShowIssue } from '../peek/show-issue.ts'
+import { isCursorKeyTarget } from './cursor-key-target.ts'
+import { handleKey } from './handle-key.ts'
+
+interface IssueCursorProviderProps {
+  /** What the page has loaded. */
+  issues: readonly Issue[]
+  /** Whether issues can be ticked here. */
+  selectable: boolean
+  enabled: boolean
+  children: ReactNode
+}
+
+interface Cursor {
+  id: string
+  /** A hidden one only marks where the next step starts. */
+  visible: boolean
+}
+
+/** Lets people walk through the issues of a page by keyboard. Goes around the view, inside the host of the side peek. */
+export function IssueCursorProvider({ issues, selectable, enabled, children }: IssueCursorProviderProps) {
+  const columns = useIssuePeekColumns()
+  const peekId = useIssuePeekId()
+  const peek = useIssuePeekActions()
+  const selectionStore = useIssueSurfaceSelectionApi()
+  const openIssue = useOpenIssue()
+
+  const [cursor, setCursor] = useState<Cursor | null>(null)
+  // Once the peek closes, the cursor stands on the issue that it showed last.
+  const [followedId, setFollowedId] = useState(peekId)
+  if (peekId !== followedId) {
+    setFollowedId(peekId)
+    if (peekId !== null) setCursor({ id: peekId, visible: true })
+  }
+  const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
+  const shownId = cursor?.visible && peekId === null ? cursorId : null
+  const cursorIssue = useMemo(() => issues.find(({ id }) => id === shownId), [issues, shownId])
+
+  const anchor = useRef<string | null>(null)
+  useEffect(
+    () =>
+      selectionStore.subscribe(({ selectedIds }) => {
+        if (selectedIds.size === 0) anchor.current = null
+      }),
+    [selectionStore],
+  )
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.altKey || isImeComposing(event) || !isCursorKeyTarget(event.target)) return
+    if (useModalStore.getState().modal !== null || !enabled || peekId !== null || !columns) return
+    const state = {
+      columns,
+      cursorId,
+      shownId,
+      cursorIssue,
+      peek,
+      selection: selectionStore.getState(),
+      selectable,
+      openIssue,
+    }
+    const operations = {
+      moveTo: (id: string) => setCursor({ id, visible: true }),
+      clear: () => setCursor(null),
+      anchor,
+    }
+    if (!handleKey(event, state, operations)) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  const latest = useRef(onKeyDown)
+  useLayoutEffect(() => {
+    latest.current = onKeyDown
+  })
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => latest.current(event)
+    // Before the focused row, the command bar and all other keys of the page.
+    document.addEventListener('keydown', listen, true)
+    return () => document.removeEventListener('keydown', listen, true)
+  }, [])
+
+  const show = useShowIssue()
+  useEffect(() => (shownId === null ? undefined : show?.(shownId)), [show, shownId])
+
+  useRegisterCommandBarContext(
+    useMemo(() => (cursorIssue ? { kind: 'issue' as const, issue: cursorIssue, cursor: true } : null), [cursorIssue]),
+  )
+
+  const lastMove = useRef('')
+  const onPointerMove = ({ target, clientX, clientY }: PointerEvent) => {
+    const place = `${clientX},${clientY}`
+    // Rows that scroll under a resting pointer are no move of it.
+    if (lastMove.current === place) return
+    lastMove.current = place
+    const id = issueIdAt(target)
+    setCursor((current) => {
+      if (id !== null) return current?.id === id && !current.visible ? current : { id, visible: false }
+      return current?.visible ? { ...current, visible: false } : current
+    })
+  }
+  return (
+    <IssueCursorContext value={shownId}>
+      <div className="contents" onPointerMove={onPointerMove}>
+        {children}
+      </div>
+    </IssueCursorContext>
+  )
+}
+
+/** As a plain click on the issue would. */
+function useOpenIssue() {
+  const click = useIssuePeekClick()
+  const navigate = useIntentNavigate()
+  const paths = useWorkspacePaths()
+  return (issue: Issue) => {
+    if (!click(issue)) navigate(paths.issueDetail(issueRouteRef(issue)), 'push', issue.identifier)
+  }
+}

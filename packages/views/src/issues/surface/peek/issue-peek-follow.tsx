@@ -1,0 +1,89 @@
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from '../../peek/peek-contexts.ts'
+import { isArrowWidgetTarget, isPlainPageKey } from './page-keys.ts'
+import { findIssueElement, useShowIssue } from './show-issue.ts'
+import { ARROW_STEPS, isSideways, LETTER_STEPS, stepFrom } from './steps.ts'
+import { useIssuePeekPrefetch } from './use-issue-peek-prefetch.ts'
+
+interface IssuePeekFollowProps {
+  issueId: string
+  panel: HTMLElement
+}
+
+/** While the panel is open: its keys, the issues that come next, and the card or row that it belongs to. */
+export function IssuePeekFollow({ issueId, panel }: IssuePeekFollowProps) {
+  const position = useIssuePeekPosition()
+  useIssuePeekPrefetch(issueId, position)
+  usePeekKeys(panel)
+  useIssueInView(issueId, panel)
+  return null
+}
+
+function usePeekKeys(panel: HTMLElement) {
+  const actions = useIssuePeekActions()
+  const position = useIssuePeekPosition()
+  const columns = useIssuePeekColumns()
+  const latest = useRef({ actions, position, columns })
+  useLayoutEffect(() => {
+    latest.current = { actions, position, columns }
+  })
+  useEffect(() => {
+    let wasPressedInside = false
+    const onPointerDown = ({ target }: PointerEvent) => {
+      wasPressedInside = target instanceof Node && panel.contains(target)
+    }
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!isPlainPageKey(event)) return
+      const { actions: peek, position: place, columns: order } = latest.current
+      if (event.key === 'Escape') {
+        event.preventDefault()
+        peek?.close()
+        return
+      }
+      const isTaken =
+        wasPressedInside || panel.contains(event.target as Node | null) || isArrowWidgetTarget(event.target)
+      const step = LETTER_STEPS[event.key.toLowerCase()] ?? (isTaken ? undefined : ARROW_STEPS[event.key])
+      if (!step) return
+      const targetId = stepFrom(place, step)
+      if (targetId !== null) peek?.open(targetId)
+      else if (!isSideways(step) || !order || order.length < 2) return
+      event.preventDefault()
+    }
+    document.addEventListener('pointerdown', onPointerDown, true)
+    document.addEventListener('keydown', onKeyDown)
+    return () => {
+      document.removeEventListener('pointerdown', onPointerDown, true)
+      document.removeEventListener('keydown', onKeyDown)
+    }
+  }, [panel])
+}
+
+/** Between the panel and the card that it belongs to, in pixels. */
+const GAP = 16
+
+/** Keeps the open issue's card or row where it can be seen, also beside the panel. */
+function useIssueInView(issueId: string, panel: HTMLElement) {
+  const show = useShowIssue()
+  const position = useIssuePeekPosition()
+  const shown = useRef<{ issueId: string; element: HTMLElement } | null>(null)
+  useEffect(() => {
+    const host = panel.parentElement
+    if (!show || !host) return undefined
+    const element = findIssueElement(host, issueId)
+    if (element ? element === shown.current?.element : !position || shown.current?.issueId === issueId) return undefined
+    return show(issueId, (found) => {
+      shown.current = { issueId, element: found }
+      uncover(found, host, panel)
+    })
+  }, [show, issueId, position, panel])
+}
+
+/** Moves a board on when the panel lies over the card. */
+function uncover(element: HTMLElement, host: HTMLElement, panel: HTMLElement) {
+  const board = element.closest('[data-board-scroller]')
+  // Where the panel will rest: it may still be sliding in.
+  const panelLeft = host.getBoundingClientRect().left + panel.offsetLeft
+  const covered = element.getBoundingClientRect().right - (panelLeft - GAP)
+  if (board && covered > 0) board.scrollBy({ left: covered, behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+}

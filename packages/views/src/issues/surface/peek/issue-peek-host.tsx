@@ -1,0 +1,89 @@
+import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
+import { useCallback, useEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import {
+  IssuePeekActionsContext,
+  IssuePeekColumnsContext,
+  IssuePeekIdContext,
+  IssuePeekPositionContext,
+  type IssuePeekActions,
+  type RevealIssue,
+} from '../../peek/peek-contexts.ts'
+import { IssuePeekPanel } from './issue-peek-panel.tsx'
+import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
+import { useHoveredPeekKey } from './use-hovered-peek-key.ts'
+
+/** The board leaves as much room behind its last column. */
+const width = { '--issue-peek-width': '520px' } as CSSProperties
+
+/** Around whatever shows issues: any of them can be opened beside the others, without leaving the page. */
+export function IssuePeekHost({ children }: { children: ReactNode }) {
+  const host = useRef<HTMLDivElement>(null)
+  const reveal = useRef<RevealIssue>(undefined)
+  const [peekedId, setPeekedId] = useState<string | null>(null)
+  const [columns, setColumns] = useState<IssueColumns | null>(null)
+  const [actions] = useState<IssuePeekActions>(() => ({
+    open: setPeekedId,
+    toggle: (issueId) => setPeekedId((current) => (current === issueId ? null : issueId)),
+    close: () => setPeekedId(null),
+    publishColumns: (next, revealNext) => {
+      reveal.current = revealNext
+      setColumns(next)
+    },
+  }))
+  const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal.current, issueId, then), [])
+  const position = useMemo(() => locateInColumns(columns, peekedId), [columns, peekedId])
+
+  // A deleted issue may have left the view before anybody asks what stood beside it.
+  const neighbours = useRef<{ issueId: string; ids: (string | null)[] } | null>(null)
+  useEffect(() => {
+    if (peekedId === null) neighbours.current = null
+    else if (position) neighbours.current = { issueId: peekedId, ids: [position.nextId, position.prevId] }
+  }, [peekedId, position])
+
+  const goOnAfterDelete = (deletedId: string) => {
+    if (deletedId !== peekedId) return
+    const held = neighbours.current
+    const candidates = [position?.nextId, position?.prevId, ...(held?.issueId === deletedId ? held.ids : [])]
+    setPeekedId(candidates.find((id) => id !== deletedId && hasIssueInColumns(columns, id)) ?? null)
+  }
+
+  const hover = useHoveredPeekKey(actions)
+  const shownId = useShownUntilFaded(peekedId)
+  return (
+    <IssuePeekActionsContext value={actions}>
+      <IssuePeekIdContext value={peekedId}>
+        <IssuePeekPositionContext value={position}>
+          <IssuePeekColumnsContext value={columns}>
+            <ShowIssueContext value={show}>
+              <div
+                ref={host}
+                {...hover}
+                data-peek-open={peekedId === null ? undefined : ''}
+                style={width}
+                className="relative isolate flex min-h-0 min-w-0 flex-1 flex-col"
+              >
+                {children}
+                {shownId !== null && (
+                  <IssuePeekPanel issueId={shownId} isLeaving={peekedId === null} onDelete={goOnAfterDelete} />
+                )}
+              </div>
+            </ShowIssueContext>
+          </IssuePeekColumnsContext>
+        </IssuePeekPositionContext>
+      </IssuePeekIdContext>
+    </IssuePeekActionsContext>
+  )
+}
+
+/** What closes is still there while it fades. */
+function useShownUntilFaded(peekedId: string | null): string | null {
+  const [shownId, setShownId] = useState(peekedId)
+  if (peekedId !== null && shownId !== peekedId) setShownId(peekedId)
+  useEffect(() => {
+    if (peekedId !== null) return undefined
+    const timer = setTimeout(() => setShownId(null), UI_MOTION_DURATION.fast * 1000)
+    return () => clearTimeout(timer)
+  }, [peekedId])
+  return shownId
+}

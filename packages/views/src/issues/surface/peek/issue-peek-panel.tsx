@@ -1,0 +1,62 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { ErrorBoundary } from '@quorvel/ui/components/common/error-boundary.tsx'
+import { useState } from 'react'
+import { WindowTitleBarProvider } from '../../window-title-bar.tsx'
+import { IssueDetail } from './detail/issue-detail.tsx'
+import { IssuePeekFollow } from './issue-peek-follow.tsx'
+import { IssuePeekNav, IssuePeekTrailingActions } from './peek-header-controls.tsx'
+
+interface IssuePeekPanelProps {
+  issueId: string
+  /** It fades out, and is no longer part of the page. */
+  isLeaving?: boolean
+  onDelete: (issueId: string) => void
+}
+
+/** One issue over the right edge of the others. */
+export function IssuePeekPanel({ issueId, isLeaving = false, onDelete }: IssuePeekPanelProps) {
+  const { t } = useT('issues')
+  const [panel, setPanel] = useState<HTMLElement | null>(null)
+  const trailingActions = <IssuePeekTrailingActions issueId={issueId} />
+  return (
+    <aside
+      ref={setPanel}
+      aria-label={t(($) => $.peek.panel_label)}
+      data-issue-peek=""
+      inert={isLeaving}
+      className={cn(
+        'absolute inset-y-2 right-2 z-30 flex w-[min(var(--issue-peek-width),calc(100%-1rem))] flex-col overflow-hidden',
+        'rounded-lg border border-surface-border bg-surface-raised shadow-floating [-webkit-app-region:no-drag]',
+        'transition-[opacity,translate] duration-200 ease-out starting:translate-x-4 starting:opacity-0 motion-reduce:translate-x-0',
+        isLeaving && 'pointer-events-none translate-x-2 opacity-0 duration-150 ease-in',
+      )}
+    >
+      {panel && !isLeaving && <IssuePeekFollow issueId={issueId} panel={panel} />}
+      <ErrorBoundary
+        resetKeys={[issueId]}
+        fallback={(error) => (
+          <>
+            <div className="flex h-12 flex-none items-center justify-end px-2">{trailingActions}</div>
+            <p role="alert" className="m-auto px-6 text-center text-body wrap-anywhere text-muted-foreground">
+              {messageOf(error)}
+            </p>
+          </>
+        )}
+      >
+        <WindowTitleBarProvider value={null}>
+          <IssueDetail
+            key={issueId}
+            issueId={issueId}
+            variant="peek"
+            defaultSidebarOpen={false}
+            leadingAction={<IssuePeekNav />}
+            trailingActions={trailingActions}
+            onDelete={() => onDelete(issueId)}
+          />
+        </WindowTitleBarProvider>
+      </ErrorBoundary>
+    </aside>
+  )
+}

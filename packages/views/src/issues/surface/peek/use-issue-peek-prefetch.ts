@@ -1,0 +1,35 @@
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import type { IssuePeekPosition } from '../../peek/issue-columns.ts'
+import { prefetchIssuePage } from './detail/prefetch-issue-page.ts'
+
+const AT_LATEST_MS = 150
+
+/** Reads the issues beside the open one as soon as the page has nothing else to do, so that a step to them shows them at once. */
+export function useIssuePeekPrefetch(issueId: string, position: IssuePeekPosition | null): void {
+  const ws = useWorkspaceId()
+  const cache = useQueryClient()
+  const isGuest = useIsGuest(ws)
+  const nextId = position?.nextId
+  const prevId = position?.prevId
+  useEffect(() => {
+    const targets = new Set([nextId, prevId].filter((id) => typeof id === 'string' && id !== issueId)) as Set<string>
+    if (!ws || targets.size === 0) return undefined
+    let isOver = false
+    const readAll = async () => {
+      for (const id of targets) {
+        if (isOver) return
+        // One after the other, since the open issue itself comes first. Whoever steps there sees a failure for themselves.
+        // oxlint-disable-next-line no-await-in-loop
+        await prefetchIssuePage(cache, ws, id, undefined, { runs: !isGuest }).catch(() => {})
+      }
+    }
+    const idle = requestIdleCallback(() => void readAll(), { timeout: AT_LATEST_MS })
+    return () => {
+      isOver = true
+      cancelIdleCallback(idle)
+    }
+  }, [cache, ws, isGuest, issueId, nextId, prevId])
+}
