@@ -42,6 +42,10 @@ function processOfProfile(profile: string): number | undefined {
   }
 }
 
+/** Without a display Chromium takes itself for a device without a mouse, and shows nothing that waits for a pointer. */
+const withMouse =
+  '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4'
+
 function launch(profile: string, port: number): ChildProcess {
   const switches = [
     '--remote-debugging-pipe',
@@ -61,7 +65,7 @@ function launch(profile: string, port: number): ChildProcess {
     '--disable-backgrounding-occluded-windows',
     '--disable-background-timer-throttling',
     '--disable-features=Translate,GlobalMediaControls',
-    ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu'] : []),
+    ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu', withMouse] : []),
     // Keeps warnings about these switches out of the windows.
     '--test-type',
     // Chromium's own sandbox refuses to run as root.
