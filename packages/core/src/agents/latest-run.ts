@@ -2,6 +2,9 @@ import type { AgentTask, AgentTaskStatus } from '../types/task.ts'
 
 const ended: ReadonlySet<AgentTaskStatus> = new Set(['completed', 'failed', 'cancelled'] as const)
 
+/** Whether a run is over, however it went. */
+export const isEndedTaskStatus = (status: AgentTaskStatus): boolean => ended.has(status)
+
 type EndedTask = Pick<AgentTask, 'status' | 'completed_at' | 'created_at'>
 const endOf = ({ completed_at, created_at }: EndedTask) => Date.parse(completed_at ?? created_at) || 0
 

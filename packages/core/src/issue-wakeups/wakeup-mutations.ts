@@ -1,0 +1,86 @@
+import { type QueryClient, type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { type ApiClient, api } from '../api/client.ts'
+import { refreshAndWait } from '../cache/refresh-and-wait.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { systemWakeupKeys, wakeupKeys } from './keys.ts'
+
+type Input<Call extends keyof ApiClient> = ApiClient[Call] extends (...given: infer Given) => unknown
+  ? Given extends [...unknown[], infer Last]
+    ? Last
+    : never
+  : never
+
+/** Ends only when the rules on screen have been read again: nothing else tells that a write has taken hold. */
+function useWakeupMutation<Variables, Answer>(
+  within: string,
+  mutationFn: (variables: Variables) => Promise<Answer>,
+  familiesOf: (variables: Variables) => QueryKey[],
+) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation<Answer, Error, Variables, unknown>(
+    { mutationFn, onSettled: (_answer, _error, variables) => refreshAndWait(cache, familiesOf(variables)) },
+    within,
+  )
+}
+
+/** From then on the issue no longer follows the workspace's default. */
+export const useUpdateIssueSystemWakeup = (ws: string, issueId: string) =>
+  useWakeupMutation(
+    issueId,
+    ({ rule, ...input }: { rule: string } & Input<'updateIssueSystemWakeup'>) =>
+      api.updateIssueSystemWakeup(issueId, rule, input),
+    () => [systemWakeupKeys.issue(ws, issueId), wakeupKeys.workspace(ws), systemWakeupKeys.defaults(ws)],
+  )
+
+/** For every issue that has no setting of its own. */
+export const useUpdateWorkspaceSystemWakeup = (ws: string) =>
+  useWakeupMutation(
+    '',
+    ({ rule, ...input }: { rule: string } & Input<'updateWorkspaceSystemWakeup'>) =>
+      api.updateWorkspaceSystemWakeup(rule, input),
+    () => [systemWakeupKeys.defaults(ws), systemWakeupKeys.issues(ws), wakeupKeys.workspace(ws)],
+  )
+
+export const useEditWakeupInstruction = (ws: string, issueId: string) =>
+  useWakeupMutation(
+    issueId,
+    ({ id, ...input }: { id: string } & Input<'editIssueWakeupInstruction'>) =>
+      api.editIssueWakeupInstruction(issueId, id, input),
+    () => [wakeupKeys.workspace(ws), wakeupKeys.issue(ws, issueId)],
+  )
+
+interface WakeupRow {
+  id: string
+  issue_id: string
+}
+
+/** Answers which rules are still on, since one that can't be switched off must not keep the others on. */
+async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: string[]; succeeded: number }> {
+  const failed: string[] = []
+  for (const { id, issue_id } of rows) {
+    try {
+      await api.disableIssueWakeup(issue_id, id)
+    } catch {
+      failed.push(id)
+    }
+  }
+  return { failed, succeeded: rows.length - failed.length }
+}
+
+export const useDisableWorkspaceWakeups = (ws: string) =>
+  useWakeupMutation('', disableWakeups, (rows) => [
+    ...[wakeupKeys.workspace, wakeupKeys.issues, wakeupKeys.summaries, wakeupKeys.paused].map((family) => family(ws)),
+    ...[...new Set(rows.map(({ issue_id }) => issue_id))].map(issueKeys.tasks),
+  ])
+
+/** After any write on the rules of one issue. */
+export const invalidateIssueWakeups = (cache: QueryClient, ws: string, issueId: string): Promise<void> =>
+  refreshAndWait(cache, [
+    wakeupKeys.workspace(ws),
+    wakeupKeys.issue(ws, issueId),
+    wakeupKeys.summaries(ws),
+    wakeupKeys.paused(ws),
+    wakeupKeys.runs(ws, issueId),
+    issueKeys.tasks(issueId),
+  ])

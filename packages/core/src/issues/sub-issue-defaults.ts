@@ -1,0 +1,46 @@
+import type { Property } from '../api/endpoints/catalog.ts'
+import type { Issue } from '../types/issue.ts'
+
+type Parent = Pick<Issue, 'id' | 'assignee_type' | 'assignee_id' | 'project_id'> & { identifier?: string }
+
+/** What the dialog for a new issue begins with below another one. The server would not take any of it over by itself. */
+export const subIssueCreateDefaults = (parent: Parent) => ({
+  parent_issue_id: parent.id,
+  ...(parent.identifier && { parent_issue_identifier: parent.identifier }),
+  ...(parent.project_id && { project_id: parent.project_id }),
+  ...(parent.assignee_type &&
+    parent.assignee_id && { assignee_type: parent.assignee_type, assignee_id: parent.assignee_id }),
+})
+
+/** The choices of "copy from the parent". */
+export type ParentField = 'priority' | 'labels' | 'start_date' | 'due_date' | `property:${string}`
+
+type CopiedFields = Partial<Pick<Issue, 'priority' | 'start_date' | 'due_date' | 'properties'>> & {
+  label_ids?: string[]
+}
+
+const isFilled = (value: unknown) =>
+  value !== undefined && value !== null && value !== '' && !(Array.isArray(value) && value.length === 0)
+
+/** The custom properties that are in use and have a value on the parent. */
+export const copyableParentProperties = (parent: Pick<Issue, 'properties'>, catalog: readonly Property[]): Property[] =>
+  catalog.filter(({ id, archived }) => !archived && isFilled(parent.properties?.[id]))
+
+/** The chosen values, shared with the parent in nothing. */
+export function copyParentIssueFields(
+  parent: Pick<Issue, 'priority' | 'labels' | 'start_date' | 'due_date' | 'properties'>,
+  fields: readonly ParentField[],
+  catalog: readonly Property[],
+): CopiedFields {
+  const has = (field: ParentField) => fields.includes(field)
+  const properties = copyableParentProperties(parent, catalog).filter(({ id }) => has(`property:${id}`))
+  return {
+    ...(has('priority') && { priority: parent.priority }),
+    ...(has('labels') && { label_ids: (parent.labels ?? []).map(({ id }) => id) }),
+    ...(has('start_date') && parent.start_date && { start_date: parent.start_date }),
+    ...(has('due_date') && parent.due_date && { due_date: parent.due_date }),
+    ...(properties.length > 0 && {
+      properties: Object.fromEntries(properties.map(({ id }) => [id, structuredClone(parent.properties?.[id])])),
+    }),
+  }
+}
