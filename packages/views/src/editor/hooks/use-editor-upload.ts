@@ -1,0 +1,19 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFileUpload } from '@quorvel/core/hooks/use-file-upload.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useCallback } from 'react'
+import { toast } from 'sonner'
+import { restorePastedText } from '../extensions/upload/pasted-text.ts'
+
+/** Uploads for editors: a failed one is reported, and a long text that was pasted as a file stands in the editor again. */
+export function useEditorUpload() {
+  const { t } = useT('editor')
+  const tell = useCallback(
+    ({ message }: Error, file: File) => {
+      restorePastedText(file)
+      toast.error(t(($) => $.upload.failed, { filename: file.name, reason: message }))
+    },
+    [t],
+  )
+  return useFileUpload(api, tell)
+}
