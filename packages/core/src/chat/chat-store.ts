@@ -5,6 +5,8 @@ import type { StorageAdapter } from '../types/client.ts'
 // placeholder: the chat window's state, its drafts and their place in storage
 export interface ChatState {
   activeSessionId: string | null
+  /** The agent that a new chat is sent to. */
+  selectedAgentId: string | null
   setActiveSession(sessionId: string | null): void
 }
 
@@ -13,6 +15,7 @@ export type ChatStore = StoreApi<ChatState>
 export const createChatStore = (_options: { storage: StorageAdapter }): ChatStore =>
   createStore<ChatState>((set) => ({
     activeSessionId: null,
+    selectedAgentId: null,
     setActiveSession: (activeSessionId) => set({ activeSessionId }),
   }))
 

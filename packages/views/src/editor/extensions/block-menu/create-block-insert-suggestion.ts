@@ -1,10 +1,22 @@
-import type { SuggestionOptions } from '@tiptap/suggestion'
+import { PluginKey } from '@tiptap/pm/state'
 import type { LiveRef } from '../options.ts'
+import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
 import type { UploadHandler } from '../upload/upload-result.ts'
+import { BlockInsertList } from './block-insert-list.tsx'
+import { BLOCK_MENU_ITEMS } from './block-kinds.ts'
+import { insertBlock } from './insert-block.ts'
 
-// placeholder: the "/" menu that inserts blocks
-export function createBlockInsertSuggestion(
-  _uploadRef: LiveRef<UploadHandler | undefined>,
-): Omit<SuggestionOptions, 'editor'> {
-  return { char: '/', allow: () => false }
-}
+/** The menu of blocks. Pictures and files are offered while the host takes uploads. */
+export const createBlockInsertSuggestion = (uploadRef: LiveRef<UploadHandler | undefined>): CaretMenu =>
+  createCaretMenu({
+    char: '/',
+    pluginKey: new PluginKey('blockInsertSuggestion'),
+    items: () => BLOCK_MENU_ITEMS.filter(({ needsUpload }) => !needsUpload || uploadRef.current),
+    command: ({ editor, range, props: { kind } }) => {
+      const upload = uploadRef.current
+      void insertBlock(editor, range, kind, upload && { upload })
+    },
+    component: BlockInsertList,
+    getProps: ({ items, query, command }) => ({ items, query, command }),
+    placement: 'bottom-start',
+  })

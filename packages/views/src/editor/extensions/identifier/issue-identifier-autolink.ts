@@ -1,5 +1,8 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
 import type { LiveRef } from '../options.ts'
+import { followCandidates, noCandidates, type PendingCandidates } from './identifier-candidates.ts'
+import { IdentifierLinker } from './identifier-linker.ts'
 
 export interface ResolvedIssue {
   id: string
@@ -13,7 +16,19 @@ export interface IssueIdentifierAutolinkOptions {
   resolveRef: LiveRef<IssueIdentifierResolver | undefined>
 }
 
-// placeholder: typed or pasted issue identifiers become mentions
-export function createIssueIdentifierAutolinkExtension(_options: IssueIdentifierAutolinkOptions): AnyExtension {
-  return Extension.create({ name: 'issueIdentifierAutolink' })
-}
+/** Turns the identifiers that somebody types or pastes into mentions. Those that were in the text before stay as they are. */
+export const createIssueIdentifierAutolinkExtension = ({ resolveRef }: IssueIdentifierAutolinkOptions): AnyExtension =>
+  Extension.create({
+    name: 'issueIdentifierAutolink',
+    addProseMirrorPlugins() {
+      if (!this.editor.schema.nodes['mention']) return []
+      const key = new PluginKey<PendingCandidates>('issueIdentifierAutolink')
+      return [
+        new Plugin({
+          key,
+          state: { init: () => noCandidates, apply: followCandidates },
+          view: (view) => new IdentifierLinker(view, key, resolveRef),
+        }),
+      ]
+    },
+  })

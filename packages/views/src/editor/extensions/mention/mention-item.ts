@@ -27,3 +27,16 @@ export interface MentionOptions {
   hideGuests: boolean
   hideSquads: boolean
 }
+
+/** Tells rows apart, and remembers them. */
+export const mentionItemKey = ({ type, id }: Pick<MentionItem, 'type' | 'id'>): string => `${type}:${id}`
+
+/** One list of several, in which each row stands where it comes first. */
+export function mergeMentionItems(...lists: (readonly MentionItem[])[]): MentionItem[] {
+  const merged = new Map<string, MentionItem>()
+  for (const item of lists.flat()) {
+    const key = mentionItemKey(item)
+    if (!merged.has(key)) merged.set(key, item)
+  }
+  return [...merged.values()]
+}

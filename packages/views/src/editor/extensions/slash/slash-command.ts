@@ -1,7 +1,30 @@
+import { Suggestion } from '@tiptap/suggestion'
 import { SlashCommandSchema } from '../../schema/slash-command.ts'
+import { createBlockInsertSuggestion } from '../block-menu/create-block-insert-suggestion.ts'
 import type { EditorExtensionOptions } from '../options.ts'
+import type { CaretMenu } from '../popup/create-caret-menu.ts'
+import { createBuiltinCommandSuggestion } from './command-menu.ts'
+import { createSlashCommandSuggestion } from './skill-menu.ts'
 
-// placeholder: the "/" menu of skills, commands or blocks
-export function createSlashCommandExtension(_options: EditorExtensionOptions): typeof SlashCommandSchema {
-  return SlashCommandSchema.configure({ HTMLAttributes: { class: 'slash-command' } })
+function chooseMenu({
+  enableSlashCommands,
+  slashCommandMode = 'skill',
+  queryClient,
+  quickActionMenu,
+  onUploadFileRef,
+}: EditorExtensionOptions): CaretMenu | undefined {
+  if (!enableSlashCommands) return undefined
+  if (slashCommandMode === 'blocks') return createBlockInsertSuggestion(onUploadFileRef ?? { current: undefined })
+  if (slashCommandMode === 'command') return quickActionMenu && createBuiltinCommandSuggestion(quickActionMenu)
+  return queryClient && createSlashCommandSuggestion(queryClient)
+}
+
+/** Skills as chips in the text, and what "/" offers. */
+export function createSlashCommandExtension(options: EditorExtensionOptions): typeof SlashCommandSchema {
+  const menu = chooseMenu(options)
+  return SlashCommandSchema.extend({
+    addProseMirrorPlugins() {
+      return menu ? [Suggestion({ editor: this.editor, ...menu })] : []
+    },
+  }).configure({ HTMLAttributes: { class: 'slash-command' } })
 }

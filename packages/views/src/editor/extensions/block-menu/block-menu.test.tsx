@@ -1,0 +1,56 @@
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { highlightedText, rowTexts, write } from '../popup/caret-menu.test-support.tsx'
+
+const blocks = { enableSlashCommands: true, slashCommandMode: 'blocks' } as const
+
+it('offers blocks where "/" is typed, and finds them by their names and by others', async () => {
+  await write(blocks)
+  await userEvent.keyboard('/')
+  expect(rowTexts()).toHaveLength(12)
+  expect(highlightedText()).toBe('Text')
+  await userEvent.keyboard('{ArrowUp}')
+  expect(highlightedText()).toBe('Divider---')
+  await userEvent.keyboard('hr')
+  expect(rowTexts()).toEqual(['Divider---'])
+  await userEvent.keyboard('{Backspace}{Backspace}Check')
+  expect(rowTexts()).toEqual(['Checklist[ ]'])
+})
+
+it.each([
+  ['table', '| | | |\n| --- | --- | --- |\n| | | |\n| | | |'],
+  ['mermaid', '```mermaid\n\n```'],
+  ['hr', '---'],
+  ['h2', '## x'],
+  ['todo', '- [ ] x'],
+  ['quote', '> x'],
+  ['ol', '1. x'],
+])('puts a block in the place of "/%s"', async (query, written) => {
+  const { handle } = await write(blocks)
+  await userEvent.keyboard(`/${query}{Enter}`)
+  if (written.endsWith('x')) await userEvent.keyboard('x')
+  expect(handle.getMarkdown().replaceAll(/ +/g, ' ').trim()).toBe(written)
+})
+
+it('takes what was typed last when Enter comes before the list is drawn, and gives Enter to the text when nothing fits', async () => {
+  const { handle } = await write(blocks)
+  await userEvent.keyboard('/nothing{Enter}a')
+  expect(handle.getMarkdown()).toBe('/nothing\n\na')
+})
+
+it('offers pictures and files to those who can upload, and lets them choose several', async () => {
+  const { handle } = await write({ ...blocks, onUploadFile: () => Promise.resolve(null) })
+  await userEvent.keyboard('/')
+  expect(rowTexts().slice(-2)).toEqual(['Image', 'File'])
+  const asked: unknown[] = []
+  const dialog = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function open(
+    this: HTMLInputElement,
+  ) {
+    asked.push([this.type, this.accept, this.multiple])
+    this.dispatchEvent(new Event('cancel'))
+  })
+  await page.getByRole('option', { name: 'Image' }).click()
+  dialog.mockRestore()
+  expect(asked).toEqual([['file', 'image/*', true]])
+  expect([handle.getMarkdown(), document.activeElement?.textContent]).toEqual(['', ''])
+})

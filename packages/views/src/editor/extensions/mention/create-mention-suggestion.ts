@@ -1,0 +1,38 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { PluginKey } from '@tiptap/pm/state'
+import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
+import { insertChip } from '../popup/insert-chip.ts'
+import { knownDocMentions, subscribeToDocMentions } from './doc-mentions.ts'
+import { isMentionBoundary } from './mention-boundary.ts'
+import { cachedMentions, matchesMentionQuery } from './mention-candidates.ts'
+import { mergeMentionItems, type MentionItem, type MentionOptions } from './mention-item.ts'
+import { MentionList } from './mention-list.tsx'
+
+/** What "@" offers. */
+export function createMentionSuggestion(cache: QueryClient, options: MentionOptions): CaretMenu {
+  const isContext = options.mode === 'context'
+  const findItems = (query: string): MentionItem[] => {
+    if (!isContext) return cachedMentions(cache, query, options)
+    const given = options.getContextItems().filter((item) => matchesMentionQuery(item, query))
+    return query.trim() ? mergeMentionItems(given, cachedMentions(cache, query, options)) : given
+  }
+  return createCaretMenu({
+    char: '@',
+    pluginKey: new PluginKey('mentionSuggestion'),
+    allowSpaces: true,
+    allowedPrefixes: null,
+    canOpenAt: isMentionBoundary,
+    items: findItems,
+    command: ({ editor, range, props: { id, label, type } }) =>
+      insertChip(editor, range, { type: 'mention', id, label }, { type }),
+    component: MentionList,
+    getProps: ({ items, query, command }) => ({
+      // Documents can arrive while the menu is open.
+      items: mergeMentionItems(items, knownDocMentions(cache, query)),
+      query,
+      command,
+      contextSearch: isContext,
+    }),
+    subscribe: (refresh) => subscribeToDocMentions(cache, refresh),
+  })
+}

@@ -1,0 +1,70 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useImperativeHandle, useMemo, useState, type Ref } from 'react'
+import { PickerSection } from '../../../issues/components/pickers/picker-item.tsx'
+import { handleListKey } from '../popup/handle-list-key.ts'
+import type { SuggestionListHandle } from '../popup/popup-options.ts'
+import { SuggestionList, SuggestionNote } from '../popup/suggestion-list.tsx'
+import { mentionItemKey, mergeMentionItems, type MentionItem } from './mention-item.ts'
+import { demoteCancelledItems, groupItems, truncateMentionItems } from './mention-order.ts'
+import { recordMentionUsage } from './mention-recency.ts'
+import { MentionRow } from './mention-row.tsx'
+import { useMentionSearch } from './use-mention-search.ts'
+
+export interface MentionListProps {
+  items: MentionItem[]
+  /** As typed after the "@". */
+  query: string
+  command: (item: MentionItem) => void
+  /** The host gives rows of its own; the server's then stand apart, and are fewer. */
+  contextSearch?: boolean
+  ref?: Ref<SuggestionListHandle>
+}
+
+const canSelect = ({ disabledReason }: MentionItem) => !disabledReason
+
+export function MentionList({ items, query: typed, command, contextSearch = false, ref }: MentionListProps) {
+  const { t } = useT('editor')
+  const query = typed.trim()
+  const { found, isSearching } = useMentionSearch(query, contextSearch)
+  const [selectedKey, select] = useState<string>()
+  const ordered = useMemo(() => demoteCancelledItems(mergeMentionItems(items, found), query), [items, found, query])
+  const groups = useMemo(
+    () => groupItems(truncateMentionItems(ordered, query, selectedKey), query),
+    [ordered, query, selectedKey],
+  )
+  const rows = groups.flatMap((group) => group.rows)
+  const highlighted = rows.find((row) => mentionItemKey(row) === selectedKey && canSelect(row)) ?? rows.find(canSelect)
+
+  const highlight = (row: MentionItem) => select(mentionItemKey(row))
+  const accept = (row: MentionItem) => {
+    recordMentionUsage(getCurrentWsId(), row)
+    command(row)
+  }
+  useImperativeHandle(ref, () => ({
+    onKeyDown: ({ event }) => handleListKey(event, { rows, highlighted, canSelect, highlight, accept }),
+  }))
+
+  if (rows.length === 0)
+    return (
+      <SuggestionNote>{isSearching ? t(($) => $.mention.searching) : t(($) => $.mention.no_results)}</SuggestionNote>
+    )
+  const isWide = rows.some(({ group }) => group === 'current' || group === 'recent')
+  return (
+    <SuggestionList kind="mention" className={isWide ? 'w-96 [--list-height:420px]' : undefined}>
+      {groups.map(({ group, rows: members }) => (
+        <PickerSection key={group} label={t(($) => $.mention[`group_${group}`])}>
+          {members.map((row) => (
+            <MentionRow
+              key={mentionItemKey(row)}
+              item={row}
+              isHighlighted={row === highlighted}
+              onHighlight={() => highlight(row)}
+              onAccept={() => accept(row)}
+            />
+          ))}
+        </PickerSection>
+      ))}
+    </SuggestionList>
+  )
+}

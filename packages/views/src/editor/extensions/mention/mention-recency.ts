@@ -1,0 +1,45 @@
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { createLogger } from '@quorvel/core/logger.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { mentionItemKey, type MentionItem } from './mention-item.ts'
+
+const MAX_ENTRIES = 200
+
+/** When each row was last accepted, by its key. */
+export type RecencyMap = Record<string, number>
+
+const logger = createLogger('mentions')
+const placeOf = (ws: string) => `quorvel:mention-recency:${ws}`
+
+export function getRecencyMap(ws: string | null): RecencyMap {
+  if (!ws) return {}
+  try {
+    const kept: unknown = JSON.parse(defaultStorage.getItem(placeOf(ws)) ?? '{}')
+    if (!isRecord(kept)) return {}
+    return Object.fromEntries(
+      Object.entries(kept).filter((entry): entry is [string, number] => Number.isFinite(entry[1])),
+    )
+  } catch {
+    return {}
+  }
+}
+
+export function recordMentionUsage(ws: string | null, item: MentionItem): void {
+  if (!ws) return
+  const entries = Object.entries({ ...getRecencyMap(ws), [mentionItemKey(item)]: Date.now() })
+  const latest = entries.toSorted(([, a], [, b]) => b - a).slice(0, MAX_ENTRIES)
+  try {
+    defaultStorage.setItem(placeOf(ws), JSON.stringify(Object.fromEntries(latest)))
+  } catch (error) {
+    // The order of the menu is not worth more than a line in the log.
+    logger.warn('the last mention could not be remembered', error)
+  }
+}
+
+const { compare } = new Intl.Collator()
+
+/** The last mentioned first, then by name. */
+export const sortUserItemsByRecency = (items: readonly MentionItem[], recency: RecencyMap): MentionItem[] => {
+  const timeOf = (item: MentionItem) => recency[mentionItemKey(item)] ?? 0
+  return items.toSorted((a, b) => timeOf(b) - timeOf(a) || compare(a.label, b.label))
+}

@@ -1,0 +1,111 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { ProjectStatus } from '@quorvel/core/types/project.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
+import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
+import { FileText, ListTodo } from 'lucide-react'
+import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { StatusIcon } from '../../../issues/components/glyphs/status-icon.tsx'
+import { ArchivedProjectTag } from '../../../projects/components/archived-project-tag.tsx'
+import { ProjectIcon } from '../../../projects/components/project-icon.tsx'
+import { PROJECT_STATUS_CONFIG } from '../../../projects/components/project-status-config.ts'
+import { SuggestionRow, type SuggestionRowProps } from '../popup/suggestion-list.tsx'
+import { blockedReasonLabel } from './blocked-reason-label.ts'
+import type { MentionItem } from './mention-item.ts'
+
+export interface MentionRowProps extends Pick<SuggestionRowProps, 'isHighlighted' | 'onHighlight' | 'onAccept'> {
+  item: MentionItem
+}
+
+export function MentionRow({ item, ...props }: MentionRowProps) {
+  const { t } = useT('issues')
+  const { type, label, disabledReason } = item
+  const Content = type === 'issue' || type === 'project' || type === 'doc' ? contents[type] : ActorContent
+  const row = (reason?: string) => (
+    <SuggestionRow {...props} isDisabled={Boolean(reason)} aria-label={reason && `${label}: ${reason}`}>
+      <Content item={item} />
+    </SuggestionRow>
+  )
+  if (!disabledReason) return row()
+  const reason = blockedReasonLabel(disabledReason, t)
+  return <DeferredTooltip trigger={row(reason)} content={reason} side="top" />
+}
+
+interface Shown {
+  item: MentionItem
+}
+
+function IssueContent({ item: { label, description, status, statusCategory } }: Shown) {
+  const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
+  const isOver = statusCategory === 'done' || statusCategory === 'closed'
+  return (
+    <span className={cn('flex min-w-0 items-center gap-2', isOver && 'opacity-60')}>
+      {status ? (
+        <StatusIcon status={status} category={statusCategory} color={colorOf(status)} icon={iconOf(status)} />
+      ) : (
+        <ListTodo size={16} className="text-muted-foreground" />
+      )}
+      <span translate="no" className="flex-none font-mono text-caption text-muted-foreground">
+        {label}
+      </span>
+      <span className={cn('truncate', isOver && 'line-through')}>{description}</span>
+    </span>
+  )
+}
+
+/** More is never seen in one line. */
+const SHOWN_LETTERS = 200
+
+function ProjectContent({ item: { label, description, icon, projectStatus, projectArchived } }: Shown) {
+  const status = PROJECT_STATUS_CONFIG[projectStatus as ProjectStatus] as { dotColor: string } | undefined
+  return (
+    <>
+      <ProjectIcon project={{ icon }} />
+      <span className="flex min-w-0 flex-1 flex-col">
+        <span className="truncate">{label}</span>
+        {description && (
+          <span className="truncate text-caption text-muted-foreground">
+            {stripMentionMarkdown(description.slice(0, SHOWN_LETTERS))}
+          </span>
+        )}
+      </span>
+      {projectArchived && <ArchivedProjectTag />}
+      <span aria-hidden className={cn('size-2 flex-none rounded-full', status?.dotColor ?? 'bg-muted-foreground')} />
+    </>
+  )
+}
+
+const DocContent = ({ item }: Shown) => (
+  <>
+    <FileText size={16} />
+    <span className="truncate">{item.label}</span>
+  </>
+)
+
+function ActorContent({ item: { type, id, label } }: Shown) {
+  const { t } = useT('editor')
+  const name = type === 'all' ? t(($) => $.mention.all_members) : label
+  return (
+    <>
+      <ActorAvatar
+        actorType={type === 'agent' || type === 'squad' ? type : 'member'}
+        actorId={id}
+        name={name}
+        size="sm"
+        showStatusDot
+        profileLink={false}
+      />
+      <span className="truncate">{name}</span>
+      {(type === 'agent' || type === 'squad') && (
+        <Badge variant="outline" className="ml-auto">
+          {type === 'agent' ? t(($) => $.mention.agent_badge) : t(($) => $.mention.squad_badge)}
+        </Badge>
+      )}
+    </>
+  )
+}
+
+const contents = { issue: IssueContent, project: ProjectContent, doc: DocContent }

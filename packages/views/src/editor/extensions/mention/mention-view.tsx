@@ -1,0 +1,18 @@
+import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
+import { DocMentionCard } from '../../../docs/components/doc-mention-card.tsx'
+import { IssueMentionLink } from '../../../issues/chips/issue-mention-link.tsx'
+import { ProjectMentionCard } from '../../../projects/components/project-mention-card.tsx'
+import type { MentionAttributes } from '../../schema/attributes.ts'
+
+/** A mention of a thing: its chip, which leads to it. */
+export function MentionView({ node }: ReactNodeViewProps) {
+  const { type, id, label } = node.attrs as MentionAttributes
+  const given = { ...(label && { fallbackLabel: label }) }
+  return (
+    <NodeViewWrapper as="span">
+      {type === 'issue' && <IssueMentionLink issueId={id ?? ''} {...given} />}
+      {type === 'project' && <ProjectMentionCard projectId={id ?? ''} {...given} />}
+      {type === 'doc' && <DocMentionCard docId={id ?? ''} {...given} />}
+    </NodeViewWrapper>
+  )
+}

@@ -1,0 +1,51 @@
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { searchIssues } from '@quorvel/core/search/search-issues.ts'
+import { searchProjects } from '@quorvel/core/search/search-projects.ts'
+import { useEffect, useState } from 'react'
+import { issueToMention, projectToMention } from './mention-candidates.ts'
+import type { MentionItem } from './mention-item.ts'
+
+const SERVER_ISSUE_SEARCH_LIMIT = 20
+const SERVER_CONTEXT_SEARCH_LIMIT = 8
+const SERVER_PROJECT_SEARCH_LIMIT = 8
+const SERVER_SEARCH_DEBOUNCE_MS = 150
+
+const nothing: MentionItem[] = []
+
+/** Either search can fail alone; the menu then has the other's rows. */
+async function search(q: string, contextSearch: boolean, signal: AbortSignal): Promise<MentionItem[]> {
+  const limit = contextSearch ? SERVER_CONTEXT_SEARCH_LIMIT : SERVER_ISSUE_SEARCH_LIMIT
+  const archived = { include_closed: true, include_archived: true }
+  const [issues, projects] = await Promise.allSettled([
+    searchIssues({ q, limit, include_closed: true, signal }),
+    searchProjects({ q, limit: SERVER_PROJECT_SEARCH_LIMIT, ...archived, signal }),
+  ])
+  const rows = [
+    ...(issues.status === 'fulfilled' ? issues.value.issues.map(issueToMention) : []),
+    ...(projects.status === 'fulfilled' ? projects.value.projects.map(projectToMention) : []),
+  ]
+  return contextSearch ? rows.map((row) => ({ ...row, group: 'search' })) : rows
+}
+
+/** What the server finds once the typing pauses. `query` comes trimmed. */
+export function useMentionSearch(query: string, contextSearch: boolean) {
+  const [answer, setAnswer] = useState({ query: '', rows: nothing })
+  useEffect(() => {
+    if (!query || !getCurrentWsId()) {
+      setAnswer({ query, rows: nothing })
+      return undefined
+    }
+    const stop = new AbortController()
+    const send = async () => {
+      const rows = await search(query, contextSearch, stop.signal)
+      if (!stop.signal.aborted) setAnswer({ query, rows })
+    }
+    const timer = setTimeout(() => void send(), SERVER_SEARCH_DEBOUNCE_MS)
+    return () => {
+      clearTimeout(timer)
+      stop.abort()
+    }
+  }, [query, contextSearch])
+  const isAnswered = answer.query === query
+  return { found: isAnswered ? answer.rows : nothing, isSearching: !isAnswered }
+}

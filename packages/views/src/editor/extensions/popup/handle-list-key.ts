@@ -1,0 +1,28 @@
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isPickerAcceptKey, pickerNavigationDirection } from './picker-keys.ts'
+
+export interface ListCursor<Row> {
+  /** In the order in which they are shown. */
+  rows: readonly Row[]
+  highlighted: Row | undefined
+  canSelect?: (row: Row) => boolean
+  highlight: (row: Row) => void
+  accept: (row: Row) => void
+}
+
+/** Moves through a menu or accepts its row. False for a key that belongs to the text, as all do while there are no rows. */
+export function handleListKey<Row>(event: KeyboardEvent, cursor: ListCursor<Row>): boolean {
+  const { rows, highlighted, canSelect = () => true, highlight, accept } = cursor
+  if (isImeComposing(event) || rows.length === 0) return false
+  const direction = pickerNavigationDirection(event)
+  if (direction) {
+    const selectable = rows.filter(canSelect)
+    const step = direction === 'next' ? 1 : -1
+    const next = selectable.at((selectable.indexOf(highlighted!) + step) % selectable.length)
+    if (next) highlight(next)
+    return true
+  }
+  if (!isPickerAcceptKey(event)) return false
+  if (highlighted) accept(highlighted)
+  return true
+}

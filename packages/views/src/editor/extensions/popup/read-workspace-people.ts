@@ -1,0 +1,26 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import type { QueryClient } from '@tanstack/react-query'
+import { canAssignAgent } from '../../../issues/components/pickers/can-assign-agent.ts'
+
+/** Who is in the current workspace, as far as the page knows, and which agents the signed-in person may start. */
+export function readWorkspacePeople(cache: QueryClient) {
+  const ws = getCurrentWsId()
+  if (!ws) return undefined
+  const userId = useAuthStore.getState().user?.id
+  const members = cache.getQueryData<Member[]>(workspaceKeys.members(ws)) ?? []
+  const agents = cache.getQueryData<Agent[]>(workspaceKeys.agents(ws)) ?? []
+  const squads = cache.getQueryData<Squad[]>(workspaceKeys.squads(ws)) ?? []
+  const role = members.find(({ user_id }) => user_id === userId)?.role
+  return {
+    ws,
+    members,
+    squads: squads.filter(({ archived_at }) => !archived_at),
+    agents: agents.filter(({ archived_at }) => !archived_at),
+    isGuest: role === 'guest',
+    canStart: (agent: Agent) => canAssignAgent(agent, userId, role),
+  }
+}

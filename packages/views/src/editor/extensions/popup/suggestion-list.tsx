@@ -1,0 +1,89 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
+import { popupSurface } from '@quorvel/ui/lib/popup.ts'
+import { useId, useLayoutEffect, useRef, type ComponentProps } from 'react'
+
+const frame = cn(
+  popupSurface,
+  'max-h-[min(var(--list-height),var(--suggestion-available-height,100vh))] w-72 max-w-[calc(100vw-1rem)] rounded-menu p-1',
+)
+
+export interface SuggestionListProps extends ComponentProps<'div'> {
+  /** Themes address each menu by it. */
+  kind: 'mention' | 'slash' | 'block'
+}
+
+/** The list of a menu at the caret. The text keeps the focus while keys move through the rows. */
+export const SuggestionList = ({ kind, className, ...props }: SuggestionListProps) => (
+  <div
+    role="listbox"
+    tabIndex={-1}
+    data-qv="editor-menu"
+    data-kind={kind}
+    className={cn(
+      frame,
+      '[--list-height:300px] scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain',
+      className,
+    )}
+    {...props}
+  />
+)
+
+/** Says why there is no row. */
+export const SuggestionNote = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div
+    role="status"
+    className={cn(frame, 'px-3 py-2 text-label font-normal text-muted-foreground', className)}
+    {...props}
+  />
+)
+
+export interface SuggestionRowProps extends Omit<ComponentProps<'button'>, 'disabled'> {
+  isHighlighted: boolean
+  /** Can be pointed at, to learn why, but neither highlighted nor accepted. */
+  isDisabled?: boolean
+  onHighlight: () => void
+  onAccept: () => void
+}
+
+export function SuggestionRow({
+  isHighlighted,
+  isDisabled = false,
+  onHighlight,
+  onAccept,
+  className,
+  ...props
+}: SuggestionRowProps) {
+  const id = useId()
+  const row = useRef<HTMLButtonElement>(null)
+  useLayoutEffect(() => {
+    if (!isHighlighted) return undefined
+    row.current?.scrollIntoView({ block: 'nearest' })
+    // So that a screen reader tells the row although the focus stays in the text.
+    const text = document.activeElement
+    text?.setAttribute('aria-activedescendant', id)
+    return () => text?.removeAttribute('aria-activedescendant')
+  }, [isHighlighted, id])
+  return (
+    <button
+      ref={row}
+      id={id}
+      type="button"
+      role="option"
+      tabIndex={-1}
+      aria-selected={isHighlighted}
+      aria-disabled={isDisabled || undefined}
+      data-highlighted={isHighlighted ? '' : undefined}
+      onPointerMove={() => {
+        if (!isHighlighted && !isDisabled) onHighlight()
+      }}
+      onClick={(event) => {
+        // In the order of components the menu lies inside whatever holds the text, such as a card with a click of its own.
+        event.stopPropagation()
+        if (!isDisabled) onAccept()
+      }}
+      className={cn(menuRow, 'w-full text-left aria-disabled:cursor-not-allowed aria-disabled:opacity-50', className)}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,55 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useImperativeHandle, useState, type Ref } from 'react'
+import { handleListKey } from '../popup/handle-list-key.ts'
+import type { SuggestionListHandle } from '../popup/popup-options.ts'
+import { SuggestionList, SuggestionNote, SuggestionRow } from '../popup/suggestion-list.tsx'
+import type { SlashCommandItem } from './slash-command-item.ts'
+
+export interface SlashCommandListProps {
+  items: SlashCommandItem[]
+  query: string
+  command: (item: SlashCommandItem) => void
+  /** Else a note says why there is nothing. */
+  hideOnEmpty?: boolean
+  ref?: Ref<SuggestionListHandle>
+}
+
+export function SlashCommandList({ items, query, command, hideOnEmpty = false, ref }: SlashCommandListProps) {
+  const { t } = useT('editor')
+  const rows = items.map(({ id }) => id).join('\n')
+  // Other rows begin with the first one again.
+  const [selected, select] = useState({ rows, id: '' })
+  const highlighted = (selected.rows === rows && items.find(({ id }) => id === selected.id)) || items[0]
+  const highlight = ({ id }: SlashCommandItem) => select({ rows, id })
+  useImperativeHandle(ref, () => ({
+    onKeyDown: ({ event }) => handleListKey(event, { rows: items, highlighted, highlight, accept: command }),
+  }))
+
+  if (items.length === 0) {
+    if (hideOnEmpty) return null
+    return (
+      <SuggestionNote>
+        {query.trim() ? t(($) => $.slash_command.no_results) : t(($) => $.slash_command.no_skills_configured)}
+      </SuggestionNote>
+    )
+  }
+  return (
+    <SuggestionList kind="slash">
+      {items.map((item) => {
+        const description = item.descriptionKey ? t(($) => $.slash_command.commands.note) : item.description
+        return (
+          <SuggestionRow
+            key={item.id}
+            isHighlighted={item === highlighted}
+            onHighlight={() => highlight(item)}
+            onAccept={() => command(item)}
+            className="flex-col items-stretch gap-0"
+          >
+            <span className="truncate">/{item.label}</span>
+            {description && <span className="truncate text-caption text-muted-foreground">{description}</span>}
+          </SuggestionRow>
+        )
+      })}
+    </SuggestionList>
+  )
+}
