@@ -1,18 +1,136 @@
-import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { useQueryClient } from '@tanstack/react-query'
+import type { QueryKey } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { useWorkspaceId } from '../platform/workspace-identity.ts'
-import { onInboxInvalidate, onInboxSummaryInvalidate } from './cache/appliers.ts'
+import { readEntry, refresh } from '../cache/entries.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { refreshSubscribedIssues } from '../issues/mutations/subscribers.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
+import { cachedArchivedItem, cachedInboxIssueId, snoozedIssueId } from './cached-inbox-items.ts'
+import { inboxKeys } from './keys.ts'
+import { type InboxWrite, useInboxWrite } from './use-inbox-write.ts'
 
-// placeholder: marking as read at once, before the server has answered
-export function useMarkAllInboxRead() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: () => api.markAllInboxRead(),
-    onSettled() {
-      onInboxInvalidate(client, ws)
-      onInboxSummaryInvalidate(client)
+const everywhere = (ws: string): QueryKey[] => [inboxKeys.all(ws)]
+const live = (ws: string) => [inboxKeys.list(ws)]
+const archive = (ws: string) => [inboxKeys.archived(ws)]
+const liveAndArchive = (ws: string) => [...live(ws), ...archive(ws)]
+
+/** A row stands for all notifications of its issue. */
+const isInRow =
+  (id: string, issueId: string | null | undefined) =>
+  (item: InboxItem): boolean =>
+    item.id === id || (Boolean(issueId) && item.issue_id === issueId)
+
+/** The server reads the issue's other live notifications with it. */
+export const useMarkInboxRead = () =>
+  useInboxWrite<string>({
+    mutationFn: (id) => api.markInboxRead(id),
+    families: everywhere,
+    change(change, id) {
+      const isMeant = isInRow(id, cachedInboxIssueId(change.cache, change.ws, id))
+      change.items(
+        liveAndArchive(change.ws),
+        (item) => !item.read && isMeant(item) && (item.id === id || !item.archived),
+        { read: true },
+      )
     },
   })
+
+export const useMarkInboxUnread = () =>
+  useInboxWrite<string>({
+    mutationFn: (id) => api.markInboxUnread(id),
+    families: everywhere,
+    change: (change, id) => change.items(liveAndArchive(change.ws), (item) => item.id === id, { read: false }),
+  })
+
+export const useMarkAllInboxRead = () =>
+  useInboxWrite({
+    mutationFn: () => api.markAllInboxRead(),
+    families: live,
+    change: (change) => change.items(live(change.ws), (item) => !item.archived && !item.read, { read: true }),
+  })
+
+export const useArchiveInbox = () =>
+  useInboxWrite<string>({
+    mutationFn: (id) => api.archiveInbox(id),
+    families: live,
+    change(change, id) {
+      const items = readEntry(change.cache, inboxKeys.list(change.ws)) as InboxItem[] | undefined
+      const issueId = items?.find((item) => item.id === id)?.issue_id
+      change.items(live(change.ws), isInRow(id, issueId), { archived: true })
+    },
+  })
+
+/** What comes back to the live list, and how, is for the server to say. */
+export const useUnarchiveInbox = () =>
+  useInboxWrite<string>({
+    mutationFn: (id) => api.unarchiveInbox(id),
+    families: archive,
+    change(change, id) {
+      const issueId = cachedArchivedItem(change.cache, change.ws, id)?.issue_id
+      change.items(archive(change.ws), isInRow(id, issueId), { archived: false })
+    },
+  })
+
+export interface UnsubscribeArchive {
+  id: string
+  issueId: string
+  /** "subtree" leaves the issues below it too. */
+  scope?: 'issue' | 'subtree'
 }
+
+/** The callbacks belong to the hook: they are told also when the screen has moved on to the next notification. */
+export const useUnsubscribeArchiveInbox = (
+  callbacks: Pick<InboxWrite<UnsubscribeArchive>, 'onSuccess' | 'onError'> = {},
+) =>
+  useInboxWrite<UnsubscribeArchive>({
+    async mutationFn({ id, issueId, scope }) {
+      await (scope === 'subtree' ? api.unsubscribeFromIssueSubtree(issueId) : api.unsubscribeFromIssue(issueId))
+      await api.archiveInbox(id)
+    },
+    families: live,
+    change: (change, { issueId }) =>
+      change.items(live(change.ws), (item) => item.issue_id === issueId, { archived: true }),
+    refreshMore(cache, ws) {
+      refresh(cache, issueKeys.subscribersAll())
+      refreshSubscribedIssues(cache, ws)
+    },
+    ...callbacks,
+  })
+
+const soonestFirst = (one: SnoozedInboxEntry, other: SnoozedInboxEntry) =>
+  Date.parse(one.snoozed_until) - Date.parse(other.snoozed_until)
+
+export const useSnoozeInbox = () =>
+  useInboxWrite<{ id: string; until: Date }>({
+    mutationFn: ({ id, until }) => api.snoozeInbox(id, until.toISOString()),
+    families: everywhere,
+    change(change, { id, until }) {
+      const { cache, ws } = change
+      const issueId = cachedInboxIssueId(cache, ws, id) ?? snoozedIssueId(cache, ws, id)
+      if (!issueId) return
+      const snoozed_until = until.toISOString()
+      change.items(live(ws), (item) => item.issue_id === issueId && !item.archived, { snoozed_until })
+      change.snoozed((entries) => {
+        const held = entries.find(({ issue_id }) => issue_id === issueId)
+        const added = { issue_id: issueId, item_id: id, snoozed_at: new Date().toISOString(), updates: 0 }
+        const others = entries.filter((entry) => entry !== held)
+        return [...others, { ...(held ?? added), snoozed_until }].toSorted(soonestFirst)
+      })
+    },
+  })
+
+/** `read` puts back whether the issue was read, for taking a snooze back. */
+export const useUnsnoozeInbox = () =>
+  useInboxWrite<{ id: string; read?: boolean }>({
+    mutationFn: ({ id, read }) => api.unsnoozeInbox(id, { read }),
+    families: everywhere,
+    change(change, { id, read }) {
+      const { cache, ws } = change
+      const issueId = snoozedIssueId(cache, ws, id) ?? cachedInboxIssueId(cache, ws, id)
+      if (!issueId) return
+      change.snoozed((entries) => entries.filter(({ issue_id }) => issue_id !== issueId))
+      change.items(live(ws), (item) => item.issue_id === issueId && !item.archived, {
+        snoozed_until: null,
+        ...(read !== undefined && { read }),
+      })
+    },
+  })

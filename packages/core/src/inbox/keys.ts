@@ -11,4 +11,7 @@ export const inboxKeys = {
   summary: () => ['inbox', 'unread-summary'] as const,
 }
 
+/** Carried by running writes of notifications, so that the inbox is not read in the middle of them. */
+export const inboxWriteMutationKey = (ws: string) => ['inbox-write', ws] as const
+
 export const notificationPreferenceKeys = { all: (ws: string) => ['notification-preferences', ws] as const }

@@ -1,3 +1,5 @@
+import type { QueryKey } from '@tanstack/react-query'
+
 /** Rules that wake agents. Writers address them by these beginnings. */
 export const wakeupKeys = {
   workspace: (ws: string) => ['workspace-wakeups', ws] as const,
@@ -5,6 +7,7 @@ export const wakeupKeys = {
   issue: (ws: string, issueId: string) => ['issue-wakeups', ws, issueId] as const,
   summaries: (ws: string) => ['issue-wakeup-summaries', ws] as const,
   paused: (ws: string) => ['issue-wakeup-paused', ws] as const,
+  runsAll: (ws: string) => ['issue-wakeup-runs', ws] as const,
   runs: (ws: string, issueId: string) => ['issue-wakeup-runs', ws, issueId] as const,
 }
 
@@ -13,4 +16,12 @@ export const systemWakeupKeys = {
   issues: (ws: string) => ['issue-system-wakeups', ws] as const,
   issue: (ws: string, issueId: string) => ['issue-system-wakeups', ws, issueId] as const,
   defaults: (ws: string) => ['workspace-system-wakeups', ws] as const,
+}
+
+/** Every record of the workspace that tells of rules. */
+export const wakeupFamilies = (ws: string): QueryKey[] => {
+  const { workspace, issues, summaries, paused, runsAll } = wakeupKeys
+  return [workspace, issues, summaries, paused, runsAll, systemWakeupKeys.issues, systemWakeupKeys.defaults].map(
+    (family) => family(ws),
+  )
 }

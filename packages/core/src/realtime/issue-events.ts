@@ -2,6 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { entriesUnder } from '../cache/entries-under.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { onInboxIssueDeleted, onInboxIssueStatusChanged } from '../inbox/cache/appliers.ts'
+import { wakeupFamilies } from '../issue-wakeups/keys.ts'
 import { issueKeys } from '../issues/keys.ts'
 import {
   addReactionToList,
@@ -63,6 +64,7 @@ export const issueEvents: RealtimeFamily = {
     subscribedIssueKeys.all(ws),
     issueViewKeys.all(ws),
     issueViewPrefKeys.all(ws),
+    ...wakeupFamilies(ws),
   ],
   everywhere: [
     issueKeys.timelineAll(),

@@ -30,6 +30,20 @@ export interface InboxItem {
   created_at: string
 }
 
+/** An issue that its reader has put off. */
+export interface SnoozedInboxEntry {
+  issue_id: string
+  /** The notification that was snoozed. */
+  item_id: string
+  snoozed_until: string
+  snoozed_at: string
+  /** How many notifications have come since. */
+  updates: number
+  issue_title?: string
+  issue_identifier?: string
+  issue_status?: string | null
+}
+
 export type InboxDimension =
   | 'unread'
   | 'type'

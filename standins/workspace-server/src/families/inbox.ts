@@ -61,6 +61,20 @@ function changeGroup(call: WorkspaceCall, assignment: string, values: (string | 
   })
 }
 
+/** One entry for each issue that sleeps, soonest back first. What comes to one meanwhile is awake, and counted. */
+function snoozedIssues({ store, workspace, userId }: WorkspaceCall): Row[] {
+  return store.db.all(
+    `SELECT asleep.issue_id, asleep.id AS item_id, asleep.snoozed_until, max(asleep.created_at) AS snoozed_at,
+       issues.title AS issue_title, issues.status AS issue_status, ? || '-' || issues.number AS issue_identifier,
+       (SELECT count(*) FROM inbox WHERE inbox.user_id = asleep.user_id AND inbox.issue_id = issues.id AND ${live}) AS updates
+     FROM inbox AS asleep JOIN issues ON issues.id = asleep.issue_id
+     WHERE asleep.workspace_id = ? AND asleep.user_id = ? AND asleep.archived_at IS NULL
+       AND asleep.snoozed_until > strftime('%Y-%m-%dT%H:%M:%fZ', 'now')
+     GROUP BY asleep.issue_id ORDER BY asleep.snoozed_until, asleep.issue_id`,
+    [workspace.issue_prefix, workspace.id, userId],
+  )
+}
+
 const longestSnooze = 366 * 24 * 60 * 60 * 1000
 
 const preferencesOf = ({
@@ -92,7 +106,7 @@ const preferencesIn = (call: WorkspaceCall) =>
 
 export const inboxRoutes = [
   inWorkspace('GET /api/inbox', (call) => inboxOf(call, live)),
-  inWorkspace('GET /api/inbox/snoozed', (call) => inboxOf(call, `inbox.archived_at IS NULL AND NOT ${isAwake}`)),
+  inWorkspace('GET /api/inbox/snoozed', snoozedIssues),
   signedIn('GET /api/inbox/unread-summary', ({ store, user }: UserCall) =>
     store.db.all(
       `SELECT workspace_id, count(DISTINCT coalesce(issue_id, id)) AS count FROM inbox

@@ -1,6 +1,12 @@
 import { z } from 'zod'
 import type { ActorType } from '../../types/actor.ts'
-import type { InboxFilters, InboxItem, IssueUnreadMark, NotificationPreferences } from '../../types/inbox.ts'
+import type {
+  InboxFilters,
+  InboxItem,
+  IssueUnreadMark,
+  NotificationPreferences,
+  SnoozedInboxEntry,
+} from '../../types/inbox.ts'
 import type { Http } from '../http.ts'
 import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
 import { flag, lenient, maybe, number, record, text, textOrNull, word } from './fields.ts'
@@ -18,6 +24,10 @@ export const InboxItemSchema: z.ZodType<InboxItem> = record({
   created_at: text,
 })
 const InboxListSchema = z.array(InboxItemSchema)
+
+const SnoozedInboxSchema: z.ZodType<SnoozedInboxEntry[]> = z.array(
+  record({ issue_id: z.string(), item_id: z.string(), snoozed_until: z.string(), snoozed_at: text, updates: number }),
+)
 
 export const ArchivedInboxPageSchema = record({
   items: InboxListSchema,
@@ -57,7 +67,8 @@ export function inboxEndpoints(http: Http) {
   return {
     listInbox: () => read('GET /api/inbox', orElse(InboxListSchema, [])),
 
-    listSnoozedInbox: () => read('GET /api/inbox/snoozed', orElse(InboxListSchema, [])),
+    /** Soonest back first. */
+    listSnoozedInbox: () => read('GET /api/inbox/snoozed', orElse(SnoozedInboxSchema, [])),
 
     getInboxUnreadSummary: () => read('GET /api/inbox/unread-summary', orElse(InboxUnreadSummarySchema, [])),
 

@@ -1,14 +1,16 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../../cache/entries.ts'
 import { issueWriteMutationKey } from '../../issues/keys.ts'
-import { inboxKeys } from '../keys.ts'
+import { inboxKeys, inboxWriteMutationKey } from '../keys.ts'
 
 const owed = new WeakMap<QueryClient, Set<string>>()
 
-const isWritingIssues = (cache: QueryClient, ws: string) =>
-  cache.isMutating({ mutationKey: issueWriteMutationKey(ws), exact: true }) > 0
+const isWriting = (cache: QueryClient, ws: string) =>
+  [issueWriteMutationKey, inboxWriteMutationKey].some(
+    (keyOf) => cache.isMutating({ mutationKey: keyOf(ws), exact: true }) > 0,
+  )
 
-/** The workspaces whose notifications are read again as soon as no issue of theirs is being written. */
+/** The workspaces whose notifications are read again as soon as nothing of theirs is being written. */
 export function owedInboxRereads(cache: QueryClient): Set<string> {
   const known = owed.get(cache)
   if (known) return known
@@ -17,7 +19,7 @@ export function owedInboxRereads(cache: QueryClient): Set<string> {
   cache.getMutationCache().subscribe((event) => {
     if (event.type !== 'updated' || (event.action.type !== 'success' && event.action.type !== 'error')) return
     for (const ws of made) {
-      if (isWritingIssues(cache, ws)) continue
+      if (isWriting(cache, ws)) continue
       made.delete(ws)
       onInboxInvalidate(cache, ws)
     }
@@ -25,8 +27,11 @@ export function owedInboxRereads(cache: QueryClient): Set<string> {
   return made
 }
 
-/** Reads the notifications again. Not while an issue is being written: the answer could still have what the write changes. */
+/**
+ * Reads the notifications again. Not while one of them or an issue is being written: the answer could still have what the write changes,
+ * and a row that was just archived would come back for a moment.
+ */
 export function onInboxInvalidate(cache: QueryClient, ws: string): void {
-  if (isWritingIssues(cache, ws)) owedInboxRereads(cache).add(ws)
+  if (isWriting(cache, ws)) owedInboxRereads(cache).add(ws)
   else refresh(cache, inboxKeys.all(ws))
 }

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
 import { restoreOverwritten } from '../../cache/overwritten.ts'
-import { onInboxInvalidate, onInboxIssueDeleted, onInboxSummaryInvalidate } from '../../inbox/cache/appliers.ts'
+import { onInboxInvalidate, onInboxIssuesDeleted, onInboxSummaryInvalidate } from '../../inbox/cache/appliers.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueDeleted } from '../realtime/appliers.ts'
 import { forgetRecentIssue } from '../recent-issues.ts'
@@ -49,8 +49,8 @@ export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly
       for (const id of ids) {
         forgetRecentIssue(ws, id)
         onIssueDeleted(cache, ws, id)
-        void onInboxIssueDeleted(cache, ws, id)
       }
+      void onInboxIssuesDeleted(cache, ws, ids)
     }),
     fail: atEnd(() => restoreOverwritten(cache, pruned)),
     doubt: atEnd(() => {

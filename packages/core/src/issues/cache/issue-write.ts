@@ -1,7 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, interruptFetches, refresh } from '../../cache/entries.ts'
-import { onInboxInvalidate } from '../../inbox/cache/appliers.ts'
-import { inboxKeys } from '../../inbox/keys.ts'
+import { cancelInboxLists, settleInboxAfterIssueWrite } from '../../inbox/cache/appliers.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueSaved } from '../realtime/appliers.ts'
@@ -24,10 +23,11 @@ export interface IssueWrite {
 export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly string[], patch: IssuePatch): IssueWrite {
   const { list, myAll, flatAll, tableAll } = issueKeys
   const isInNotifications = patch.status !== undefined || patch.priority !== undefined
-  const reads = interruptFetches(cache, [
-    ...[list, myAll, flatAll, tableAll].map((family) => family(ws)),
-    ...(isInNotifications ? [inboxKeys.list(ws), inboxKeys.snoozed(ws)] : []),
-  ])
+  const reads = interruptFetches(
+    cache,
+    [list, myAll, flatAll, tableAll].map((family) => family(ws)),
+  )
+  const wasReadingInbox = isInNotifications && cancelInboxLists(cache, ws)
   const overlay = overlayOf(patch)
   const parents = new Set<string>()
   const changes = ids.map((id) => {
@@ -40,7 +40,7 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
   })
   if (patch.parent_issue_id) parents.add(patch.parent_issue_id)
 
-  const end = (work: () => void) => {
+  const end = (work: () => void, failed = false) => {
     // From here on the server's word counts again.
     for (const { id, end: endPending } of changes) if (endPending()) invalidateIssueOwnerProjections(cache, ws, id)
     work()
@@ -54,9 +54,10 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
     )
     refreshSubIssues(cache, ws, parents)
     reads.resume()
+    settleInboxAfterIssueWrite(cache, ws, wasReadingInbox, failed && isInNotifications)
   }
   /** All in one batch, or the lists on screen would be read twice. */
-  const atEnd = (work: () => void) => inRefreshBatch(cache, () => end(work), { atOnce: true })
+  const atEnd = (work: () => void, failed?: boolean) => inRefreshBatch(cache, () => end(work, failed), { atOnce: true })
 
   return {
     succeed: (saved = []) =>
@@ -69,7 +70,6 @@ export function beginIssueWrite(cache: QueryClient, ws: string, ids: readonly st
         // The server may have done it all the same, and the answer got lost.
         for (const id of ids) refresh(cache, issueKeys.detail(ws, id))
         for (const family of [list, myAll, flatAll]) refresh(cache, family(ws))
-        if (isInNotifications) onInboxInvalidate(cache, ws)
-      }),
+      }, true),
   }
 }

@@ -37,7 +37,7 @@ export function onIssueLabelsChanged(
   labels: IssueLabel[],
   revision: Revision,
 ): void {
-  refreshArchivedInboxMatches(cache, ws)
+  void refreshArchivedInboxMatches(cache, ws)
   invalidateProjectProgress(cache, ws)
   if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) {
     refresh(cache, labelKeys.byIssue(ws, issueId))

@@ -1,0 +1,57 @@
+import { infiniteQueryOptions, type Query, type QueryKey, queryOptions } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import type { InboxFilters, InboxItem } from '../../types/inbox.ts'
+import { archivedInboxQuery } from '../filters/archived-inbox-query.ts'
+import { EMPTY_INBOX_FILTERS } from '../filters/inbox-filters.ts'
+import { inboxKeys } from '../keys.ts'
+import { mapArchivedInboxCache } from './patch-lists.ts'
+
+/** What was on screen for other filters stays there until the new answer has come, but never another workspace's. */
+export const isSameWorkspace = (previousKey: QueryKey | undefined, ws: string): boolean => previousKey?.[1] === ws
+
+const heldIn =
+  (ws: string, groupId?: string) =>
+  <Data>(previous: Data | undefined, query?: Pick<Query, 'queryKey'>): Data | undefined => {
+    const isKept = isSameWorkspace(query?.queryKey, ws) && (!groupId || query?.queryKey.includes(groupId))
+    return isKept ? previous : undefined
+  }
+
+const isArchived = ({ archived }: InboxItem) => archived !== false
+
+/** Leaves out what is being restored. The same data when there is none. */
+const withoutRestored = <Data>(data: Data): Data =>
+  mapArchivedInboxCache(data, (items) => (items.every(isArchived) ? items : items.filter(isArchived)))
+
+/** The archived notifications that match, page by page. The server filters them. */
+export const archivedInboxPagesOptions = (ws: string, filters: InboxFilters) =>
+  infiniteQueryOptions({
+    queryKey: [...inboxKeys.pages(ws), archivedInboxQuery(filters)],
+    queryFn: ({ pageParam, signal }) => api.listArchivedInboxPage(filters, { cursor: pageParam, signal }),
+    initialPageParam: null as string | null,
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    select: withoutRestored,
+    enabled: ws !== '',
+    retry: false,
+    placeholderData: heldIn(ws),
+  })
+
+/** The page of the archive that holds an opened row. */
+export const archivedInboxLookupOptions = (ws: string, groupId: string, filters = EMPTY_INBOX_FILTERS) =>
+  queryOptions({
+    queryKey: [...inboxKeys.lookup(ws), groupId, archivedInboxQuery(filters)],
+    queryFn: ({ signal }) => api.listArchivedInboxPage(filters, { groupId, signal }),
+    select: withoutRestored,
+    enabled: ws !== '' && groupId !== '',
+    retry: false,
+    placeholderData: heldIn(ws, groupId),
+  })
+
+/** How many archived rows each value of the filters would leave. */
+export const archivedInboxFacetsOptions = (ws: string, filters: InboxFilters) =>
+  queryOptions({
+    queryKey: [...inboxKeys.facets(ws), archivedInboxQuery(filters)],
+    queryFn: ({ signal }) => api.getArchivedInboxFacets(filters, signal),
+    enabled: ws !== '',
+    retry: false,
+    placeholderData: heldIn(ws),
+  })

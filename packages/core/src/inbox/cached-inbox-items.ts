@@ -1,0 +1,41 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { entriesUnder } from '../cache/entries-under.ts'
+import { readEntry } from '../cache/entries.ts'
+import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
+import { mapArchivedInboxCache } from './cache/patch-lists.ts'
+import { inboxKeys } from './keys.ts'
+
+const liveItems = (cache: QueryClient, ws: string) => (readEntry(cache, inboxKeys.list(ws)) ?? []) as InboxItem[]
+
+export const snoozedEntries = (cache: QueryClient, ws: string) =>
+  (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as SnoozedInboxEntry[]
+
+/** A notification of the archive, from whichever of its entries has it. */
+export function cachedArchivedItem(cache: QueryClient, ws: string, id: string): InboxItem | undefined {
+  let found: InboxItem | undefined
+  for (const { state } of entriesUnder(cache, inboxKeys.archived(ws)))
+    mapArchivedInboxCache(state.data, (items) => {
+      found ??= items.find((item) => item.id === id)
+      return items
+    })
+  return found
+}
+
+/** What a notification is about, as far as this page knows. Null for one without an issue. */
+export function cachedInboxIssueId(cache: QueryClient, ws: string, id: string): string | null {
+  const item = liveItems(cache, ws).find((live) => live.id === id) ?? cachedArchivedItem(cache, ws, id)
+  return item?.issue_id ?? null
+}
+
+export const snoozedIssueId = (cache: QueryClient, ws: string, id: string): string | undefined =>
+  snoozedEntries(cache, ws).find(({ item_id }) => item_id === id)?.issue_id
+
+/** Until when the issue of a notification sleeps. Null when it is awake. */
+export function cachedInboxSnoozedUntil(cache: QueryClient, ws: string, id: string): string | null {
+  const issueId = cachedInboxIssueId(cache, ws, id) ?? snoozedIssueId(cache, ws, id)
+  if (!issueId) return null
+  const asleep = snoozedEntries(cache, ws).find(({ issue_id }) => issue_id === issueId)
+  const live = liveItems(cache, ws).find((item) => item.issue_id === issueId && !item.archived && item.snoozed_until)
+  const until = asleep?.snoozed_until ?? live?.snoozed_until
+  return until && Date.parse(until) > Date.now() ? until : null
+}

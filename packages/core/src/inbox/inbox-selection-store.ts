@@ -1,0 +1,197 @@
+import { create } from 'zustand'
+import { omit } from '../lib/omit.ts'
+import type { InboxFilters, InboxItem } from '../types/inbox.ts'
+
+export type InboxTab = 'inbox' | 'snoozed' | 'archived'
+type Direction = 'next' | 'prev'
+type ByWorkspace<Value> = Readonly<Record<string, Value>>
+
+/** The open notification's row as a list showed it last. */
+export interface HeldInboxRow {
+  key: string
+  item: InboxItem
+  index: number
+  /** The very record it was filtered with. */
+  filters: InboxFilters
+}
+
+/** What took the open row out of the inbox, and what is needed to bring it back. */
+export type InboxClearedEntry = {
+  key: string | null
+  /** In milliseconds. */
+  clearedAt: number
+} & (
+  | ({ kind: 'archived' } & ClearedRow)
+  | ({ kind: 'snoozed'; until: string; wasRead: boolean } & ClearedRow)
+  | ({ kind: 'unsubscribed'; issueId: string; undoable: boolean } & ClearedRow)
+  | { kind: 'batch_archived'; count: number; itemIds: string[] }
+)
+
+interface ClearedRow {
+  itemId: string
+  label: string
+  href: string
+}
+
+interface InboxSelection {
+  lastResolvedKeyByWorkspace: ByWorkspace<string>
+  /** Of the work panel. */
+  sectionTabByWorkspace: ByWorkspace<InboxTab>
+  /** The page address that the section's tab was last brought in line with. */
+  sectionTabSyncedUrlByWorkspace: ByWorkspace<string>
+  /** The last move between rows, for the page to show. An empty target when nothing was left. */
+  transitionByWorkspace: ByWorkspace<{ targetKey: string; direction: Direction; at: number }>
+  /** A request to show the opened issue at the place that its notification is about. */
+  landing: { issueId: string; token: number; landed: boolean } | null
+  /** By workspace, a colon and the list's name. */
+  heldRows: Readonly<Record<string, HeldInboxRow>>
+  /** The row that the reader archived, snoozed or left for good. It is not held in its place. */
+  leftRowKeyByWorkspace: ByWorkspace<string>
+  lastClearedByWorkspace: ByWorkspace<InboxClearedEntry>
+  /** The open notification that the reader marked unread: it must not be read again at once. */
+  manualUnreadIdByWorkspace: ByWorkspace<string>
+}
+
+interface InboxSelectionActions {
+  rememberResolvedKey: (ws: string, key: string) => void
+  setSectionTab: (ws: string, tab: InboxTab, syncedUrl?: string) => void
+  clearSectionTabSync: (ws: string) => void
+  recordTransition: (ws: string, targetKey: string, direction: Direction) => void
+  /** Answers the way in which this row was reached, once, and only right after the move. */
+  consumeTransition: (ws: string, key: string) => Direction | null
+  requestLanding: (issueId: string) => void
+  completeLanding: (token: number) => void
+  holdRow: (ws: string, list: string, row: HeldInboxRow) => void
+  dropRow: (ws: string, list: string) => void
+  leaveRow: (ws: string, key: string) => void
+  returnRow: (ws: string, key: string) => void
+  /** For rows whose issues are gone. */
+  forgetRows: (ws: string, keys: readonly string[]) => void
+  /** Keeps only the rows that are still open somewhere. */
+  releaseRows: (ws: string, openKeys: readonly string[]) => void
+  recordLastCleared: (ws: string, entry: InboxClearedEntry) => void
+  clearLastCleared: (ws: string, matchKey?: string) => void
+  markManualUnread: (ws: string, itemId: string) => void
+  clearManualUnread: (ws: string, itemId?: string) => void
+}
+
+/** A later look at the row has nothing to do with the move any more. */
+export const INBOX_TRANSITION_TTL_MS = 1000
+
+const without = <Value>(map: ByWorkspace<Value>, ws: string) => omit(map, [ws]) as ByWorkspace<Value>
+
+/** The rows that the workspace's lists hold and this doesn't ask for. The same record when that is all of them. */
+function releaseHeld(held: InboxSelection['heldRows'], ws: string, isReleased: (key: string) => boolean) {
+  const kept = Object.entries(held).filter(([place, { key }]) => !place.startsWith(`${ws}:`) || !isReleased(key))
+  return kept.length === Object.keys(held).length ? held : Object.fromEntries(kept)
+}
+
+/** Where the reader is in the inbox of each workspace. An action that changes nothing keeps the state, and no screen draws again. */
+export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActions>()((set, get) => {
+  const put = (field: 'lastResolvedKeyByWorkspace' | 'manualUnreadIdByWorkspace', ws: string, value: string) =>
+    set((state) => (state[field][ws] === value ? state : { [field]: { ...state[field], [ws]: value } }))
+
+  /** Lets go of the workspace's rows with these keys: those that lists hold, and the one that was left. */
+  const letGo = (state: InboxSelection, ws: string, isGone: (key: string) => boolean): Partial<InboxSelection> => {
+    const heldRows = releaseHeld(state.heldRows, ws, isGone)
+    const left = state.leftRowKeyByWorkspace
+    return {
+      ...(heldRows !== state.heldRows && { heldRows }),
+      ...(left[ws] !== undefined && isGone(left[ws]) && { leftRowKeyByWorkspace: without(left, ws) }),
+    }
+  }
+  /** The state itself for a change of nothing. */
+  const apply = (change: (state: InboxSelection) => Partial<InboxSelection>) =>
+    set((state) => {
+      const next = change(state)
+      return Object.keys(next).length > 0 ? next : state
+    })
+
+  return {
+    lastResolvedKeyByWorkspace: {},
+    sectionTabByWorkspace: {},
+    sectionTabSyncedUrlByWorkspace: {},
+    transitionByWorkspace: {},
+    landing: null,
+    heldRows: {},
+    leftRowKeyByWorkspace: {},
+    lastClearedByWorkspace: {},
+    manualUnreadIdByWorkspace: {},
+
+    rememberResolvedKey: (ws, key) => put('lastResolvedKeyByWorkspace', ws, key),
+    setSectionTab: (ws, tab, syncedUrl) =>
+      apply(({ sectionTabByWorkspace: tabs, sectionTabSyncedUrlByWorkspace: urls }) => ({
+        ...((tabs[ws] ?? 'inbox') !== tab && { sectionTabByWorkspace: { ...tabs, [ws]: tab } }),
+        ...(syncedUrl !== undefined &&
+          urls[ws] !== syncedUrl && { sectionTabSyncedUrlByWorkspace: { ...urls, [ws]: syncedUrl } }),
+      })),
+    clearSectionTabSync: (ws) =>
+      apply(({ sectionTabSyncedUrlByWorkspace: urls }) =>
+        ws in urls ? { sectionTabSyncedUrlByWorkspace: without(urls, ws) } : {},
+      ),
+
+    recordTransition: (ws, targetKey, direction) =>
+      set(({ transitionByWorkspace: moves }) => ({
+        transitionByWorkspace: { ...moves, [ws]: { targetKey, direction, at: Date.now() } },
+      })),
+    consumeTransition(ws, key) {
+      const moves = get().transitionByWorkspace
+      const move = moves[ws]
+      if (move?.targetKey !== key) return null
+      set({ transitionByWorkspace: without(moves, ws) })
+      return Date.now() - move.at <= INBOX_TRANSITION_TTL_MS ? move.direction : null
+    },
+    requestLanding: (issueId) =>
+      set(({ landing }) => ({ landing: { issueId, token: (landing?.token ?? 0) + 1, landed: false } })),
+    completeLanding: (token) =>
+      apply(({ landing }) =>
+        landing?.token === token && !landing.landed ? { landing: { ...landing, landed: true } } : {},
+      ),
+
+    holdRow: (ws, list, row) =>
+      apply(({ heldRows, leftRowKeyByWorkspace }) => {
+        const place = `${ws}:${list}`
+        const held = heldRows[place]
+        const fields = ['key', 'item', 'index', 'filters'] as const
+        const isHeld = held !== undefined && fields.every((field) => held[field] === row[field])
+        return isHeld || leftRowKeyByWorkspace[ws] === row.key ? {} : { heldRows: { ...heldRows, [place]: row } }
+      }),
+    dropRow: (ws, list) =>
+      apply(({ heldRows }) => (`${ws}:${list}` in heldRows ? { heldRows: omit(heldRows, [`${ws}:${list}`]) } : {})),
+    leaveRow: (ws, key) =>
+      set(({ heldRows, leftRowKeyByWorkspace }) => ({
+        leftRowKeyByWorkspace: { ...leftRowKeyByWorkspace, [ws]: key },
+        heldRows: releaseHeld(heldRows, ws, (held) => held === key),
+      })),
+    returnRow: (ws, key) =>
+      apply(({ leftRowKeyByWorkspace: left }) =>
+        left[ws] === key ? { leftRowKeyByWorkspace: without(left, ws) } : {},
+      ),
+    forgetRows: (ws, keys) =>
+      apply((state) => {
+        const cleared = state.lastClearedByWorkspace
+        const clearedKey = cleared[ws]?.key
+        return {
+          ...letGo(state, ws, (key) => keys.includes(key)),
+          ...(clearedKey && keys.includes(clearedKey) && { lastClearedByWorkspace: without(cleared, ws) }),
+        }
+      }),
+    releaseRows: (ws, openKeys) => apply((state) => letGo(state, ws, (key) => !openKeys.includes(key))),
+
+    recordLastCleared: (ws, entry) =>
+      set(({ lastClearedByWorkspace }) => ({ lastClearedByWorkspace: { ...lastClearedByWorkspace, [ws]: entry } })),
+    clearLastCleared: (ws, matchKey) =>
+      apply(({ lastClearedByWorkspace: cleared }) =>
+        cleared[ws] && (matchKey === undefined || cleared[ws].key === matchKey)
+          ? { lastClearedByWorkspace: without(cleared, ws) }
+          : {},
+      ),
+    markManualUnread: (ws, itemId) => put('manualUnreadIdByWorkspace', ws, itemId),
+    clearManualUnread: (ws, itemId) =>
+      apply(({ manualUnreadIdByWorkspace: unread }) =>
+        unread[ws] !== undefined && (itemId === undefined || unread[ws] === itemId)
+          ? { manualUnreadIdByWorkspace: without(unread, ws) }
+          : {},
+      ),
+  }
+})
