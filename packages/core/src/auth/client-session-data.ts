@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { abortAll } from '../drafts/upload-coordinator.ts'
-import { clearWorkspaceStorage, defaultStorage, storedPerWorkspace, workspaceKey } from '../platform/storage.ts'
+import { clearWorkspaceStorage, defaultStorage, isKeptForWorkspace } from '../platform/storage.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -24,11 +24,9 @@ export function clearClientSessionData(queryClient: QueryClient, storage: Storag
 function clearStoredData(storage: StorageAdapter): void {
   // A store may write its emptied state back, so memory comes before storage.
   resetAllRegisteredDrafts()
-  const { workspaceScoped, global } = registeredDraftKeys()
-  // Found by their names and not by the workspaces, whose list nobody knows when a session is refused at the start.
-  const scoped = [...workspaceScoped, ...storedPerWorkspace].map((name) => workspaceKey(name, ''))
-  for (const key of storage.keys())
-    if (global.includes(key) || scoped.some((start) => key.startsWith(start))) storage.removeItem(key)
+  const { global } = registeredDraftKeys()
+  // Not found by the workspaces, whose list nobody knows when a session is refused at the start.
+  for (const key of storage.keys()) if (global.includes(key) || isKeptForWorkspace(key)) storage.removeItem(key)
 }
 
 /**

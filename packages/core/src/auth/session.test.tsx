@@ -136,7 +136,9 @@ it('leaves nothing behind after a sign-out', async () => {
   await page.shows('authenticated Ann')
   await vi.waitFor(() => expect(asked).toContain('/api/workspaces'))
   setCurrentWorkspace('acme', '1')
-  for (const key of [DRAFT, 'quorvel_some_view:acme']) localStorage.setItem(key, 'of Ann')
+  // The last one is of a workspace that the page has not read about, from a store that it has not opened.
+  for (const key of [DRAFT, 'quorvel_some_view:acme', 'quorvel_comment_drafts:left-long-ago'])
+    localStorage.setItem(key, 'of Ann')
   page.signOut()
   await page.shows('unauthenticated nobody')
   expect(Object.keys(localStorage)).toEqual([])

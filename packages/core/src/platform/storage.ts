@@ -16,8 +16,8 @@ type KeyedStorage = Omit<StorageAdapter, 'keys'>
 /** Where a value kept for each workspace lies. */
 export const workspaceKey = (key: string, slug: string): string => `${key}:${slug}`
 
-/** The keys of all values that are kept for each workspace, as far as the page has met them. */
-export const storedPerWorkspace = new Set<string>()
+/** Told by the key alone: a store that this page never opened has values in storage all the same. */
+export const isKeptForWorkspace = (key: string): boolean => /^quorvel_\w+:/.test(key)
 
 /** Keeps each value for the current workspace. Without one nothing is read and nothing is written. */
 export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage {
@@ -33,7 +33,6 @@ export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage
     getItem(key) {
       const slug = getCurrentSlug()
       readFor.set(key, slug)
-      storedPerWorkspace.add(key)
       return slug === null ? null : adapter.getItem(workspaceKey(key, slug))
     },
     setItem(key, value) {

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { went } from '../actors/actors.test-support.tsx'
 import { show } from '../issues/components/pickers/pickers.test-support.tsx'
 import { LabelChip } from './label-chip.tsx'
+import { LabelDot } from './label-dot.tsx'
 import { LabelPicker } from './label-picker.tsx'
 
 const labels = [
@@ -90,10 +91,12 @@ it('lets nothing but colours into the page, and no click on its cross out of it'
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- stands for a card
     <div onClick={open}>
       <LabelChip label={{ name: 'odd', color: 'url(https://spy.example)' }} onRemove={remove} />
+      <LabelDot color="url(https://spy.example)" />
     </div>,
   )
   const chip = container.querySelector<HTMLElement>('[data-qv=label-chip]')!
   expect([chip.style.getPropertyValue('--label-color'), chip.dataset['palette']]).toEqual(['', undefined])
+  expect(container.querySelector('[style*="spy.example"]')).toBeNull()
   await page.getByRole('button').click()
   expect([remove.mock.calls.length, open.mock.calls.length]).toEqual([1, 0])
 })

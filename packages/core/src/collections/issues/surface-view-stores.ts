@@ -7,7 +7,7 @@ import {
   type IssueViewStoreState,
 } from '../../issues/stores/view-state.ts'
 import { viewStoreSlice } from '../../issues/stores/view-store-slice.ts'
-import { defaultStorage, storedPerWorkspace, workspaceKey } from '../../platform/storage.ts'
+import { defaultStorage, workspaceKey } from '../../platform/storage.ts'
 import { getCurrentSlug } from '../../platform/workspace-identity.ts'
 import { createWorkspaceStore } from '../../platform/workspace-store.ts'
 import { migrateLegacySurfaceState } from './legacy-surface-state.ts'
@@ -20,8 +20,6 @@ const surfaceStores = new Map<string, IssueViewStore>()
 
 const STORAGE_NAME = 'quorvel_issue_surface'
 const nameOf = (surfaceKey: string) => `${STORAGE_NAME}:${surfaceKey}`
-// Signing out finds every entry by the common name, also those of pages that were not opened since.
-storedPerWorkspace.add(STORAGE_NAME)
 
 const storedKey = (surfaceKey: string): string | null => {
   const slug = getCurrentSlug()
