@@ -54,7 +54,9 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
         </span>
       )
     case 'checkbox':
-      return t(($) => (value === true ? $.pickers.custom_property.true_label : $.pickers.custom_property.false_label))
+      return value === true
+        ? t(($) => $.pickers.custom_property.true_label)
+        : t(($) => $.pickers.custom_property.false_label)
     default:
       return <span className="truncate tabular-nums">{asText(value)}</span>
   }

@@ -29,7 +29,7 @@ export function IssueAgentActivityIndicator({ activity, page, compact = false }:
     )
   }
   const isRunning = running.length > 0
-  const label = t(($) => (isRunning ? $.agent_activity.status_running : $.agent_activity.status_queued))
+  const label = isRunning ? t(($) => $.agent_activity.status_running) : t(($) => $.agent_activity.status_queued)
   if (compact) return <Spinner label={label} waiting={!isRunning} />
   return (
     <span className={cn(look, isRunning ? 'text-brand' : 'text-muted-foreground')}>

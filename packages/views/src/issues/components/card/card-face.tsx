@@ -8,8 +8,8 @@ import { IssueAgentActivityIndicator } from '../bits/issue-agent-activity-indica
 import type { IssueFacts } from '../bits/page-facts.ts'
 import type { BoardCardContentProps } from './board-card-content.tsx'
 import { CardChips } from './card-chips.tsx'
-import { CardControl } from './card-control.tsx'
 import { CardMeta } from './card-meta.tsx'
+import { CardPicker } from './card-picker.tsx'
 
 interface CardFaceProps extends BoardCardContentProps {
   facts: IssueFacts
@@ -73,18 +73,15 @@ function Priority({ issue: { priority }, facts, onUpdate }: CardRowProps) {
       </span>
     )
   return (
-    <CardControl className="flex">
-      <PriorityPicker
-        priority={priority}
-        onUpdate={onUpdate}
-        tooltip={label}
-        align="start"
-        triggerRender={
-          <button type="button" aria-label={label} className="rounded-xs">
-            {icon}
-          </button>
-        }
-      />
-    </CardControl>
+    <CardPicker
+      tooltip={label}
+      trigger={
+        <button type="button" aria-label={label} className="rounded-xs">
+          {icon}
+        </button>
+      }
+    >
+      {(place) => <PriorityPicker {...place} priority={priority} onUpdate={onUpdate} align="start" />}
+    </CardPicker>
   )
 }

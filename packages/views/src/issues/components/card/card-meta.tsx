@@ -1,59 +1,28 @@
-import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { IssueDay } from '../bits/issue-day.tsx'
 import { SubIssueProgress } from '../bits/sub-issue-progress.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
-import { CardControl } from './card-control.tsx'
 import type { CardRowProps } from './card-face.tsx'
+import { CardPicker } from './card-picker.tsx'
 
 /** Who has it, and by when. */
-export function CardMeta({ issue, facts: { page }, childProgress, onUpdate }: CardRowProps) {
-  const { shows, t, timeAgo } = page
-  const assignee = shows.assignee && issue.assignee_type && issue.assignee_id
+export function CardMeta(row: CardRowProps) {
+  const { issue, childProgress } = row
+  const { shows, t, timeAgo } = row.facts.page
+  const hasAssignee = shows.assignee && Boolean(issue.assignee_type && issue.assignee_id)
   const start = shows.startDate && issue.start_date
   const due = shows.dueDate && issue.due_date
   const progress = shows.childProgress && childProgress
-  if (!assignee && !start && !due && !progress) return null
-  const hasName = assignee && !start && !due
+  if (!hasAssignee && !start && !due && !progress) return null
+  // Dates take the room of the name.
+  const hasName = hasAssignee && !start && !due
   return (
     <div className="flex min-h-5 items-center gap-2 text-caption text-muted-foreground">
-      {assignee && <Assignee {...{ issue, page, onUpdate }} withName={Boolean(hasName)} />}
+      {hasAssignee && <Assignee {...row} withName={hasName} />}
       <span className="ml-auto flex flex-none items-center gap-2">
-        {start && (
-          <Day
-            picker={
-              onUpdate &&
-              ((trigger) => (
-                <StartDatePicker
-                  startDate={start}
-                  onUpdate={onUpdate}
-                  tooltip={t(($) => $.detail.prop_start_date)}
-                  triggerRender={trigger}
-                />
-              ))
-            }
-          >
-            <IssueDay kind="start" day={start} page={page} />
-          </Day>
-        )}
-        {due && (
-          <Day
-            picker={
-              onUpdate &&
-              ((trigger) => (
-                <DueDatePicker
-                  dueDate={due}
-                  onUpdate={onUpdate}
-                  tooltip={t(($) => $.detail.prop_due_date)}
-                  triggerRender={trigger}
-                />
-              ))
-            }
-          >
-            <IssueDay kind="due" day={due} page={page} />
-          </Day>
-        )}
+        {start && <Day {...row} kind="start" day={start} />}
+        {due && <Day {...row} kind="due" day={due} />}
         {progress && <SubIssueProgress {...progress} />}
         {hasName && !progress && (
           <span className="text-faint-foreground">
@@ -65,30 +34,8 @@ export function CardMeta({ issue, facts: { page }, childProgress, onUpdate }: Ca
   )
 }
 
-interface DayProps {
-  picker: ((trigger: React.ReactElement) => ReactNode) | undefined
-  children: ReactNode
-}
-
-const Day = ({ picker, children }: DayProps) =>
-  picker ? (
-    <CardControl className="flex">
-      {picker(
-        <button type="button" className="rounded-xs">
-          {children}
-        </button>,
-      )}
-    </CardControl>
-  ) : (
-    children
-  )
-
-function Assignee({
-  issue: { assignee_type: type, assignee_id: id },
-  page,
-  withName,
-  onUpdate,
-}: Pick<CardRowProps, 'issue' | 'onUpdate'> & { page: CardRowProps['facts']['page']; withName: boolean }) {
+function Assignee({ issue, facts: { page }, onUpdate, withName }: CardRowProps & { withName: boolean }) {
+  const { assignee_type: type, assignee_id: id } = issue
   if (!type || !id) return null
   const shown = (
     <>
@@ -96,20 +43,42 @@ function Assignee({
       {withName && <span className="truncate">{page.getActorName(type, id)}</span>}
     </>
   )
-  if (!onUpdate) return <span className="flex min-w-0 items-center gap-1.5">{shown}</span>
+  const look = 'flex min-w-0 items-center gap-1.5'
+  if (!onUpdate) return <span className={look}>{shown}</span>
   return (
-    <CardControl className="flex min-w-0">
-      <AssigneePicker
-        assigneeType={type}
-        assigneeId={id}
-        onUpdate={onUpdate}
-        align="start"
-        triggerRender={
-          <button type="button" className="flex min-w-0 items-center gap-1.5 rounded-xs">
-            {shown}
-          </button>
-        }
-      />
-    </CardControl>
+    <CardPicker
+      className="flex min-w-0"
+      trigger={
+        <button type="button" className={`${look} rounded-xs`}>
+          {shown}
+        </button>
+      }
+    >
+      {(place) => <AssigneePicker {...place} assigneeType={type} assigneeId={id} onUpdate={onUpdate} align="start" />}
+    </CardPicker>
+  )
+}
+
+function Day({ facts: { page }, onUpdate, kind, day }: CardRowProps & { kind: 'start' | 'due'; day: string }) {
+  const shown = <IssueDay kind={kind} day={day} page={page} />
+  if (!onUpdate) return shown
+  const { t } = page
+  return (
+    <CardPicker
+      tooltip={kind === 'start' ? t(($) => $.detail.prop_start_date) : t(($) => $.detail.prop_due_date)}
+      trigger={
+        <button type="button" className="rounded-xs">
+          {shown}
+        </button>
+      }
+    >
+      {(place) =>
+        kind === 'start' ? (
+          <StartDatePicker {...place} startDate={day} onUpdate={onUpdate} />
+        ) : (
+          <DueDatePicker {...place} dueDate={day} onUpdate={onUpdate} />
+        )
+      }
+    </CardPicker>
   )
 }
