@@ -1,0 +1,60 @@
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { showAs } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+async function readIssue({ url, token }: Server, identifier: string): Promise<Issue> {
+  const headers = { Authorization: `Bearer ${token}`, 'X-Workspace-Slug': 'larkfield' }
+  return (await (await fetch(`${url}/api/issues/${identifier}`, { headers })).json()) as Issue
+}
+
+/** Searches an open picker, and takes what it finds first. */
+async function choose(page: Page, key: string, search: string) {
+  await page.keyboard.press(key)
+  await page.getByRole('combobox').waitFor()
+  await page.keyboard.type(search)
+  await page.keyboard.press('Enter')
+  await page.getByRole('combobox').waitFor({ state: 'detached' })
+}
+
+it('works through the issues without the mouse', async () => {
+  const server = await startServer()
+  const page = await (await startApplication({ server })).window()
+  await showAs(page, 'List')
+  await page.getByRole('heading', { name: 'All issues' }).click()
+  const cursor = page.locator('[data-cursor]')
+  const peek = page.getByRole('complementary', { name: 'Side peek' })
+  const title = peek.getByRole('heading')
+  const rows = await page.locator('[data-peek-target]').evaluateAll((all) => all.map(({ textContent }) => textContent))
+
+  for (const row of [0, 1, 2]) {
+    await page.keyboard.press('ArrowDown')
+    expect(await cursor.textContent()).toBe(rows[row])
+  }
+  await page.keyboard.press('k')
+  const identifier = /[A-Z]+-\d+/.exec(rows[1]!)![0]
+  await page.keyboard.press('Space')
+  await peek.getByText(identifier).waitFor()
+
+  await choose(page, 's', 'in pro')
+  await choose(page, 'a', 'Ana')
+  const ana = peek.getByRole('button', { name: 'Ana Duarte' })
+  await ana.waitFor()
+  await until('the server to have both changes', async () => {
+    const { status, assignee_type: assignee } = await readIssue(server, identifier)
+    return status === 'in_progress' && assignee === 'member'
+  })
+
+  const worked = await title.textContent()
+  await page.keyboard.press('j')
+  await until('the next issue', async () => (await title.textContent()) !== worked)
+  const next = await title.textContent()
+  await page.keyboard.press('Escape')
+  await peek.waitFor({ state: 'detached' })
+  expect(await cursor.textContent()).toContain(next)
+  await page.keyboard.press('Enter')
+  await until('the page of the issue', async () => (await cursor.count()) === 0)
+})
