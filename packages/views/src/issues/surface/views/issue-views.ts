@@ -23,11 +23,12 @@ function view(read: () => Promise<View>) {
  * How a page can show its issues, one line each. A view takes of `SurfaceViewProps` what it needs, and pages offer it as soon as it stands
  * here.
  */
-// placeholder: the table and the Gantt chart
 export const issueViews: Partial<Record<IssueViewMode, ReturnType<typeof view>>> = {
   board: view(() => import('../../components/board/board-view.tsx').then(({ BoardView }) => BoardView)),
+  gantt: view(() => import('../../components/gantt/gantt-view.tsx').then(({ GanttView }) => GanttView)),
   list: view(() => import('../../components/list/list-view.tsx').then(({ ListView }) => ListView)),
   swimlane: view(() => import('../../components/swimlane/swimlane-view.tsx').then(({ SwimLaneView }) => SwimLaneView)),
+  table: view(() => import('../../components/table/table-view.tsx').then(({ TableView }) => TableView)),
 }
 
 export const isOffered = (mode: IssueViewMode): boolean => issueViews[mode] !== undefined

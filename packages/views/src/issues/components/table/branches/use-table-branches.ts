@@ -1,0 +1,85 @@
+import type { TableGrouping } from '@quorvel/core/issues/stores/view-state.ts'
+import { useBranchReader } from '@quorvel/core/issues/surface/branches/use-branch-reader.ts'
+import { issueTableGroupsOptions } from '@quorvel/core/issues/surface/table-options.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { IssueTableGroupDescriptor, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
+import { useInfiniteQuery } from '@tanstack/react-query'
+import { useCallback, useMemo, useState } from 'react'
+import { rebaseServerBranchState, tableGroupSpec, withServerBranch, type ServerBranchState } from './server-branches.ts'
+
+const ROWS_PER_PAGE = 100
+const noGroups: IssueTableGroupDescriptor[] = []
+
+interface TableBranchesInput {
+  query: IssueTableQuery
+  grouping: TableGrouping
+  hierarchy: boolean
+}
+
+export type TableBranches = ReturnType<typeof useTableBranches>
+
+/** Everything that the table has read of its query. */
+export function useTableBranches({ query, grouping, hierarchy }: TableBranchesInput) {
+  const ws = useWorkspaceId()
+  const group = useMemo(() => tableGroupSpec(grouping), [grouping])
+  const usesServerGrouping = group.kind !== 'none'
+
+  const [stored, setStored] = useState<ServerBranchState | null>(null)
+  const state = rebaseServerBranchState(stored, `${grouping} ${hierarchy}`, usesServerGrouping)
+  if (state !== stored) setStored(state)
+
+  const plan = useMemo(
+    () => ({
+      ws,
+      query,
+      group,
+      hierarchy,
+      branches: [...state.branches.values()],
+      startsAtOnce: true,
+      staysInPlace: true,
+      rowsPerPage: ROWS_PER_PAGE,
+    }),
+    [ws, query, group, hierarchy, state.branches],
+  )
+  const { reader, branches } = useBranchReader(plan)
+  const activateServerBranch = useCallback(
+    (groupKey: string | null, parentId: string | null) =>
+      setStored((held) => held && withServerBranch(held, groupKey, parentId)),
+    [],
+  )
+
+  const catalog = useInfiniteQuery({ ...issueTableGroupsOptions(ws, query, group), enabled: usesServerGrouping })
+  const { data, isPending, isError, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } = catalog
+  const pages = usesServerGrouping ? data?.pages : undefined
+  return useMemo(
+    () => ({
+      usesServerGrouping,
+      branches,
+      isRegistered: (key: string) => state.branches.has(key),
+      activateServerBranch,
+      loadNextServerBranchPage: (key: string) => reader.loadMore(key),
+      retryServerBranch: (key: string) => reader.retry(key),
+      serverGroups: pages?.flatMap(({ groups }) => groups) ?? noGroups,
+      isLoadingGroups: usesServerGrouping && isPending,
+      hasGroupError: usesServerGrouping && isError,
+      hasMoreGroups: usesServerGrouping && hasNextPage,
+      isLoadingMoreGroups: isFetchingNextPage,
+      fetchNextServerGroupPage: () => void fetchNextPage(),
+      refetchServerGroups: () => void refetch(),
+    }),
+    [
+      usesServerGrouping,
+      branches,
+      state.branches,
+      activateServerBranch,
+      reader,
+      pages,
+      isPending,
+      isError,
+      hasNextPage,
+      isFetchingNextPage,
+      fetchNextPage,
+      refetch,
+    ],
+  )
+}

@@ -1,0 +1,190 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import { formatDateOnly, toDateOnly } from '@quorvel/core/lib/dates.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { ComponentType, ReactNode } from 'react'
+import { ActorAvatar } from '../../../../actors/actor-avatar.tsx'
+import { DeferredPopup } from '../../../../common/deferred-popup.tsx'
+import { LabelPicker } from '../../../../labels/label-picker.tsx'
+import { ProjectPicker } from '../../../../projects/components/project-picker.tsx'
+import { dayText } from '../../bits/issue-day.tsx'
+import { IssuePullRequestChips } from '../../bits/issue-pull-request-chips.tsx'
+import { LabelChips } from '../../bits/label-chips.tsx'
+import { ProjectChip } from '../../bits/project-chip.tsx'
+import { SubIssueProgress } from '../../bits/sub-issue-progress.tsx'
+import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
+import { StatusIcon } from '../../glyphs/status-icon.tsx'
+import { AssigneePicker } from '../../pickers/assignee-picker.tsx'
+import { DueDatePicker, StartDatePicker } from '../../pickers/issue-date-pickers.tsx'
+import { PriorityPicker } from '../../pickers/priority-picker.tsx'
+import { StatusPicker } from '../../pickers/status-picker.tsx'
+import type { SystemColumnKey } from '../columns/system-columns.ts'
+import type { TableViewMeta } from '../table-view-meta.ts'
+import { CellPicker, EmptyValue } from './cell-picker.tsx'
+
+interface CellProps {
+  issue: Issue
+  meta: TableViewMeta
+}
+
+const MAX_LABELS = 2
+const MAX_PULL_REQUESTS = 3
+
+/** What every picker of a cell is given. */
+const writing = ({ issue, meta }: CellProps) => ({
+  align: 'start' as const,
+  onUpdate: (patch: IssueUpdate) => meta.updateIssue?.(issue, patch),
+})
+
+function StatusCell({ issue, meta }: CellProps) {
+  const { categoryOf, colorOf, iconOf } = meta.page.statuses
+  const { status, project_id: projectId } = issue
+  const value = (
+    <>
+      <StatusIcon
+        status={status}
+        category={categoryOf(status)}
+        color={colorOf(status)}
+        icon={iconOf(status)}
+        className="size-3.5"
+      />
+      <span className="truncate">{meta.statusLabel(status)}</span>
+    </>
+  )
+  return (
+    <CellPicker meta={meta} value={value}>
+      {(button) => (
+        <StatusPicker {...writing({ issue, meta })} {...{ issue, status, projectId }} triggerRender={button} />
+      )}
+    </CellPicker>
+  )
+}
+
+function PriorityCell({ issue, meta }: CellProps) {
+  const { priority } = issue
+  const value = (
+    <>
+      <PriorityIcon priority={priority} />
+      <span className="truncate">{meta.page.t(($) => $.priority[priority])}</span>
+    </>
+  )
+  return (
+    <CellPicker meta={meta} value={value}>
+      {(button) => <PriorityPicker {...writing({ issue, meta })} priority={priority} triggerRender={button} />}
+    </CellPicker>
+  )
+}
+
+function Person({ type, id, meta }: { type: ActorType; id: string; meta: TableViewMeta }) {
+  return (
+    <>
+      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard profileLink={false} />
+      <span className="truncate">{meta.page.getActorName(type, id)}</span>
+    </>
+  )
+}
+
+function AssigneeCell({ issue, meta }: CellProps) {
+  const { assignee_type: assigneeType, assignee_id: assigneeId } = issue
+  const value = assigneeType && assigneeId ? <Person type={assigneeType} id={assigneeId} meta={meta} /> : undefined
+  return (
+    <CellPicker meta={meta} value={value}>
+      {(button) => (
+        <AssigneePicker {...writing({ issue, meta })} {...{ assigneeType, assigneeId }} triggerRender={button} />
+      )}
+    </CellPicker>
+  )
+}
+
+function LazyLabelCell({ issue: { id, labels = [] }, meta }: CellProps) {
+  return (
+    <CellPicker meta={meta} value={labels.length > 0 ? <LabelChips labels={labels} max={MAX_LABELS} /> : undefined}>
+      {(button) => (
+        <DeferredPopup triggerRender={button}>
+          {(open, setOpen) => <LabelPicker issueId={id} triggerRender={button} open={open} onOpenChange={setOpen} />}
+        </DeferredPopup>
+      )}
+    </CellPicker>
+  )
+}
+
+function ProjectCell({ issue, meta }: CellProps) {
+  const projectId = issue.project_id ?? null
+  const project = projectId === null ? undefined : meta.projectMap.get(projectId)
+  return (
+    <CellPicker meta={meta} value={project && <ProjectChip project={project} className="text-label font-normal" />}>
+      {(button) => <ProjectPicker {...writing({ issue, meta })} projectId={projectId} triggerRender={button} />}
+    </CellPicker>
+  )
+}
+
+function StartDateCell({ issue, meta }: CellProps) {
+  const startDate = issue.start_date ?? null
+  return (
+    <CellPicker meta={meta} value={startDate ? dayText(startDate, meta.page.locale) : undefined}>
+      {(button) => <StartDatePicker {...writing({ issue, meta })} startDate={startDate} triggerRender={button} />}
+    </CellPicker>
+  )
+}
+
+function DueDateCell({ issue, meta }: CellProps) {
+  const { locale, today } = meta.page
+  const dueDate = issue.due_date ?? null
+  const value = dueDate ? (
+    <span className={cn(dueDate < today && 'text-destructive')}>{dayText(dueDate, locale)}</span>
+  ) : undefined
+  return (
+    <CellPicker meta={meta} value={value}>
+      {(button) => <DueDatePicker {...writing({ issue, meta })} dueDate={dueDate} triggerRender={button} />}
+    </CellPicker>
+  )
+}
+
+/** Without the time, which nobody looks for in a table. */
+const dateOf = (time: string, { page }: TableViewMeta): ReactNode => (
+  <span className="block truncate text-muted-foreground">
+    {formatDateOnly(toDateOnly(new Date(time)), { year: 'numeric', month: 'short', day: 'numeric' }, page.locale)}
+  </span>
+)
+
+function ChildProgressCell({ issue, meta }: CellProps) {
+  const progress = meta.childProgressMap.get(issue.id)
+  return progress ? <SubIssueProgress {...progress} /> : <EmptyValue meta={meta} />
+}
+
+function PullRequestsCell({ issue, meta }: CellProps) {
+  const pullRequests = meta.pullRequests[issue.id]
+  if (!pullRequests?.length) return <EmptyValue meta={meta} />
+  return <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} />
+}
+
+function CreatorCell({ issue: { creator_type: type, creator_id: id }, meta }: CellProps) {
+  if (!type || !id) return <EmptyValue meta={meta} />
+  return (
+    <span className="flex min-w-0 items-center gap-1.5">
+      <Person type={type} id={id} meta={meta} />
+    </span>
+  )
+}
+
+/** One for each column of the application's own, but for the title. */
+export const systemCells: Record<Exclude<SystemColumnKey, 'title'>, ComponentType<CellProps>> = {
+  identifier: ({ issue }) => (
+    <span translate="no" className="block truncate font-mono text-caption text-muted-foreground">
+      {issue.identifier}
+    </span>
+  ),
+  status: StatusCell,
+  priority: PriorityCell,
+  assignee: AssigneeCell,
+  labels: LazyLabelCell,
+  project: ProjectCell,
+  start_date: StartDateCell,
+  due_date: DueDateCell,
+  created_at: ({ issue, meta }) => dateOf(issue.created_at, meta),
+  updated_at: ({ issue, meta }) => dateOf(issue.updated_at, meta),
+  child_progress: ChildProgressCell,
+  pull_requests: PullRequestsCell,
+  creator: CreatorCell,
+}

@@ -1,0 +1,77 @@
+import { awaitDrag, keepPress, swallowClick } from '@quorvel/ui/drag/press.ts'
+import type { PointerEvent } from 'react'
+
+/** On the part of a header that follows the pointer. */
+export const DRAGGED_HEADER = 'data-column-content'
+
+/**
+ * Drags a column's header sideways by its handle. Only the title and the columns beside the table's own stay: everything marked as
+ * movable can be dropped on.
+ */
+export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey: string) => void): void {
+  const header = press.currentTarget.closest<HTMLElement>('th')
+  const content = header?.querySelector<HTMLElement>(`[${DRAGGED_HEADER}]`)
+  if (press.button !== 0 || !header || !content) return
+  keepPress()
+  awaitDrag(press.nativeEvent, () => {
+    swallowClick()
+    const headers = [...header.parentElement!.querySelectorAll<HTMLElement>(`th:has([${DRAGGED_HEADER}])`)]
+    const drag = new AbortController()
+    const { signal } = drag
+    let target = header
+    const mark = (next: HTMLElement) => {
+      delete target.dataset['drop']
+      target = next
+      if (target !== header)
+        target.dataset['drop'] = headers.indexOf(target) > headers.indexOf(header) ? 'after' : 'before'
+    }
+    header.dataset['dragged'] = ''
+    const end = (isDropped: boolean) => {
+      if (signal.aborted) return
+      drag.abort()
+      const { columnId } = target.dataset
+      const isMoved = target !== header
+      mark(header)
+      delete header.dataset['dragged']
+      content.style.translate = ''
+      if (isDropped && isMoved && columnId) onDrop(columnId)
+    }
+    const samePointer = (act: (event: globalThis.PointerEvent) => void) => (event: globalThis.PointerEvent) => {
+      if (event.pointerId === press.pointerId) act(event)
+    }
+    addEventListener(
+      'pointermove',
+      samePointer(({ clientX, buttons }) => {
+        if (buttons === 0) return end(false)
+        content.style.translate = `${clientX - press.clientX}px 0`
+        const under = headers.find((each) => {
+          const { left, right } = each.getBoundingClientRect()
+          return clientX >= left && clientX < right
+        })
+        return mark(under ?? target)
+      }),
+      { signal },
+    )
+    addEventListener(
+      'pointerup',
+      samePointer(() => end(true)),
+      { signal },
+    )
+    addEventListener(
+      'pointercancel',
+      samePointer(() => end(false)),
+      { signal },
+    )
+    addEventListener('blur', () => end(false), { signal })
+    addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key !== 'Escape') return
+        event.preventDefault()
+        event.stopImmediatePropagation()
+        end(false)
+      },
+      { signal, capture: true },
+    )
+  })
+}

@@ -1,0 +1,12 @@
+/** Spreadsheet programs run texts that begin like this. Anybody can write a title. */
+const FORMULA = /^[=+\-@\t\r]/
+const NUMBER = /^[+-]?\d+([.,]\d+)?$/
+
+function written(value: string): string {
+  const text = FORMULA.test(value) && !NUMBER.test(value) ? `'${value}` : value
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+}
+
+/** One line for the header and one for each row, as RFC 4180 has it. */
+export const buildIssueTableCsv = (header: readonly string[], rows: readonly (readonly string[])[]): string =>
+  [header, ...rows].map((cells) => `${cells.map(written).join(',')}\r\n`).join('')

@@ -1,0 +1,45 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { DataTableRowProps } from '../../../../common/data-table/data-table-body.tsx'
+import { PEEKED_ROW_CLASS } from '../../../peek/peek-marks.ts'
+import { useIsIssueSelected } from '../../../surface/context/selection.tsx'
+import { useIssueFacts } from '../../bits/use-issue-facts.ts'
+import type { IssueRowItem, IssueTableRowItem } from './table-rows.ts'
+
+/** The row around the cells. It follows what concerns its issue alone, and leaves the cells as they are. */
+export function IssueTableRow({ row, ...props }: DataTableRowProps<IssueTableRowItem>) {
+  const item = row.original
+  return item.kind === 'issue' ? <RowOfIssue item={item} {...props} /> : <tr {...props} className="bg-background" />
+}
+
+function RowOfIssue({
+  item: { issue },
+  className,
+  ...props
+}: Omit<DataTableRowProps<IssueTableRowItem>, 'row'> & { item: IssueRowItem }) {
+  const { page, isPeeked, isCursor } = useIssueFacts(issue.id)
+  const isSelected = useIsIssueSelected(issue.id)
+  return (
+    <tr
+      {...props}
+      data-slot="issue-table-row"
+      data-qv="issue-row"
+      data-menu-row
+      data-status={issue.status}
+      data-priority={issue.priority}
+      data-assignee-type={issue.assignee_type ?? 'none'}
+      data-state={isSelected ? 'selected' : undefined}
+      data-peek-target={issue.id}
+      data-peeked={isPeeked ? '' : undefined}
+      data-cursor={isCursor ? '' : undefined}
+      className={cn(className, look)}
+      onContextMenu={(event) => page.actions.openMenu(issue, event)}
+    />
+  )
+}
+
+const look = cn(
+  'has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
+  // A row's own line would lie below the cells that stay.
+  'data-cursor:outline data-cursor:-outline-offset-1 data-cursor:outline-ring',
+  PEEKED_ROW_CLASS,
+)
