@@ -5,7 +5,6 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useCallback, useMemo, useState } from 'react'
 import type { VirtuosoHandle } from 'react-virtuoso'
-import { useWindowedRange } from '../../../common/use-windowed-range.ts'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../../utils/groups/board-group.ts'
@@ -19,11 +18,10 @@ import { BoardColumn, ServerPaginatedBoardColumn } from './columns/board-column.
 import { useBoardGroups } from './groups/use-board-groups.ts'
 import { useOrderLabel } from './groups/use-order-label.ts'
 import { useBoardMoves } from './moves/use-board-moves.tsx'
-import { nearColumns } from './near-columns.ts'
 import { SLIM_SCROLL_BARS } from './slim-scroll-bars.ts'
+import { useNearColumns } from './use-near-columns.ts'
 
 const noIssues: readonly string[] = []
-const noColumns = [0, 0] as const
 
 /** Issues as cards, in a column for each status, person, project or option of a property. */
 export function BoardView(props: IssueViewProps) {
@@ -46,7 +44,7 @@ export function BoardView(props: IssueViewProps) {
     },
     [scrollerRef, restore],
   )
-  const [firstNear, afterNear] = useWindowedRange(scroller, nearColumns, noColumns)
+  const [firstNear, afterNear] = useNearColumns(scroller)
 
   const [lists] = useState(() => new Map<string, VirtuosoHandle>())
   const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])

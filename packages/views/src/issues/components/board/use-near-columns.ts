@@ -1,0 +1,47 @@
+import { startTransition, useLayoutEffect, useState } from 'react'
+
+/** Pixels from one frame to the next. Nobody reads cards that fly by, and drawing them would hold up the scrolling. */
+const FLYING = 150
+const REST_MS = 80
+
+/** The first column and the one after the last. */
+type Range = readonly [from: number, to: number]
+
+/** One screen before and after what is seen. */
+function nearColumns(scroller: HTMLElement): Range {
+  const column = scroller.querySelector<HTMLElement>('[data-qv=board-column]')
+  if (!column) return [0, 0]
+  const pitch = column.offsetWidth + Number.parseFloat(getComputedStyle(scroller).columnGap)
+  const { scrollLeft: left, clientWidth: width } = scroller
+  return [Math.max(0, Math.floor((left - width) / pitch)), Math.ceil((left + width * 2) / pitch)]
+}
+
+/** The columns whose cards are drawn. What the page first paints is right already. */
+export function useNearColumns(scroller: HTMLElement | null): Range {
+  const [near, setNear] = useState<Range>([0, 0])
+  useLayoutEffect(() => {
+    if (!scroller) return undefined
+    let [left, timer] = [scroller.scrollLeft, 0]
+    const look = () => {
+      const next = nearColumns(scroller)
+      setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
+    }
+    const follow = () => {
+      const moved = Math.abs(scroller.scrollLeft - left)
+      left = scroller.scrollLeft
+      clearTimeout(timer)
+      if (moved > FLYING) timer = window.setTimeout(look, REST_MS)
+      else startTransition(look)
+    }
+    look()
+    scroller.addEventListener('scroll', follow, { passive: true })
+    const sizes = new ResizeObserver(look)
+    sizes.observe(scroller)
+    return () => {
+      clearTimeout(timer)
+      scroller.removeEventListener('scroll', follow)
+      sizes.disconnect()
+    }
+  }, [scroller])
+  return near
+}
