@@ -28,7 +28,7 @@ export function IssuePullRequestChips({
   if (pullRequests.length === 0) return null
   const repositories = new Set(pullRequests.map(({ repo_owner, repo_name }) => `${repo_owner}/${repo_name}`))
   return (
-    <span className={cn('inline-flex min-w-0 items-center gap-1', className)}>
+    <span className={cn('inline-flex min-w-0 items-center gap-1.5', className)}>
       {pullRequests.slice(0, max).map((pr) => (
         <PullRequestChip key={pr.id} pr={pr} insideLink={insideLink} withRepository={repositories.size > 1} />
       ))}

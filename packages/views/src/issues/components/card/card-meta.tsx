@@ -67,7 +67,7 @@ function Day({ facts: { page }, onUpdate, kind, day }: CardRowProps & { kind: 's
     <CardPicker
       tooltip={kind === 'start' ? t(($) => $.detail.prop_start_date) : t(($) => $.detail.prop_due_date)}
       trigger={
-        <button type="button" className="rounded-xs">
+        <button type="button" className="flex rounded-xs">
           {shown}
         </button>
       }
