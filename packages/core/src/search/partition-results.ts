@@ -3,11 +3,11 @@ import type { Issue } from '../types/issue.ts'
 import type { Project } from '../types/project.ts'
 import { isIssueDirectHit, isProjectDirectHit } from './direct-hits.ts'
 
-/** The entries for which `isCancelled` holds, and the others, each in their order. */
-export function partitionStable<Entry>(entries: readonly Entry[], isCancelled: (entry: Entry) => boolean) {
-  const [live, cancelled]: [Entry[], Entry[]] = [[], []]
-  for (const entry of entries) (isCancelled(entry) ? cancelled : live).push(entry)
-  return { live, cancelled }
+/** The entries for which a condition holds, and the others, each in their order. */
+export function partitionStable<Entry>(entries: readonly Entry[], holds: (entry: Entry) => boolean) {
+  const [matching, others]: [Entry[], Entry[]] = [[], []]
+  for (const entry of entries) (holds(entry) ? matching : others).push(entry)
+  return [matching, others] as const
 }
 
 /** Puts aside what was cancelled, unless the words name it. To be shown as live projects, live issues, cancelled projects, cancelled issues. */
@@ -16,19 +16,14 @@ export function partitionAggregatedSearchResults<FoundIssue extends Issue, Found
   projects: readonly FoundProject[],
   query: string,
 ) {
-  const foundIssues = partitionStable(
+  const [cancelledIssues, liveIssues] = partitionStable(
     issues,
     (issue) => issueBehavesAs(issue, 'closed') && !isIssueDirectHit(issue, query),
   )
-  const foundProjects = partitionStable(
+  const [cancelledProjects, liveProjects] = partitionStable(
     projects,
     (project) => project.status === 'cancelled' && !isProjectDirectHit(project, query),
   )
-  return {
-    liveProjects: foundProjects.live,
-    liveIssues: foundIssues.live,
-    cancelledProjects: foundProjects.cancelled,
-    cancelledIssues: foundIssues.cancelled,
-    hasCancelled: foundProjects.cancelled.length + foundIssues.cancelled.length > 0,
-  }
+  const hasCancelled = cancelledProjects.length + cancelledIssues.length > 0
+  return { liveProjects, liveIssues, cancelledProjects, cancelledIssues, hasCancelled }
 }

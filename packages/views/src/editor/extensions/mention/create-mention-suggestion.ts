@@ -26,13 +26,12 @@ export function createMentionSuggestion(cache: QueryClient, options: MentionOpti
     command: ({ editor, range, props: { id, label, type } }) =>
       insertChip(editor, range, { type: 'mention', id, label }, { type }),
     component: MentionList,
-    getProps: ({ items, query, command }) => ({
-      // Documents can arrive while the menu is open.
-      items: mergeMentionItems(items, knownDocMentions(cache, query)),
-      query,
-      command,
-      contextSearch: isContext,
-    }),
+    getProps: ({ items, query, command }) => {
+      // They can arrive while the menu is open.
+      const docs = knownDocMentions(cache, query)
+      const all = docs.length > 0 ? mergeMentionItems(items, docs) : items
+      return { items: all, query, command, contextSearch: isContext }
+    },
     subscribe: (refresh) => subscribeToDocMentions(cache, refresh),
   })
 }

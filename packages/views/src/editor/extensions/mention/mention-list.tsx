@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useImperativeHandle, useMemo, useState, type Ref } from 'react'
+import { useCallback, useImperativeHandle, useMemo, useState, type Ref } from 'react'
 import { PickerSection } from '../../../issues/components/pickers/picker-item.tsx'
 import { handleListKey } from '../popup/handle-list-key.ts'
 import type { SuggestionListHandle } from '../popup/popup-options.ts'
@@ -28,7 +28,10 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
   const query = typed.trim()
   const { found, isSearching } = useMentionSearch(query, contextSearch)
   const [selectedKey, select] = useState<string>()
-  const ordered = useMemo(() => demoteCancelledItems(mergeMentionItems(items, found), query), [items, found, query])
+  const ordered = useMemo(
+    () => demoteCancelledItems(found.length > 0 ? mergeMentionItems(items, found) : items, query),
+    [items, found, query],
+  )
   const groups = useMemo(
     () => groupItems(truncateMentionItems(ordered, query, selectedKey), query),
     [ordered, query, selectedKey],
@@ -36,11 +39,15 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
   const rows = groups.flatMap((group) => group.rows)
   const highlighted = rows.find((row) => mentionItemKey(row) === selectedKey && canSelect(row)) ?? rows.find(canSelect)
 
-  const highlight = (row: MentionItem) => select(mentionItemKey(row))
-  const accept = (row: MentionItem) => {
-    recordMentionUsage(getCurrentWsId(), row)
-    command(row)
-  }
+  // The same while the rows stay, so that only the rows between which the highlight moves are drawn again.
+  const highlight = useCallback((row: MentionItem) => select(mentionItemKey(row)), [])
+  const accept = useCallback(
+    (row: MentionItem) => {
+      recordMentionUsage(getCurrentWsId(), row)
+      command(row)
+    },
+    [command],
+  )
   useImperativeHandle(ref, () => ({
     onKeyDown: ({ event }) => handleListKey(event, { rows, highlighted, canSelect, highlight, accept }),
   }))
@@ -59,8 +66,8 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
               key={mentionItemKey(row)}
               item={row}
               isHighlighted={row === highlighted}
-              onHighlight={() => highlight(row)}
-              onAccept={() => accept(row)}
+              onHighlight={highlight}
+              onAccept={accept}
             />
           ))}
         </PickerSection>

@@ -24,8 +24,8 @@ export function isDemotedCancelled(item: MentionItem, query: string): boolean {
 
 /** Pinned rows, then live ones, then cancelled ones, each in their order. */
 export function demoteCancelledItems(items: readonly MentionItem[], query: string): MentionItem[] {
-  const { live: others, cancelled: pinned } = partitionStable(items, (item) => isPinnedAboveTruncation(item, query))
-  const { live, cancelled } = partitionStable(others, (item) => isDemotedCancelled(item, query))
+  const [pinned, others] = partitionStable(items, (item) => isPinnedAboveTruncation(item, query))
+  const [cancelled, live] = partitionStable(others, (item) => isDemotedCancelled(item, query))
   return [...pinned, ...live, ...cancelled]
 }
 

@@ -1,6 +1,7 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { partitionStable } from '@quorvel/core/search/partition-results.ts'
 import { mentionItemKey, type MentionItem } from './mention-item.ts'
 
 const MAX_ENTRIES = 200
@@ -38,8 +39,10 @@ export function recordMentionUsage(ws: string | null, item: MentionItem): void {
 
 const { compare } = new Intl.Collator()
 
-/** The last mentioned first, then by name. */
-export const sortUserItemsByRecency = (items: readonly MentionItem[], recency: RecencyMap): MentionItem[] => {
+/** The last mentioned first, then by name. Of thousands few were ever mentioned: the others are compared by name alone. */
+export function sortUserItemsByRecency(items: readonly MentionItem[], recency: RecencyMap): MentionItem[] {
   const timeOf = (item: MentionItem) => recency[mentionItemKey(item)] ?? 0
-  return items.toSorted((a, b) => timeOf(b) - timeOf(a) || compare(a.label, b.label))
+  const [recent, others] = partitionStable(items, (item) => timeOf(item) > 0)
+  const byName = (a: MentionItem, b: MentionItem) => compare(a.label, b.label)
+  return [...recent.toSorted((a, b) => timeOf(b) - timeOf(a) || byName(a, b)), ...others.toSorted(byName)]
 }

@@ -7,32 +7,42 @@ import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.
 import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
 import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
 import { FileText, ListTodo } from 'lucide-react'
+import { memo } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { StatusIcon } from '../../../issues/components/glyphs/status-icon.tsx'
 import { ArchivedProjectTag } from '../../../projects/components/archived-project-tag.tsx'
 import { ProjectIcon } from '../../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG } from '../../../projects/components/project-status-config.ts'
-import { SuggestionRow, type SuggestionRowProps } from '../popup/suggestion-list.tsx'
+import { SuggestionRow } from '../popup/suggestion-list.tsx'
 import { blockedReasonLabel } from './blocked-reason-label.ts'
 import type { MentionItem } from './mention-item.ts'
 
-export interface MentionRowProps extends Pick<SuggestionRowProps, 'isHighlighted' | 'onHighlight' | 'onAccept'> {
+export interface MentionRowProps {
   item: MentionItem
+  isHighlighted: boolean
+  onHighlight: (item: MentionItem) => void
+  onAccept: (item: MentionItem) => void
 }
 
-export function MentionRow({ item, ...props }: MentionRowProps) {
+export const MentionRow = memo(({ item, isHighlighted, onHighlight, onAccept }: MentionRowProps) => {
   const { t } = useT('issues')
   const { type, label, disabledReason } = item
   const Content = type === 'issue' || type === 'project' || type === 'doc' ? contents[type] : ActorContent
   const row = (reason?: string) => (
-    <SuggestionRow {...props} isDisabled={Boolean(reason)} aria-label={reason && `${label}: ${reason}`}>
+    <SuggestionRow
+      isHighlighted={isHighlighted}
+      isDisabled={Boolean(reason)}
+      onHighlight={() => onHighlight(item)}
+      onAccept={() => onAccept(item)}
+      aria-label={reason && `${label}: ${reason}`}
+    >
       <Content item={item} />
     </SuggestionRow>
   )
   if (!disabledReason) return row()
   const reason = blockedReasonLabel(disabledReason, t)
   return <DeferredTooltip trigger={row(reason)} content={reason} side="top" />
-}
+})
 
 interface Shown {
   item: MentionItem

@@ -14,6 +14,7 @@ const nothing: MentionItem[] = []
 
 /** Either search can fail alone; the menu then has the other's rows. */
 async function search(q: string, contextSearch: boolean, signal: AbortSignal): Promise<MentionItem[]> {
+  if (!getCurrentWsId()) return nothing
   const limit = contextSearch ? SERVER_CONTEXT_SEARCH_LIMIT : SERVER_ISSUE_SEARCH_LIMIT
   const archived = { include_closed: true, include_archived: true }
   const [issues, projects] = await Promise.allSettled([
@@ -31,10 +32,7 @@ async function search(q: string, contextSearch: boolean, signal: AbortSignal): P
 export function useMentionSearch(query: string, contextSearch: boolean) {
   const [answer, setAnswer] = useState({ query: '', rows: nothing })
   useEffect(() => {
-    if (!query || !getCurrentWsId()) {
-      setAnswer({ query, rows: nothing })
-      return undefined
-    }
+    if (!query) return undefined
     const stop = new AbortController()
     const send = async () => {
       const rows = await search(query, contextSearch, stop.signal)
@@ -47,5 +45,5 @@ export function useMentionSearch(query: string, contextSearch: boolean) {
     }
   }, [query, contextSearch])
   const isAnswered = answer.query === query
-  return { found: isAnswered ? answer.rows : nothing, isSearching: !isAnswered }
+  return { found: query && isAnswered ? answer.rows : nothing, isSearching: query !== '' && !isAnswered }
 }

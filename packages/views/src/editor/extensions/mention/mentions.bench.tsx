@@ -1,0 +1,25 @@
+import { userEvent } from 'vitest/browser'
+import { showAmong } from '../../../issues/components/pickers/pickers.bench.tsx'
+import { ContentEditor } from '../../content-editor.tsx'
+import { typeAndMeasure } from '../../typing.bench.tsx'
+
+/** From each key to the frame that shows what it found, in ms. Runs in a browser's page. */
+export async function measureMentions(people: number): Promise<{ opens: number[]; keys: number[] }> {
+  const ready = Promise.withResolvers<void>()
+  const { place, end } = await showAmong(people, <ContentEditor showBubbleMenu={false} onReady={ready.resolve} />)
+  await ready.promise
+  place.querySelector<HTMLElement>('.ProseMirror')!.focus()
+  const [opens, keys]: [number[], number[]] = [[], []]
+  // One after the other is the point.
+  /* oxlint-disable no-await-in-loop */
+  for (let time = 0; time < 7; time += 1) {
+    opens.push(...(await typeAndMeasure(1, '@')))
+    if (!document.querySelector('[data-qv=editor-menu] [role=option]'))
+      throw new Error('The menu does not show its rows')
+    for (const letter of 'name 4') keys.push(...(await typeAndMeasure(1, letter)))
+    await userEvent.keyboard('{Escape}{Enter}')
+  }
+  /* oxlint-enable no-await-in-loop */
+  end()
+  return { opens, keys }
+}
