@@ -1,7 +1,10 @@
 import '@quorvel/ui/styles.css'
 import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
+import { measureCards } from '@quorvel/views/issues/components/card/cards.bench.tsx'
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
+import { measureList } from '@quorvel/views/issues/components/list/list.bench.tsx'
 import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
+import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
 import { measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
 import { it } from 'vitest'
@@ -32,6 +35,20 @@ it('chooses among thousands', { timeout: 60_000 }, async () => {
   }
 })
 
+it('mentions one of thousands', async () => {
+  const { opens, keys } = await measureMentions(5000)
+  figure('5,000 people to mention: "@" to menu', median(opens), 'ms', 50)
+  figure('5,000 people to mention: key to matches', median(keys), 'ms', 50)
+})
+
+it('draws cards, and again only what has changed', async () => {
+  await measureCards() // the first time, code is still being compiled
+  const { draw, change, step } = await measureCards()
+  figure('5,000 cards, all drawn at once: drawn', draw, 'ms')
+  figure('5,000 cards, all drawn at once: one issue changes', change, 'ms', 100)
+  figure('5,000 cards, all drawn at once: cursor to the next one', step, 'ms', 100)
+})
+
 it('carries a card over a board', async () => {
   const { start, slowFrames, slowFramesOfEmptyPage } = await measureDrag()
   figure('5,000 cards in 200 columns: a card is lifted', start, 'ms', 50)
@@ -41,6 +58,19 @@ it('carries a card over a board', async () => {
     '%',
     5,
   )
+})
+
+it('lists issues', { timeout: 60_000 }, async () => {
+  const { mount, pickers, event, dragStart, slowFrames } = await measureList()
+  figure('List of 50,000 issues: drawn', mount, 'ms', 300)
+  figure('List of 50,000 issues: a change by somebody else', event, 'ms', 50)
+  figure('List of 50,000 issues: a row is lifted', dragStart, 'ms', 50)
+  for (const [what, time] of Object.entries(pickers)) figure(`List of issues: picker of the ${what}`, time, 'ms', 50)
+  for (const [pace, slow] of Object.entries({
+    'while scrolled': slowFrames.scrolling,
+    'to its end': slowFrames.toTheEnd,
+  }))
+    figure(`List of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
 })
 
 it('writes in texts of any length', { timeout: 120_000 }, async () => {

@@ -29,7 +29,7 @@ export function longText(size: number): string {
 }
 
 /** From the key to the frame that shows its letter, in ms. */
-async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]> {
+export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]> {
   const times: number[] = []
   const measure = ({ timeStamp }: KeyboardEvent) =>
     requestAnimationFrame(() => {

@@ -72,7 +72,11 @@ function type(field: HTMLInputElement, text: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
-async function measure(picker: ReactNode, count: number): Promise<PickerFigures> {
+/** Draws something in a workspace of that many people and labels. Answers with the way to end it. */
+export async function showAmong(count: number, children: ReactNode) {
+  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
+  setCurrentWorkspace(WS, WS)
+  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'id-0' } as User }) as AuthState))
   const place = document.body.appendChild(document.createElement('div'))
   const root = createRoot(place)
   const resources = await loadTexts('en')
@@ -80,13 +84,22 @@ async function measure(picker: ReactNode, count: number): Promise<PickerFigures>
     <I18nProvider locale="en" resources={resources}>
       <QueryClientProvider client={fullCache(count)}>
         <NavigationProvider value={nowhere}>
-          <WorkspaceSlugProvider slug={WS}>{picker}</WorkspaceSlugProvider>
+          <WorkspaceSlugProvider slug={WS}>{children}</WorkspaceSlugProvider>
         </NavigationProvider>
       </QueryClientProvider>
     </I18nProvider>,
   )
   await frame()
   await frame()
+  const end = () => {
+    root.unmount()
+    place.remove()
+  }
+  return { place, end }
+}
+
+async function measure(picker: ReactNode, count: number): Promise<PickerFigures> {
+  const { place, end } = await showAmong(count, picker)
   const click = () => place.querySelector('button')!.click()
   const opens: number[] = []
   for (let time = 0; time < 7; time++) {
@@ -104,16 +117,12 @@ async function measure(picker: ReactNode, count: number): Promise<PickerFigures>
   for (const text of ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', ''])
     // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
     keys.push(await untilPainted(() => type(field, text)))
-  root.unmount()
-  place.remove()
+  end()
   return { opens, keys, toEnd }
 }
 
 /** Choosing among that many people, and as many labels. Runs in a browser's page. */
 export async function measurePickers(count: number): Promise<Record<'people' | 'labels', PickerFigures>> {
-  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
-  setCurrentWorkspace(WS, WS)
-  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'id-0' } as User }) as AuthState))
   const people = await measure(<AssigneePicker onUpdate={() => {}} />, count)
   return { people, labels: await measure(<LabelPicker />, count) }
 }
