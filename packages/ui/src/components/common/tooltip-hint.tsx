@@ -7,16 +7,17 @@ export interface TooltipHintProps {
   /** Keys, shown after the label. */
   shortcut?: ReactNode
   side?: TooltipContentProps['side']
+  sideOffset?: TooltipContentProps['sideOffset']
   /** One element with an accessible name of its own. */
   children: ReactElement
 }
 
-export function TooltipHint({ label, shortcut, side = 'top', children }: TooltipHintProps) {
+export function TooltipHint({ label, shortcut, side = 'top', sideOffset, children }: TooltipHintProps) {
   if (!label) return children
   return (
     <Tooltip>
       <TooltipTrigger render={children} />
-      <TooltipContent side={side}>
+      <TooltipContent side={side} sideOffset={sideOffset}>
         {label}
         {shortcut}
       </TooltipContent>

@@ -1,28 +1,34 @@
 import { Toggle as Base } from '@base-ui/react/toggle'
-import { Button, type ButtonProps } from './button.tsx'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { PlainClass } from '../../lib/plain-class.ts'
+import { buttonVariants } from './button.tsx'
 
-export interface ToggleProps
-  extends Omit<ButtonProps, 'value' | 'variant'>, Pick<Base.Props, 'pressed' | 'defaultPressed' | 'onPressedChange'> {
-  variant?: 'ghost' | 'outline'
+interface ToggleLook {
+  variant?: 'default' | 'outline'
+  size?: 'default' | 'sm' | 'lg'
 }
+
+const sizes = {
+  default: 'min-w-(--button-height) px-2',
+  sm: 'min-w-(--button-height-sm) gap-1 px-1.5',
+  lg: 'min-w-(--button-height-lg) px-2.5',
+}
+
+/** Also for plain buttons that stand among toggles. */
+export const toggleVariants = ({ variant = 'default', size = 'default' }: ToggleLook = {}): string =>
+  cn(
+    buttonVariants({ variant: variant === 'default' ? 'ghost' : variant, size }),
+    sizes[size],
+    'aria-pressed:data-pressed:text-foreground aria-pressed:data-pressed:[--fill:var(--muted)]',
+  )
+
+export interface ToggleProps extends PlainClass<Base.Props>, ToggleLook {}
 
 /** A button that stays pressed. */
-export function Toggle({
-  variant = 'ghost',
-  size = 'sm',
-  pressed,
-  defaultPressed,
-  onPressedChange,
-  disabled,
-  children,
-  ...props
-}: ToggleProps) {
-  return (
-    <Base
-      {...{ pressed, defaultPressed, onPressedChange, disabled }}
-      render={<Button {...{ variant, size, disabled }} data-slot="toggle" {...props} />}
-    >
-      {children}
-    </Base>
-  )
-}
+export const Toggle = ({ variant, size, className, ...props }: ToggleProps) => (
+  <Base
+    data-slot="toggle"
+    className={cn(toggleVariants({ ...(variant && { variant }), ...(size && { size }) }), className)}
+    {...props}
+  />
+)

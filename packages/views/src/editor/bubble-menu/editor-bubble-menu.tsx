@@ -1,4 +1,16 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
+import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import type { Editor } from '@tiptap/core'
+import { useEffect, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { FormatToolbar } from './format-toolbar.tsx'
+import { LinkEditBar } from './link-edit-bar.tsx'
+import { stepThrough } from './step-through.ts'
+import { useMenuPlace } from './use-menu-place.ts'
+import { TOOLBAR_PART, useSelectionInUse } from './use-selection-in-use.ts'
 
 /** An action that a host adds to the menu over selected text. */
 export interface SelectionAction {
@@ -14,7 +26,89 @@ interface EditorBubbleMenuProps {
   selectionAction?: SelectionAction | undefined
 }
 
-// placeholder: the menu over selected text
-export function EditorBubbleMenu(_props: EditorBubbleMenuProps): null {
-  return null
+/** The menu over selected text. It is made when it is first needed, as most editors of a page never show theirs. */
+export function EditorBubbleMenu(props: EditorBubbleMenuProps) {
+  const { editor, selectionAction } = props
+  const menuId = useId()
+  const isInUse = useSelectionInUse(editor, menuId, selectionAction !== undefined)
+  const [isMade, setIsMade] = useState(false)
+  if (isInUse && !isMade) setIsMade(true)
+  return isMade && createPortal(<Menu {...props} menuId={menuId} isShown={isInUse} />, document.body)
+}
+
+interface MenuProps extends EditorBubbleMenuProps {
+  menuId: string
+  isShown: boolean
+}
+
+function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: MenuProps) {
+  const { t } = useT('editor')
+  const menu = useRef<HTMLDivElement>(null)
+  const [isEditingLink, setIsEditingLink] = useState(false)
+  const isOpen = useMenuPlace(editor, menu, isShown) && isShown
+
+  useEffect(() => {
+    const showToolbar = () => setIsEditingLink(false)
+    editor.on('selectionUpdate', showToolbar)
+    return () => void editor.off('selectionUpdate', showToolbar)
+  }, [editor])
+
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const text = editor.view.dom
+    // The keys by which toolbars of texts are reached everywhere.
+    const enter = (event: KeyboardEvent) => {
+      if (event.key !== 'F10' || !event.altKey) return
+      event.preventDefault()
+      menu.current?.querySelector('button')?.focus()
+    }
+    text.addEventListener('keydown', enter)
+    return () => text.removeEventListener('keydown', enter)
+  }, [editor, isOpen])
+
+  return (
+    <TooltipProvider delay={300}>
+      <div
+        ref={menu}
+        role="toolbar"
+        tabIndex={-1}
+        aria-label={t(($) => $.bubble_menu.label)}
+        data-qv="editor-toolbar"
+        data-mode={isEditingLink ? 'link' : 'format'}
+        data-state={isOpen ? 'open' : 'closed'}
+        className={cn(
+          popupSurface,
+          'fixed z-50 w-max max-w-[calc(100vw-1rem)] rounded-menu p-1 transition-opacity duration-(--duration-micro)',
+          'data-[state=closed]:invisible data-[state=closed]:opacity-0 motion-reduce:transition-none',
+        )}
+        onMouseDown={(event) => {
+          // What is selected stays so.
+          if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
+        }}
+        onKeyDown={(event) => {
+          stepThrough(event, 'ArrowLeft', 'ArrowRight')
+          if (event.key !== 'Escape') return
+          event.stopPropagation()
+          setIsEditingLink(false)
+          editor.view.focus()
+        }}
+        {...{ [TOOLBAR_PART]: menuId }}
+        {...{ [OVERLAY_OWNER]: editor.view.dom.closest(`[${OVERLAY_OWNER}]`)?.getAttribute(OVERLAY_OWNER) }}
+      >
+        <div
+          key={String(isEditingLink)}
+          className="flex animate-in flex-wrap items-center gap-0.5 duration-[120ms] fade-in motion-reduce:animate-none"
+        >
+          {isEditingLink ? (
+            <LinkEditBar editor={editor} onDone={() => setIsEditingLink(false)} />
+          ) : (
+            <FormatToolbar
+              {...{ editor, menuId, currentIssueId, selectionAction }}
+              onEditLink={() => setIsEditingLink(true)}
+            />
+          )}
+        </div>
+      </div>
+    </TooltipProvider>
+  )
 }

@@ -1,7 +1,8 @@
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { Selection, type Transaction } from '@tiptap/pm/state'
-import { Mapping, type Step } from '@tiptap/pm/transform'
+import { Mapping, StepMap, type Step } from '@tiptap/pm/transform'
+import { carryThrough } from '../arming/carry-through.ts'
 import { findUploadNode, type FoundNode } from './ended-uploads.ts'
 
 /** The block of an upload, put into a text. It can be taken out again so that the text is as if it had never been there, whatever was written since. */
@@ -69,6 +70,10 @@ export class Insertion {
     transaction: Transaction
     appendedTransactions: Transaction[]
   }) => {
-    for (const { mapping } of [transaction, ...appendedTransactions]) this.#mapping.appendMapping(mapping)
+    for (const one of [transaction, ...appendedTransactions]) {
+      const carried = carryThrough(one)
+      if (carried instanceof StepMap) this.#mapping.appendMap(carried)
+      else this.#mapping.appendMapping(one.mapping)
+    }
   }
 }

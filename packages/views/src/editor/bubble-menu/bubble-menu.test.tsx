@@ -1,0 +1,109 @@
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { toast } from 'sonner'
+import { write } from '../extensions/popup/caret-menu.test-support.tsx'
+
+const toolbar = () => document.querySelector<HTMLElement>('[data-qv="editor-toolbar"]')
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const isOpen = () => toolbar()?.dataset['state'] === 'open'
+
+it('stands over selected words, formats them, and goes when they are left', async () => {
+  const { handle } = await write({ defaultValue: 'one two' })
+  expect(toolbar()).toBeNull()
+  await userEvent.keyboard('{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}')
+  await vi.waitFor(() => expect(isOpen()).toBe(true))
+  const [menu, words] = [toolbar()!.getBoundingClientRect(), getSelection()!.getRangeAt(0).getBoundingClientRect()]
+  expect(Math.round(words.top - menu.bottom)).toBeGreaterThanOrEqual(7)
+  expect(Math.abs((menu.left + menu.right) / 2 - (words.left + words.right) / 2)).toBeLessThan(innerWidth / 3)
+
+  await userEvent.click(button('Bold'))
+  expect(handle.getMarkdown()).toBe('one **two**')
+  await expect.element(button('Bold')).toHaveAttribute('aria-pressed', 'true')
+  await userEvent.click(button('Text'))
+  await userEvent.click(page.getByRole('menuitemradio', { name: 'Heading 2' }))
+  expect(handle.getMarkdown()).toBe('## one **two**')
+  await expect.element(button('H2')).toBeVisible()
+  expect(getSelection()!.toString()).toBe('two')
+  await userEvent.keyboard('{ArrowRight}')
+  await vi.waitFor(() => expect(isOpen()).toBe(false))
+})
+
+it('makes, changes and removes links, and selecting other words leaves the address as it was', async () => {
+  const { handle } = await write({ defaultValue: 'one two' })
+  const selectLast = '{End}{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}'
+  await userEvent.keyboard(selectLast)
+  await userEvent.click(button('Link'))
+  await userEvent.keyboard('team.example{Enter}')
+  expect(handle.getMarkdown()).toBe('one [two](https://team.example)')
+  await userEvent.keyboard('{End}{Shift>}{ArrowLeft}{/Shift}')
+  await userEvent.click(button('Link'))
+  await expect.element(page.getByRole('textbox', { name: 'Link address' })).toHaveValue('https://team.example')
+  await userEvent.keyboard('/a{Escape}')
+  expect(handle.getMarkdown()).toBe('one [two](https://team.example)')
+  await userEvent.click(button('Link'))
+  await userEvent.click(button('Remove link'))
+  expect(handle.getMarkdown()).toBe('one two')
+})
+
+it('is used by keyboard alone', async () => {
+  const { handle, text } = await write({ defaultValue: 'one' })
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
+  await vi.waitFor(() => expect(isOpen()).toBe(true))
+  await userEvent.keyboard('{Alt>}{F10}{/Alt}{ArrowRight}{Enter}')
+  expect(handle.getMarkdown()).toBe('*one*')
+  await expect.element(text).toHaveFocus()
+  await userEvent.keyboard('{Alt>}{F10}{/Alt}{ArrowLeft}{ArrowLeft}{ArrowLeft}{Enter}')
+  await expect.element(page.getByRole('menuitemradio', { name: 'Bulleted list' })).toHaveFocus()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect(handle.getMarkdown()).toBe('1. *one*')
+  await expect.element(text).toHaveFocus()
+})
+
+it.each(['![a](data:,)', '```\none\n```', 'one', '&#32; '])(
+  'is not shown over %j, where it has nothing to do',
+  async (text) => {
+    await write({ defaultValue: text })
+    await userEvent.keyboard(text === 'one' ? '{Home}' : '{Shift>}{Home}{/Shift}')
+    await new Promise(requestAnimationFrame)
+    expect(isOpen()).toBe(false)
+  },
+)
+
+it("offers the host's own action, also in code", async () => {
+  const onSelect = vi.fn()
+  await write({ defaultValue: '```\none\n```', selectionAction: { label: 'Comment', onSelect } })
+  await userEvent.keyboard('{ArrowUp}{End}{Shift>}{Home}{/Shift}')
+  await userEvent.click(button('Comment'))
+  expect(toolbar()!.querySelectorAll('button')).toHaveLength(1)
+  expect(onSelect).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(isOpen()).toBe(false))
+})
+
+it('makes a sub-issue of the selected words, wherever they have gone meanwhile, and loses none that a title has no room for', async () => {
+  const told = [vi.spyOn(toast, 'success').mockReturnValue(''), vi.spyOn(toast, 'error').mockReturnValue('')]
+  const answers: { resolve: (issue: object) => void; reject: (error: Error) => void }[] = []
+  const createIssue = vi.fn((_input: object) => new Promise((resolve, reject) => answers.push({ resolve, reject })))
+  const words = `${'word '.repeat(39)}ab😀 more`
+  const { handle } = await write(
+    { defaultValue: `a\n\n${words}`, currentIssueId: 'parent' },
+    { server: { createIssue } },
+  )
+  await userEvent.keyboard('{Shift>}{Control>}{Home}{/Control}{/Shift}')
+  const create = button('Create sub-issue from this text')
+  await userEvent.click(create)
+  await vi.waitFor(() => expect(createIssue).toHaveBeenCalledOnce())
+  const [{ title, description }] = createIssue.mock.calls[0] as [{ title: string; description: string }]
+  expect(title).toBe(`a ${'word '.repeat(39)}ab`)
+  expect(description).toBe(`a\n\n${words}`)
+  answers[0]!.reject(new Error('Not now'))
+  await vi.waitFor(() => expect(told[1]).toHaveBeenCalledWith('Not now'))
+  expect(handle.getMarkdown()).toBe(`a\n\n${words}`)
+
+  await userEvent.click(create)
+  await vi.waitFor(() => expect(createIssue).toHaveBeenCalledTimes(2))
+  handle.insertMarkdownAtEnd('After')
+  answers[1]!.resolve(makeIssue({ id: 'new', identifier: 'ABC-7' }))
+  await vi.waitFor(() => expect(handle.getMarkdown()).toBe('[ABC-7](mention://issue/new)\n\nAfter'))
+  for (const spy of told) spy.mockRestore()
+})

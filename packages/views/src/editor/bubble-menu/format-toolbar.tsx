@@ -1,0 +1,82 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
+import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
+import type { Editor } from '@tiptap/core'
+import { Link, ListTodo, MessageSquarePlus, TextQuote } from 'lucide-react'
+import { CreateSubIssueButton } from './create-sub-issue-button.tsx'
+import type { SelectionAction } from './editor-bubble-menu.tsx'
+import { useFormatting } from './formatting.ts'
+import { HeadingDropdown } from './heading-dropdown.tsx'
+import { ListDropdown } from './list-dropdown.tsx'
+import { MarkButton } from './mark-button.tsx'
+import { ToolbarToggle } from './toolbar-toggle.tsx'
+
+const Line = () => <Separator orientation="vertical" className="mx-1 my-1.5" />
+
+interface FormatToolbarProps {
+  editor: Editor
+  menuId: string
+  currentIssueId: string | undefined
+  selectionAction: SelectionAction | undefined
+  onEditLink: () => void
+}
+
+export function FormatToolbar({ editor, menuId, currentIssueId, selectionAction, onEditLink }: FormatToolbarProps) {
+  const { t } = useT('editor')
+  const formatting = useFormatting(editor)
+  return (
+    <>
+      {!formatting.codeBlock && (
+        <>
+          {(['bold', 'italic', 'strike', 'code', 'highlight'] as const).map((mark) => (
+            <MarkButton key={mark} {...{ editor, mark, formatting }} />
+          ))}
+          <Line />
+          <ToolbarToggle label={t(($) => $.bubble_menu.link)} pressed={formatting.link} onPressedChange={onEditLink}>
+            <Link size={16} />
+          </ToolbarToggle>
+          <Line />
+          <HeadingDropdown {...{ editor, menuId }} level={formatting.headingLevel} />
+          <ListDropdown {...{ editor, menuId, formatting }} />
+          <ToolbarToggle
+            label={t(($) => $.bubble_menu.task_list)}
+            pressed={formatting.taskList}
+            onPressedChange={() => editor.chain().focus().toggleTaskList().run()}
+          >
+            <ListTodo size={16} />
+          </ToolbarToggle>
+          <ToolbarToggle
+            label={t(($) => $.bubble_menu.quote)}
+            pressed={formatting.blockquote}
+            onPressedChange={() => editor.chain().focus().toggleBlockquote().run()}
+          >
+            <TextQuote size={16} />
+          </ToolbarToggle>
+          {currentIssueId && (
+            <>
+              <Line />
+              <CreateSubIssueButton editor={editor} parentId={currentIssueId} />
+            </>
+          )}
+          {selectionAction && <Line />}
+        </>
+      )}
+      {selectionAction && (
+        <TooltipHint label={selectionAction.label} sideOffset={8}>
+          <button
+            type="button"
+            aria-label={selectionAction.label}
+            className={toggleVariants({ size: 'sm' })}
+            onClick={() => {
+              // Without a selection the menu has nothing to stand at.
+              if (selectionAction.onSelect() !== false) editor.commands.setTextSelection(editor.state.selection.to)
+            }}
+          >
+            <MessageSquarePlus size={16} />
+          </button>
+        </TooltipHint>
+      )}
+    </>
+  )
+}

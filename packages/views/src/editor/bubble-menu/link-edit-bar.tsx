@@ -1,0 +1,78 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import type { Editor } from '@tiptap/core'
+import { Check, Unlink, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { normalizeUrl } from './normalize-url.ts'
+
+interface LinkEditBarProps {
+  editor: Editor
+  onDone: () => void
+}
+
+/** The address of the selected words. */
+export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
+  const { t } = useT('editor')
+  const [held] = useState(() => String(editor.getAttributes('link')['href'] ?? ''))
+  const [entry, setEntry] = useState(held)
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    field.current?.focus({ preventScroll: true })
+    field.current?.select()
+  }, [])
+  useShownSelection(editor)
+
+  const leave = () => {
+    onDone()
+    editor.view.focus()
+  }
+  const save = (address: string) => {
+    const link = editor.chain().extendMarkRange('link')
+    if (address) link.setLink({ href: address }).run()
+    else link.unsetLink().run()
+    leave()
+  }
+  return (
+    <form
+      className="flex items-center gap-0.5"
+      onSubmit={(event) => {
+        event.preventDefault()
+        save(normalizeUrl(entry))
+      }}
+    >
+      <Input
+        ref={field}
+        value={entry}
+        onValueChange={setEntry}
+        placeholder="https://..."
+        aria-label={t(($) => $.bubble_menu.url_aria_label)}
+        className="mr-1 h-(--button-height-sm) w-64 text-label font-normal"
+      />
+      <IconButton type="submit" label={t(($) => $.bubble_menu.link_edit.apply)}>
+        <Check size={16} />
+      </IconButton>
+      {held && (
+        <IconButton label={t(($) => $.bubble_menu.link_edit.remove)} onClick={() => save('')}>
+          <Unlink size={16} />
+        </IconButton>
+      )}
+      <IconButton label={t(($) => $.bubble_menu.link_edit.close)} onClick={leave}>
+        <X size={16} />
+      </IconButton>
+    </form>
+  )
+}
+
+/** The browser shows what is selected only where the focus is. */
+function useShownSelection(editor: Editor): void {
+  useEffect(() => {
+    const { from, to } = editor.state.selection
+    const [start, end] = [editor.view.domAtPos(from), editor.view.domAtPos(to)]
+    const range = new Range()
+    range.setStart(start.node, start.offset)
+    range.setEnd(end.node, end.offset)
+    CSS.highlights.set('editor-selection', new Highlight(range))
+    return () => void CSS.highlights.delete('editor-selection')
+  }, [editor])
+}

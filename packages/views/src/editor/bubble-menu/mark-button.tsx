@@ -1,0 +1,52 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import type { Editor } from '@tiptap/core'
+import { Bold, Code, Highlighter, Italic, Strikethrough, type LucideIcon } from 'lucide-react'
+import type { Formatting } from './formatting.ts'
+import { ToolbarToggle } from './toolbar-toggle.tsx'
+
+/** Each goes back to the text and formats the selected words, or takes the format off them. */
+export const toggleMarkActions = {
+  bold: (editor: Editor) => editor.chain().focus().toggleBold().run(),
+  italic: (editor: Editor) => editor.chain().focus().toggleItalic().run(),
+  strike: (editor: Editor) => editor.chain().focus().toggleStrike().run(),
+  code: (editor: Editor) => editor.chain().focus().toggleCode().run(),
+  highlight: (editor: Editor) => editor.chain().focus().toggleHighlight().run(),
+}
+type MarkName = keyof typeof toggleMarkActions
+
+const looks: Record<MarkName, { icon: LucideIcon; chord: ShortcutChord }> = {
+  bold: { icon: Bold, chord: createShortcutChord('B', { primary: true }) },
+  italic: { icon: Italic, chord: createShortcutChord('I', { primary: true }) },
+  strike: { icon: Strikethrough, chord: createShortcutChord('S', { primary: true, shift: true }) },
+  code: { icon: Code, chord: createShortcutChord('E', { primary: true }) },
+  highlight: { icon: Highlighter, chord: createShortcutChord('H', { primary: true, shift: true }) },
+}
+
+interface MarkButtonProps {
+  editor: Editor
+  mark: MarkName
+  formatting: Formatting
+}
+
+export function MarkButton({ editor, mark, formatting }: MarkButtonProps) {
+  const { t } = useT('editor')
+  const { icon: Icon, chord } = looks[mark]
+  const labels: Record<MarkName, string> = {
+    bold: t(($) => $.bubble_menu.bold),
+    italic: t(($) => $.bubble_menu.italic),
+    strike: t(($) => $.bubble_menu.strikethrough),
+    code: t(($) => $.bubble_menu.code),
+    highlight: t(($) => $.bubble_menu.highlight),
+  }
+  return (
+    <ToolbarToggle
+      label={labels[mark]}
+      chord={chord}
+      pressed={formatting[mark]}
+      onPressedChange={() => toggleMarkActions[mark](editor)}
+    >
+      <Icon size={16} />
+    </ToolbarToggle>
+  )
+}

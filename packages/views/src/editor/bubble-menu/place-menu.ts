@@ -1,0 +1,38 @@
+const GAP = 8
+
+interface Size {
+  width: number
+  height: number
+}
+
+const overlap = (one: DOMRectReadOnly, other: DOMRectReadOnly): DOMRectReadOnly | undefined => {
+  const [left, top] = [Math.max(one.left, other.left), Math.max(one.top, other.top)]
+  const [right, bottom] = [Math.min(one.right, other.right), Math.min(one.bottom, other.bottom)]
+  return right < left || bottom < top ? undefined : new DOMRect(left, top, right - left, bottom - top)
+}
+
+/**
+ * Above what is selected, below it where there is no room, and always within the window. Nothing where the selection is scrolled
+ * out of sight. `areas` are what the text's scroll containers show.
+ */
+export function placeMenu(
+  selection: DOMRectReadOnly,
+  menu: Size,
+  viewport: Size,
+  areas: readonly DOMRectReadOnly[],
+): { left: number; top: number } | undefined {
+  const page = new DOMRect(0, 0, viewport.width, viewport.height)
+  const seen = [page, ...areas].reduce<DOMRectReadOnly | undefined>(
+    (rest, area) => rest && overlap(rest, area),
+    selection,
+  )
+  if (!seen) return undefined
+  const above = seen.top - GAP - menu.height
+  const below = seen.bottom + GAP
+  const lowest = viewport.height - GAP - menu.height
+  const middle = (seen.left + seen.right - menu.width) / 2
+  return {
+    left: Math.max(GAP, Math.min(middle, viewport.width - GAP - menu.width)),
+    top: above >= GAP ? above : below <= lowest ? below : GAP,
+  }
+}

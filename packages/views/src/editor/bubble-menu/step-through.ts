@@ -1,0 +1,11 @@
+import type { KeyboardEvent } from 'react'
+
+/** Moves the focus from button to button by two keys, round and round. */
+export function stepThrough(event: KeyboardEvent<HTMLElement>, back: string, on: string): void {
+  const step = event.key === on ? 1 : event.key === back ? -1 : 0
+  if (step === 0 || event.target instanceof HTMLInputElement) return
+  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('button:not(:disabled)')]
+  const index = buttons.indexOf(document.activeElement as HTMLElement)
+  buttons.at((index + step) % buttons.length)?.focus()
+  event.preventDefault()
+}

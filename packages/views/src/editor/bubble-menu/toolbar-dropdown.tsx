@@ -1,0 +1,92 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
+import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
+import { menuIndicator, menuRow } from '@quorvel/ui/lib/menu-styles.ts'
+import type { Editor } from '@tiptap/core'
+import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
+import { useState, type KeyboardEvent, type ReactNode } from 'react'
+import { stepThrough } from './step-through.ts'
+import { TOOLBAR_PART } from './use-selection-in-use.ts'
+
+export interface ToolbarChoice {
+  label: string
+  icon: LucideIcon
+  isActive: boolean
+  choose: () => void
+}
+
+interface ToolbarDropdownProps {
+  editor: Editor
+  menuId: string
+  label: string
+  isPressed?: boolean
+  choices: ToolbarChoice[]
+  children: ReactNode
+}
+
+/** A few ways to shape the selected blocks. The text keeps the focus, unless the keyboard opened the list. */
+export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, children }: ToolbarDropdownProps) {
+  const [isOpen, setIsOpen] = useState(false)
+  const close = () => {
+    setIsOpen(false)
+    editor.view.focus()
+  }
+  return (
+    <Popover
+      open={isOpen}
+      onOpenChange={(open, { reason }) => {
+        // Somebody who turns to another place of the page keeps the focus there.
+        if (open || reason === 'outside-press' || reason === 'focus-out') setIsOpen(open)
+        else close()
+      }}
+    >
+      <TooltipHint label={label} sideOffset={8}>
+        <PopoverTrigger
+          aria-label={label}
+          aria-haspopup="menu"
+          aria-pressed={isPressed}
+          data-pressed={isPressed ? '' : undefined}
+          className={toggleVariants({ size: 'sm' })}
+        >
+          {children}
+          <ChevronDown size={12} />
+        </PopoverTrigger>
+      </TooltipHint>
+      <PopoverContent
+        role="menu"
+        aria-label={label}
+        align="start"
+        sideOffset={8}
+        initialFocus={(type) => type === 'keyboard'}
+        finalFocus={false}
+        onMouseDown={(event) => event.preventDefault()}
+        onKeyDown={(event: KeyboardEvent<HTMLElement>) => stepThrough(event, 'ArrowUp', 'ArrowDown')}
+        className="w-auto min-w-44 gap-0 rounded-menu p-1"
+        {...{ [TOOLBAR_PART]: menuId }}
+      >
+        {choices.map(({ label: name, icon: Icon, isActive, choose }) => (
+          <button
+            key={name}
+            type="button"
+            role="menuitemradio"
+            aria-checked={isActive}
+            className={cn(menuRow, 'pr-8 text-left hover:bg-accent')}
+            onClick={() => {
+              choose()
+              close()
+            }}
+          >
+            <Icon size={16} />
+            {name}
+            {isActive && (
+              <span className={menuIndicator}>
+                <Check size={16} />
+              </span>
+            )}
+          </button>
+        ))}
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,46 @@
+import { posToDOMRect, type Editor } from '@tiptap/core'
+import { useLayoutEffect, useState, type RefObject } from 'react'
+import { placeMenu } from './place-menu.ts'
+
+function scrollContainersOf(element: Element): Element[] {
+  const containers: Element[] = []
+  for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
+    if (getComputedStyle(parent).overflow !== 'visible') containers.push(parent)
+  return containers
+}
+
+/** Keeps the menu at the selected words while it is shown. Answers whether those are in sight. */
+export function useMenuPlace(editor: Editor, menu: RefObject<HTMLElement | null>, isShown: boolean): boolean {
+  const [isInSight, setIsInSight] = useState(true)
+
+  useLayoutEffect(() => {
+    const element = menu.current
+    if (!isShown || !element) return undefined
+    const containers = scrollContainersOf(editor.view.dom)
+    const place = () => {
+      if (editor.isDestroyed) return
+      const { from, to } = editor.state.selection
+      const { clientWidth: width, clientHeight: height } = document.documentElement
+      const size = { width: element.offsetWidth, height: element.offsetHeight }
+      const areas = containers.map((container) => container.getBoundingClientRect())
+      const found = placeMenu(posToDOMRect(editor.view, from, to), size, { width, height }, areas)
+      if (found) Object.assign(element.style, { left: `${found.left}px`, top: `${found.top}px` })
+      setIsInSight(found !== undefined)
+    }
+    place()
+    const stop = new AbortController()
+    // Also when a picture above gets its height, or the menu another content.
+    const sizes = new ResizeObserver(place)
+    for (const observed of [editor.view.dom, element]) sizes.observe(observed)
+    document.addEventListener('scroll', place, { capture: true, passive: true, signal: stop.signal })
+    window.addEventListener('resize', place, { signal: stop.signal })
+    editor.on('transaction', place)
+    return () => {
+      stop.abort()
+      sizes.disconnect()
+      editor.off('transaction', place)
+    }
+  }, [editor, menu, isShown])
+
+  return isInSight
+}
