@@ -21,7 +21,8 @@ import { createQuickActionSource } from './host/quick-action-source.ts'
 import { useLive } from './host/use-live.ts'
 import { useOwnUploads } from './host/use-own-uploads.ts'
 import { useUploadingReports } from './host/use-uploading-reports.ts'
-import { LinkHoverCard, useLinkHover } from './links/link-hover-card.tsx'
+import { LinkHoverCard } from './links/link-hover-card.tsx'
+import { useLinkHover } from './links/use-link-hover.ts'
 
 /**
  * Where people write: Markdown in, Markdown out. It only edits. Texts that are read are drawn by the renderer; a host that must
@@ -39,7 +40,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const frame = useRef<HTMLDivElement>(null)
   const place = useRef<HTMLDivElement>(null)
   const queryClient = useQueryClient()
-  const hover = useLinkHover(frame, editor?.state.selection.empty === false)
+  const hover = useLinkHover(frame, () => editor?.state.selection.empty === false)
 
   useImperativeHandle(ref, () => session, [session])
   useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])

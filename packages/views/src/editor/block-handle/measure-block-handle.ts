@@ -1,0 +1,68 @@
+import type { Editor } from '@tiptap/core'
+import type { EditorView } from '@tiptap/pm/view'
+import type { TextBlockKind } from '../extensions/block-menu/block-kinds.ts'
+import { currentTextBlockKind, resolveBlockTarget, type BlockTarget } from '../extensions/block-menu/block-target.ts'
+
+/** The height of the buttons' row. */
+export const HANDLE_HEIGHT = 24
+/** The room that the handle takes left of a block. */
+const HANDLE_OFFSET = 48
+/** The room of a list item's bullet or number. */
+const LIST_MARKER_GAP = 20
+
+/** In pixels from the container's corner. */
+export interface BlockHandlePosition {
+  target: BlockTarget
+  top: number
+  left: number
+  width: number
+  height: number
+  /** Where the buttons are within the handle. */
+  buttonTop: number
+}
+
+/** The middle of a block's first line of text in the window. Pictures and the like have none. */
+export function firstLineCenter(view: EditorView, { pos, node }: BlockTarget): number | undefined {
+  let start = node.isTextblock ? pos + 1 : undefined
+  node.descendants((child, offset) => {
+    if (child.isTextblock) start ??= pos + offset + 2
+    return start === undefined
+  })
+  if (start === undefined) return undefined
+  const { top, bottom } = view.coordsAtPos(start)
+  return (top + bottom) / 2
+}
+
+/** Where the handle belongs for a pointer in the window. In the room beside the text it is that of the block on the same height. */
+export function measureBlockHandle(
+  { isDestroyed, isEditable, view }: Editor,
+  container: Element,
+  clientX: number,
+  clientY: number,
+): BlockHandlePosition | undefined {
+  if (isDestroyed || !isEditable) return undefined
+  const text = view.dom.getBoundingClientRect()
+  if (clientY < text.top || clientY > text.bottom) return undefined
+  const left = Math.max(text.left + 1, Math.min(clientX, text.right - 1))
+  const found = view.posAtCoords({ left, top: clientY })
+  const target = found && resolveBlockTarget(view.state.doc, found.inside >= 0 ? found.inside : found.pos)
+  const element = target && view.nodeDOM(target.pos)
+  if (!(element instanceof HTMLElement)) return undefined
+
+  const [block, frame] = [element.getBoundingClientRect(), container.getBoundingClientRect()]
+  const center = firstLineCenter(view, target!) ?? block.top + HANDLE_HEIGHT / 2
+  const width = HANDLE_OFFSET + (target!.node.type.name === 'listItem' ? LIST_MARKER_GAP : 0)
+  return {
+    target: target!,
+    top: block.top - frame.top,
+    left: block.left - frame.left - width,
+    width,
+    height: Math.max(block.height, HANDLE_HEIGHT),
+    buttonTop: Math.max(0, center - block.top - HANDLE_HEIGHT / 2),
+  }
+}
+
+/** What a block is now. An item is what its list is. */
+export function targetKind({ state }: Editor, { pos, node }: BlockTarget): TextBlockKind | undefined {
+  return currentTextBlockKind(node.type.name === 'listItem' ? state.doc.resolve(pos).parent : node)
+}

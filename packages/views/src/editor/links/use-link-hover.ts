@@ -1,0 +1,73 @@
+import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
+import { useLive } from '../host/use-live.ts'
+
+const SHOW_DELAY = 300
+const HIDE_DELAY = 150
+
+/** Chips say themselves where they lead. */
+const chips = '.issue-mention, .project-mention, .doc-mention, [data-type=mention]'
+
+interface HoveredLink {
+  visible: boolean
+  href: string
+  anchorEl: HTMLAnchorElement | null
+}
+
+export interface LinkHover extends HoveredLink {
+  cardRef: RefObject<HTMLDivElement | null>
+  onCardEnter: () => void
+  onCardLeave: () => void
+}
+
+function linkAt(target: EventTarget | null): HTMLAnchorElement | undefined {
+  const link = target instanceof Element ? target.closest('a') : null
+  const href = link?.getAttribute('href')
+  return link && href && !href.startsWith('mention://') && !link.closest(chips) ? link : undefined
+}
+
+/** The link within the container that the pointer rests on. Nothing is shown while `isDisabled` says so. */
+export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisabled = () => false): LinkHover {
+  const [hovered, setHovered] = useState<HoveredLink>({ visible: false, href: '', anchorEl: null })
+  const cardRef = useRef<HTMLDivElement>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const disabled = useLive(isDisabled)
+
+  const onCardEnter = useCallback(() => clearTimeout(timer.current), [])
+  const onCardLeave = useCallback(() => {
+    clearTimeout(timer.current)
+    // The rest stays, so that the card can leave with its content.
+    timer.current = setTimeout(
+      () => setHovered((held) => (held.visible ? { ...held, visible: false } : held)),
+      HIDE_DELAY,
+    )
+  }, [])
+
+  useEffect(() => {
+    const container = containerRef.current
+    if (!container) return undefined
+    const enter = ({ target }: PointerEvent) => {
+      const anchorEl = linkAt(target)
+      if (!anchorEl) return
+      clearTimeout(timer.current)
+      timer.current = setTimeout(() => {
+        if (anchorEl.isConnected && !disabled.current())
+          setHovered({ visible: true, href: anchorEl.getAttribute('href') ?? '', anchorEl })
+      }, SHOW_DELAY)
+    }
+    const leave = ({ target, relatedTarget }: PointerEvent) => {
+      const link = linkAt(target)
+      const isWithin =
+        relatedTarget instanceof Node && (link?.contains(relatedTarget) || cardRef.current?.contains(relatedTarget))
+      if (link && !isWithin) onCardLeave()
+    }
+    container.addEventListener('pointerover', enter)
+    container.addEventListener('pointerout', leave)
+    return () => {
+      clearTimeout(timer.current)
+      container.removeEventListener('pointerover', enter)
+      container.removeEventListener('pointerout', leave)
+    }
+  }, [containerRef, disabled, onCardLeave])
+
+  return { ...hovered, cardRef, onCardEnter, onCardLeave }
+}
