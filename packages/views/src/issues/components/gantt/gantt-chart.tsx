@@ -60,7 +60,7 @@ export function GanttChart({ rows, today, zoom }: GanttChartProps) {
   )
   usePublishedColumns(order, reveal)
 
-  const { range: drawnRows } = useWindowedRange(scroller, useVisibleRows(rows.length), nothing)
+  const drawnRows = useWindowedRange(scroller, useVisibleRows(rows.length), nothing)
   const drawnDays = useDrawnDays(scroller, timeline)
   // Until the effect has seen that there are fewer.
   const [from, to] = [Math.min(drawnRows[0], rows.length), Math.min(drawnRows[1], rows.length)]
@@ -132,7 +132,6 @@ function useDrawnDays(scroller: HTMLElement | null, { dayPx, totalDays }: Timeli
     },
     [dayPx, step, totalDays],
   )
-  const { range } = useWindowedRange(scroller, find, nothing)
-  const [from, to] = range
+  const [from, to] = useWindowedRange(scroller, find, nothing)
   return useMemo((): [number, number] => [Math.min(from, totalDays), Math.min(to, totalDays)], [from, to, totalDays])
 }
