@@ -1,6 +1,6 @@
 import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
-import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
 import {
   IssuePeekActionsContext,
   IssuePeekColumnsContext,
@@ -9,6 +9,7 @@ import {
   type IssuePeekActions,
   type RevealIssue,
 } from '../../peek/peek-contexts.ts'
+import { issueAfterDeleted, type LastNeighbours } from './issue-after-deleted.ts'
 import { IssuePeekPanel } from './issue-peek-panel.tsx'
 import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
 import { useHoveredPeekKey } from './use-hovered-peek-key.ts'
@@ -34,18 +35,13 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
   const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal.current, issueId, then), [])
   const position = useMemo(() => locateInColumns(columns, peekedId), [columns, peekedId])
 
-  // A deleted issue may have left the view before anybody asks what stood beside it.
-  const neighbours = useRef<{ issueId: string; ids: (string | null)[] } | null>(null)
+  const neighbours = useRef<LastNeighbours | null>(null)
   useEffect(() => {
     if (peekedId === null) neighbours.current = null
     else if (position) neighbours.current = { issueId: peekedId, ids: [position.nextId, position.prevId] }
   }, [peekedId, position])
-
   const goOnAfterDelete = (deletedId: string) => {
-    if (deletedId !== peekedId) return
-    const held = neighbours.current
-    const candidates = [position?.nextId, position?.prevId, ...(held?.issueId === deletedId ? held.ids : [])]
-    setPeekedId(candidates.find((id) => id !== deletedId && hasIssueInColumns(columns, id)) ?? null)
+    if (deletedId === peekedId) setPeekedId(issueAfterDeleted(deletedId, columns, neighbours.current))
   }
 
   const hover = useHoveredPeekKey(actions)
