@@ -27,8 +27,8 @@ export interface ToggleProps extends PlainClass<Base.Props>, ToggleLook {}
 /** A button that stays pressed. */
 export const Toggle = ({ variant, size, className, ...props }: ToggleProps) => (
   <Base
-    data-slot="toggle"
     className={cn(toggleVariants({ ...(variant && { variant }), ...(size && { size }) }), className)}
     {...props}
+    data-slot="toggle"
   />
 )

@@ -3,7 +3,7 @@ import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
 import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
 import type { Editor } from '@tiptap/core'
-import { Link, ListTodo, MessageSquarePlus, TextQuote } from 'lucide-react'
+import { Link, ListTodo, MessageSquarePlus, Quote } from 'lucide-react'
 import { CreateSubIssueButton } from './create-sub-issue-button.tsx'
 import type { SelectionAction } from './editor-bubble-menu.tsx'
 import { useFormatting } from './formatting.ts'
@@ -51,7 +51,7 @@ export function FormatToolbar({ editor, menuId, currentIssueId, selectionAction,
             pressed={formatting.blockquote}
             onPressedChange={() => editor.chain().focus().toggleBlockquote().run()}
           >
-            <TextQuote size={16} />
+            <Quote size={16} />
           </ToolbarToggle>
           {currentIssueId && (
             <>
