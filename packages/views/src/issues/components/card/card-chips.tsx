@@ -20,7 +20,7 @@ export function CardChips({ issue, facts: { page, pullRequests }, project }: Car
       {hasStatus && <CustomStatusChip status={issue.status} />}
       {shownProject && <ProjectChip project={shownProject} className="mr-1" />}
       <LabelChips labels={labels} max={MAX_LABELS} />
-      <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
+      <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink className="ml-0.5" />
       {hasProperties && <PropertyChips issue={issue} properties={properties} />}
     </div>
   )

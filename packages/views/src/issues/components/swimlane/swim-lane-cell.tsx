@@ -14,10 +14,10 @@ import { memo, startTransition, useState } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { CreateDefaults } from '../../utils/groups/board-group.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
+import { DraggableBoardCard } from '../card/draggable-board-card.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { InfiniteScrollSentinel } from '../paging/infinite-scroll-sentinel.tsx'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
-import { LaneCard } from './lane-card.tsx'
 
 /** Of the cells, and of the headings above them. */
 export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
@@ -82,7 +82,7 @@ export const SwimLaneCell = memo(function SwimLaneCell({
           const issue = issueMap.get(id)
           return (
             issue && (
-              <LaneCard
+              <DraggableBoardCard
                 key={id}
                 issue={issue}
                 childProgress={childProgressMap.get(id)}

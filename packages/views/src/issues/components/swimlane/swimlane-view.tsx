@@ -13,11 +13,11 @@ import { cellId, parseCellId, parseLaneId } from '../../utils/lanes/lane-ids.ts'
 import { moveLane } from '../../utils/lanes/lane-order.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
 import type { DragHandlers } from '../../utils/view/drag-kit.ts'
+import { BoardCardContent } from '../card/board-card-content.tsx'
 import { DragArea } from '../drag/drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 import { DraggableSwimLane } from './draggable-swim-lane.tsx'
-import { LaneCardFace } from './lane-card.tsx'
 import { LaneStatusRow } from './lane-status-row.tsx'
 import { useSwimLanes } from './use-swim-lanes.ts'
 
@@ -29,7 +29,7 @@ const FIRST_LANES = 4
 
 /** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
 export function SwimLaneView(props: SwimLaneViewProps) {
-  const { issues: loaded, visibleStatuses, onMoveIssue, groupBranches } = props
+  const { issues: loaded, visibleStatuses, childProgressMap, projectMap, onMoveIssue, groupBranches } = props
   const paths = useWorkspacePaths()
   const catalog = useIssueStatuses(useWorkspaceId())
   const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes(props, catalog)
@@ -103,7 +103,17 @@ export function SwimLaneView(props: SwimLaneViewProps) {
     const lane = parseLaneId(id)
     if (lane) return <LaneCopy lane={lanes.find(({ rawId }) => rawId === lane.rawId)} />
     const issue = issues.get(id)
-    return issue && <LaneCardFace issue={issue} />
+    return (
+      issue && (
+        <div className="w-67">
+          <BoardCardContent
+            issue={issue}
+            childProgress={childProgressMap.get(id)}
+            project={projectMap.get(issue.project_id ?? '')}
+          />
+        </div>
+      )
+    )
   }
 
   return (
