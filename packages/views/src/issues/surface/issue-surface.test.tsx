@@ -14,6 +14,7 @@ import type {
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import '@quorvel/ui/styles.css'
 import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
 import type { QueryClient } from '@tanstack/react-query'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
@@ -78,20 +79,24 @@ async function open(
   state: Partial<IssueViewState> = {},
   { baseline = null, ...props }: Partial<IssueSurfaceContentProps> & { baseline?: IssueViewBaseline | null } = {},
 ) {
+  // A board draws only the columns near to what can be seen.
+  await page.viewport(1440, 900)
   const store = createStore<IssueViewStoreState>()((...all) => ({ ...viewStoreSlice(...all), ...state }))
   await render(
     <InWindow client={client}>
-      <IssueSurfaceWithStore
-        store={store}
-        baseline={baseline}
-        scope={{ type: 'workspace' }}
-        modes={['list', 'board']}
-        renderHeader={(shown) => {
-          surface = shown
-          return null
-        }}
-        {...props}
-      />
+      <div className="flex h-screen flex-col">
+        <IssueSurfaceWithStore
+          store={store}
+          baseline={baseline}
+          scope={{ type: 'workspace' }}
+          modes={['list', 'board']}
+          renderHeader={(shown) => {
+            surface = shown
+            return null
+          }}
+          {...props}
+        />
+      </div>
       <Toaster />
     </InWindow>,
   )
@@ -99,14 +104,16 @@ async function open(
 }
 
 const text = (shown: string) => page.getByText(shown, { exact: true })
+/** As its card says it. */
+const statusOf = (id: string) =>
+  expect.poll(() => document.querySelector(`[data-peek-target="${id}"] [data-status]`)?.getAttribute('data-status'))
 
 it('moves an issue to its new status as soon as somebody has changed it, and counts it there', async () => {
   await open()
   await expect.element(text('Wings')).toBeVisible()
   issues = issues.map((issue) => (issue.id === 'a' ? { ...issue, status: 'in_review', revision: 2 } : issue))
   onIssueUpdated(client, ws, { id: 'a', status: 'in_review', revision: 2 }, { statusChanged: true })
-  await expect.element(text('In review')).toBeVisible()
-  await expect.element(text('To do')).not.toBeInTheDocument()
+  await statusOf('a').toBe('in_review')
   await vi.waitFor(() =>
     expect(surface.controller.statusPagination.get('in_review')).toMatchObject({ total: 1, loaded: 1 }),
   )
@@ -124,12 +131,12 @@ describe('a refused change', () => {
     api.updateIssue.mockReturnValue(answer.promise)
     const settled = vi.fn()
     surface.controller.actions.updateIssue('a', { status: 'in_review' }, { onSettled: settled })
-    await expect.element(text('In review')).toBeVisible()
+    await statusOf('a').toBe('in_review')
     onIssueUpdated(client, ws, { id: 'b', title: 'Tail', revision: 2 })
     issues = issues.map((issue) => (issue.id === 'b' ? { ...issue, title: 'Tail', revision: 2 } : issue))
     answer.reject(new ApiError('Only the lead may do this', 409, 'Conflict', body))
     await expect.element(page.getByText(says)).toBeVisible()
-    await expect.element(text('To do')).toBeVisible()
+    await statusOf('a').toBe('todo')
     await expect.element(text('Tail')).toBeVisible()
     expect(settled).toHaveBeenCalledOnce()
   })
