@@ -72,7 +72,7 @@ function Elapsed({ runs, locale }: { runs: readonly AgentTask[]; locale: string 
 }
 
 /** In whole minutes, and from an hour on in hours. The first minute counts as one. */
-export function elapsedText(minutes: number, locale: string): string {
+function elapsedText(minutes: number, locale: string): string {
   // The server's record has no readable time.
   if (Number.isNaN(minutes)) return ''
   const [value, unit] = minutes < 60 ? [Math.max(1, minutes), 'minute'] : [Math.floor(minutes / 60), 'hour']
