@@ -7,8 +7,8 @@ const word = /^[\p{L}\p{N}\p{M}_]$/u
 
 /** Whether an "@" after this text begins a mention, and doesn't go on with a word as in an e-mail address. */
 export function isMentionBoundaryAfter(before: string): boolean {
-  // Of a letter made of two units, Chromium's patterns that end in a class see only half unless they begin with it too.
-  const last = [...before.slice(-2)].at(-1) ?? ''
+  // The whole letter, which can take two units. Chromium finds only half of one behind other text.
+  const last = (before.codePointAt(before.length - 2) ?? 0) > 0xff_ff ? before.slice(-2) : before.slice(-1)
   return unspaced.test(last) || !word.test(last)
 }
 

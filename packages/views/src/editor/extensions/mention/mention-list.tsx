@@ -58,7 +58,11 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
     )
   const isWide = rows.some(({ group }) => group === 'current' || group === 'recent')
   return (
-    <SuggestionList kind="mention" className={isWide ? 'w-96 [--list-height:420px]' : undefined}>
+    <SuggestionList
+      kind="mention"
+      aria-label={t(($) => $.mention.label)}
+      className={isWide ? 'w-96 [--list-height:420px]' : undefined}
+    >
       {groups.map(({ group, rows: members }) => (
         <PickerSection key={group} label={t(($) => $.mention[`group_${group}`])}>
           {members.map((row) => (

@@ -3,6 +3,9 @@ import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import { useId, useLayoutEffect, useRef, type ComponentProps } from 'react'
 
+/** Between the rows and the list's edge. */
+const PADDING = 4
+
 const frame = cn(
   popupSurface,
   'max-h-[min(var(--list-height),var(--suggestion-available-height,100vh))] w-72 max-w-[calc(100vw-1rem)] rounded-menu p-1',
@@ -11,6 +14,7 @@ const frame = cn(
 export interface SuggestionListProps extends ComponentProps<'div'> {
   /** Themes address each menu by it. */
   kind: 'mention' | 'slash' | 'block'
+  'aria-label': string
 }
 
 /** The list of a menu at the caret. The text keeps the focus while keys move through the rows. */
@@ -22,7 +26,7 @@ export const SuggestionList = ({ kind, className, ...props }: SuggestionListProp
     data-kind={kind}
     className={cn(
       frame,
-      '[--list-height:300px] scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain',
+      'relative [--list-height:300px] overflow-x-hidden overflow-y-auto overscroll-contain',
       className,
     )}
     {...props}
@@ -46,6 +50,16 @@ export interface SuggestionRowProps extends Omit<ComponentProps<'button'>, 'disa
   onAccept: () => void
 }
 
+/** As far as it must, and without moving the page. The heading over the first row comes with it. */
+function scrollListTo(row: HTMLElement): void {
+  const list = row.closest('[role=listbox]')
+  if (!list) return
+  const { offsetTop: top, offsetHeight: height } = row
+  const isFirst = list.querySelector('[role=option]') === row
+  if (top - PADDING < list.scrollTop) list.scrollTop = isFirst ? 0 : top - PADDING
+  else list.scrollTop = Math.max(list.scrollTop, top + height + PADDING - list.clientHeight)
+}
+
 export function SuggestionRow({
   isHighlighted,
   isDisabled = false,
@@ -58,9 +72,9 @@ export function SuggestionRow({
   const row = useRef<HTMLButtonElement>(null)
   useLayoutEffect(() => {
     if (!isHighlighted) return undefined
-    row.current?.scrollIntoView({ block: 'nearest' })
+    scrollListTo(row.current!)
     // So that a screen reader tells the row although the focus stays in the text.
-    const text = document.activeElement
+    const text = document.activeElement?.closest('[contenteditable=true]')
     text?.setAttribute('aria-activedescendant', id)
     return () => text?.removeAttribute('aria-activedescendant')
   }, [isHighlighted, id])

@@ -34,7 +34,7 @@ export function SlashCommandList({ items, query, command, hideOnEmpty = false, r
     )
   }
   return (
-    <SuggestionList kind="slash">
+    <SuggestionList kind="slash" aria-label={t(($) => $.slash_command.label)}>
       {items.map((item) => {
         const description = item.descriptionKey ? t(($) => $.slash_command.commands.note) : item.description
         return (
