@@ -69,10 +69,12 @@ const navigation: NavigationAdapter = {
   getShareableUrl: (path) => `https://larkwing.example${path}`,
 }
 
-// There is no server behind the gallery: new labels are answered, everything else waits.
+// There is no server behind the gallery: new labels and searches are answered, everything else waits.
 const answers = {
   getBaseUrl: () => location.origin,
   createLabel: (label: object) => Promise.resolve({ id: crypto.randomUUID(), ...label }),
+  searchIssues: () => Promise.resolve({ issues: [] }),
+  searchProjects: () => Promise.resolve({ projects: [] }),
 }
 const waiting = () => new Promise(() => {})
 setApiInstance(

@@ -1,12 +1,19 @@
 import { ContentEditor } from '@quorvel/views/editor/content-editor.tsx'
 import { TitleEditor } from '@quorvel/views/editor/title-editor.tsx'
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { BlockInsertList } from '@quorvel/views/editor/extensions/block-menu/block-insert-list.tsx'
+import { BLOCK_MENU_ITEMS } from '@quorvel/views/editor/extensions/block-menu/block-kinds.ts'
+import { cachedMentions } from '@quorvel/views/editor/extensions/mention/mention-candidates.ts'
+import { MentionList } from '@quorvel/views/editor/extensions/mention/mention-list.tsx'
+import { BUILTIN_COMMANDS } from '@quorvel/views/editor/extensions/slash/command-menu.ts'
+import { SlashCommandList } from '@quorvel/views/editor/extensions/slash/slash-command-list.tsx'
+import { useQueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
+import { GalleryWorkspace, richIssue } from '../gallery-workspace.tsx'
 import { useWords } from '../settings.ts'
 
 const everything = `# Offline edits
 
-Open the same visit in **two tabs**, go offline, *edit the notes* in both, then ~~reconnect~~. The ==second tab wins== and the first edit is gone under \`visit:notes\`. [@Fern](mention://agent/fern) could [the queue](https://team.example/queue) keep one entry per tab? See [LRK-451](mention://issue/1).
+Open the same visit in **two tabs**, go offline, *edit the notes* in both, then ~~reconnect~~. The ==second tab wins== and the first edit is gone under \`visit:notes\`. [@Fern](mention://agent/fern) could [the queue](https://team.example/queue) keep one entry per tab? See [LRK-451](mention://issue/${richIssue.id}).
 
 ## What to keep
 
@@ -52,12 +59,11 @@ const Framed = ({ children }: { children: ReactNode }) => (
 
 export function WrittenTexts() {
   const words = useWords()
-  const [queryClient] = useState(() => new QueryClient())
   const [text, setText] = useState('')
   return (
-    <QueryClientProvider client={queryClient}>
+    <GalleryWorkspace>
       <div className="flex flex-wrap items-start gap-8">
-        <article className="w-168">
+        <article className="ml-9 w-168">
           <TitleEditor defaultValue={words.handTitle} className="mb-3 text-title-lg" />
           <ContentEditor defaultValue={everything} ariaLabel={words.preview} showBlockHandles />
         </article>
@@ -80,7 +86,22 @@ export function WrittenTexts() {
             </Framed>
           </div>
         </div>
+        <Menus />
       </div>
-    </QueryClientProvider>
+    </GalleryWorkspace>
+  )
+}
+
+const nothing = () => {}
+
+/** As they open at the caret. */
+function Menus() {
+  const mentions = cachedMentions(useQueryClient(), '', { hideGuests: false, hideSquads: false })
+  return (
+    <div className="flex flex-wrap items-start gap-6">
+      <MentionList items={mentions} query="" command={nothing} />
+      <BlockInsertList items={BLOCK_MENU_ITEMS} query="" command={nothing} />
+      <SlashCommandList items={BUILTIN_COMMANDS} query="" command={nothing} />
+    </div>
   )
 }
