@@ -3,8 +3,8 @@ import type { Transaction } from '@tiptap/pm/state'
 import { StepMap, type Mappable } from '@tiptap/pm/transform'
 
 /**
- * Where positions go in a change. Those of co-editors replace every block from the first to the last that differs, so the
- * change's own mapping would lose each position in between, although its text stands as it stood.
+ * Where positions go in a change. Those of co-editors replace whole blocks, whose positions the change's own mapping would
+ * lose although their text stands as it stood.
  */
 export function carryThrough(transaction: Transaction): Mappable {
   if (!isChangeOrigin(transaction)) return transaction.mapping

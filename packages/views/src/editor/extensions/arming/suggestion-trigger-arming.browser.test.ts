@@ -1,5 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { expect, it } from 'vitest'
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
+import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText, typeText } from '../../testing/type-into.ts'
 import { armSuggestionTrigger, isTriggerArmedAt } from './suggestion-trigger-arming.ts'
@@ -56,4 +58,23 @@ it('is not armed by what was pasted or loaded', () => {
   const { editor } = mountEditor('@')
   editor.view.pasteText('/')
   expect(armedIn({ editor })).toEqual([])
+})
+
+it('stays armed while co-editors change what stands around it', () => {
+  const codec = createDocumentCodec()
+  const [here, there] = [codec.createYDoc('One\n\nTwo \n\nThree'), new Doc()]
+  applyUpdate(there, encodeStateAsUpdate(here))
+  const provider = { awareness: null }
+  const mounted = mountEditor('', { collaboration: { document: here, provider, user: {} } })
+  selectText(mounted.editor, 'Two')
+  typeText(mounted.editor, '@')
+  const [before] = armedIn(mounted)
+  applyUpdate(there, encodeStateAsUpdate(here))
+  const written = ['One more\n\nTwo@\n\nThree', 'One more\n\nTwo@\n\nThree more', 'One more\n\nAll two@\n\nThree more']
+  const armed = written.map((text) => {
+    codec.applyJSON(there, codec.parse(text), 'far')
+    applyUpdate(here, encodeStateAsUpdate(there))
+    return [mounted.markdown(), ...armedIn(mounted)]
+  })
+  expect(armed).toEqual(written.map((text, index) => [text, before! + [5, 5, 9][index]!]))
 })

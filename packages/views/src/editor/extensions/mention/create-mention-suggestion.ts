@@ -21,7 +21,8 @@ export function createMentionSuggestion(cache: QueryClient, options: MentionOpti
     pluginKey: new PluginKey('mentionSuggestion'),
     allowSpaces: true,
     allowedPrefixes: null,
-    canOpenAt: isMentionBoundary,
+    // In "lunch @ home" nobody is mentioned, and Enter must not put an issue about a home page there.
+    canOpenAt: (doc, position, query) => isMentionBoundary(doc, position) && !/^\s/.test(query),
     items: findItems,
     command: ({ editor, range, props: { id, label, type } }) =>
       insertChip(editor, range, { type: 'mention', id, label }, { type }),

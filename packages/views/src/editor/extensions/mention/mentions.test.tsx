@@ -61,11 +61,11 @@ it('offers people, agents, issues and projects, and writes the chosen one', asyn
   expect(highlightedText()).toContain('Priya Raman')
 })
 
-it('opens no menu in an e-mail address, and none without mentions', async () => {
+it('opens no menu in an e-mail address, nor for an "@" that stands alone', async () => {
   const { handle } = await open()
-  await userEvent.keyboard('ada@')
+  await userEvent.keyboard('ada@ or @ Edits{Enter}')
   expect(menu()).toBeNull()
-  expect(handle.getMarkdown()).toBe('ada@')
+  expect(handle.getMarkdown().trim()).toBe('ada@ or @ Edits')
 })
 
 it('says why an agent without a runtime can not be chosen', async () => {
@@ -138,8 +138,9 @@ it('shows issues and projects in a text as chips that lead to them, and deletes 
   await page.getByRole('link', { name: 'Edits are lost' }).click()
   expect(went.mock.calls).toEqual([['push', '/acme/issues/QRV-1']])
   handle.focusAtCoords({ x: -1, y: -1 })
-  await userEvent.keyboard('{Backspace}')
-  expect(handle.getMarkdown().trim()).toBe(defaultValue.slice(0, defaultValue.indexOf(' by') + 3))
+  // The mention of Mira, " by ", and the project.
+  await userEvent.keyboard('{Backspace>6/}')
+  expect(handle.getMarkdown().trim()).toBe('See [QRV-1](mention://issue/i1) in')
 })
 
 it('remembers the last 200 rows, and nothing that it can not read', () => {

@@ -12,8 +12,8 @@ interface CaretMenuOptions<Item, ListProps extends object>
     Pick<SuggestionOptions<Item, Item>, 'command' | 'allowSpaces' | 'allowedPrefixes'> {
   char: '@' | '/'
   items: (query: string) => Item[]
-  /** A further condition on the place of the trigger. */
-  canOpenAt?: (doc: Node, position: number) => boolean
+  /** A further condition on the trigger's place, and on what was typed after it. */
+  canOpenAt?: (doc: Node, position: number, query: string) => boolean
 }
 
 /** In code, "@" and "/" are what they are. */
@@ -34,8 +34,8 @@ export const createCaretMenu = <Item, ListProps extends object>({
   char,
   pluginKey: popup.pluginKey,
   items: ({ query }) => items(query),
-  allow: ({ editor, state: { doc }, range: { from } }) =>
-    isTriggerArmedAt(editor, from) && !isCode(doc, from) && canOpenAt(doc, from),
+  allow: ({ editor, state: { doc }, range: { from, to } }) =>
+    isTriggerArmedAt(editor, from) && !isCode(doc, from) && canOpenAt(doc, from, doc.textBetween(from + 1, to)),
   // The popup looks for itself: a context menu that was opened on the text is not outside.
   dismissOnOutsideClick: false,
   render: createSuggestionPopupRender(popup),
