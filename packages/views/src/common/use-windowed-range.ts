@@ -12,37 +12,48 @@ export type Range = readonly [from: number, to: number]
 /** Which items can be seen at the moment, and how many more of them count beyond each edge. */
 export type FindRange = (scroller: HTMLElement, beyond: number) => Range
 
-const isSame = (a: Range, b: Range) => a[0] === b[0] && a[1] === b[1]
+export interface WindowedRange {
+  range: Range
+  /** One jump follows the other, as under a dragged scrollbar: there is time for a glance at each item, and to draw no more than that. */
+  isRushing: boolean
+}
 
 /** Which items of a long list are to be drawn while its scroller moves. What the page first paints is right already. */
-export function useWindowedRange(
+export const useWindowedRange = (...list: Parameters<typeof useRushingRange>): Range => useRushingRange(...list).range
+
+/** The same for items that cost much to draw. */
+export function useRushingRange(
   scroller: HTMLElement | null,
   /** The same function until the items have other places. */
   find: FindRange,
-  first: Range | (() => Range),
+  first: () => Range,
   /** Another value tells that the whole list was moved inside its scroller. */
   place?: unknown,
-): Range {
-  const [range, setRange] = useState(first)
-  const drawn = useRef(range)
+): WindowedRange {
+  const [drawn, setDrawn] = useState<WindowedRange>(() => ({ range: first(), isRushing: false }))
+  const latest = useRef(drawn)
   useLayoutEffect(() => {
     if (!scroller) return undefined
-    let timer = 0
-    const draw = (next: Range) => {
-      if (isSame(drawn.current, next)) return
-      drawn.current = next
-      setRange(next)
+    let [timer, jumpedAt] = [0, -Infinity]
+    const draw = (range: Range, isRushing: boolean, doing = (act: () => void) => act()) => {
+      const held = latest.current
+      if (range[0] === held.range[0] && range[1] === held.range[1] && isRushing === held.isRushing) return
+      latest.current = { range, isRushing }
+      doing(() => setDrawn(latest.current))
     }
-    const settle = () => draw(find(scroller, OVERSCAN))
+    const settle = () => draw(find(scroller, OVERSCAN), false)
     const follow = () => {
       clearTimeout(timer)
       const seen = find(scroller, 0)
-      const [from, to] = drawn.current
+      const [from, to] = latest.current.range
       const isJump = seen[0] < seen[1] && (seen[1] <= from || seen[0] >= to)
-      if (isJump) timer = window.setTimeout(settle, REST_MS)
-      const next = isJump ? seen : find(scroller, OVERSCAN)
+      const now = performance.now()
+      const isRushing = now - jumpedAt < REST_MS && (isJump || latest.current.isRushing)
+      if (isJump) jumpedAt = now
+      const isBusy = isJump || isRushing
+      if (isBusy) timer = window.setTimeout(settle, REST_MS)
       // At once: left to itself, React would draw the new rows one frame after the scroll.
-      if (!isSame(drawn.current, next)) flushSync(() => draw(next))
+      draw(isBusy ? seen : find(scroller, OVERSCAN), isRushing, flushSync)
     }
     settle()
     const sizes = new ResizeObserver(settle)
@@ -55,5 +66,5 @@ export function useWindowedRange(
     }
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- what is seen depends on it
   }, [scroller, find, place])
-  return range
+  return drawn
 }

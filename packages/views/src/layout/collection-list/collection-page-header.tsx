@@ -40,7 +40,7 @@ export function CollectionPageHeader({
     </>
   )
   return (
-    <PageHeader className={cn('group/collection-header @container/collection-header', className)}>
+    <PageHeader className={cn('group/collection-header @container/collection-header pl-4', className)}>
       <div className="flex min-w-0 flex-1 items-center gap-2">
         <h1
           className={cn(

@@ -5,7 +5,6 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { ChevronRight, Plus } from 'lucide-react'
-import { memo } from 'react'
 import { useStore } from 'zustand'
 import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { SelectionCheckbox } from '../../../layout/collection-list/selection-checkbox.tsx'
@@ -20,13 +19,13 @@ interface GroupHeaderProps {
   total: number
   isExpanded: boolean
   isDropTarget: boolean
-  onToggle: (status: string) => void
+  onToggle: () => void
   /** Missing where none may be created. */
   onCreate: (() => void) | undefined
 }
 
 /** Stays above the rows of its group while they scroll. */
-export const GroupHeader = memo(function GroupHeader({
+export function GroupHeader({
   status,
   issueIds,
   total,
@@ -38,7 +37,7 @@ export const GroupHeader = memo(function GroupHeader({
   const { t } = useT('issues')
   const createLabel = t(($) => $.list.add_issue_tooltip)
   return (
-    <div className="sticky top-0 z-10 bg-page-canvas px-2 pt-2 pb-0.5">
+    <div className="sticky top-0 z-10 bg-page-canvas pt-2 pb-0.5 pl-2">
       <div
         data-slot="issue-group-header"
         data-qv="issue-group-header"
@@ -51,7 +50,7 @@ export const GroupHeader = memo(function GroupHeader({
         <button
           type="button"
           aria-expanded={isExpanded}
-          onClick={() => onToggle(status)}
+          onClick={onToggle}
           className="flex h-full min-w-0 flex-1 items-center gap-2 rounded-issue-group-header pl-2 text-left focus-inset"
         >
           <ChevronRight
@@ -74,7 +73,7 @@ export const GroupHeader = memo(function GroupHeader({
       </div>
     </div>
   )
-})
+}
 
 /** Comes over the status's glyph, as a row's comes over its priority, so that nothing moves. */
 function GroupCheckbox({ status, issueIds }: Pick<GroupHeaderProps, 'status' | 'issueIds'>) {

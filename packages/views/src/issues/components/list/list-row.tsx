@@ -80,10 +80,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
         {...actions.linkOf(issue)}
         className="flex h-full min-w-0 flex-1 items-center gap-2 outline-none in-data-dragged:pointer-events-none"
       >
-        <span
-          translate="no"
-          className="w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground"
-        >
+        <span translate="no" className={identifierLook}>
           {issue.identifier}
         </span>
         <span className="-ml-1 grid w-4.5 flex-none place-items-center">
@@ -96,8 +93,19 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
   )
 }
 
+/** What one sees of a row while the list rushes by. */
+export const PassingRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
+  <div className={look}>
+    <span className={cn(identifierLook, 'ml-6')}>{issue.identifier}</span>
+    <span className="ml-5.5 truncate text-body">{issue.title}</span>
+  </div>
+)
+
+const identifierLook =
+  'w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground'
+
 const look = cn(
-  'relative mx-2 flex h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
+  'relative ml-2 flex h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
   'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',
   'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   'data-cursor:inset-ring data-cursor:inset-ring-ring',

@@ -1,9 +1,10 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useCallback, useMemo, useRef, useState, type CSSProperties } from 'react'
+import { useCallback, useMemo, useState, type CSSProperties } from 'react'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
-import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
+import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { ColumnMap } from '../../utils/groups/board-group.ts'
 import { buildColumns } from '../../utils/groups/build-groups.ts'
 import { statusColumn } from '../../utils/groups/one-group.ts'
@@ -11,6 +12,7 @@ import { dropColumnOf } from '../../utils/moves/group-moves.ts'
 import type { DropPolicy } from '../../utils/moves/plan-drop.ts'
 import type { DragHandlers } from '../../utils/view/drag-kit.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
+import { SLIM_SCROLL_BARS } from '../board/slim-scroll-bars.ts'
 import { DragArea } from '../drag/drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { DraggedRow } from './dragged-row.tsx'
@@ -18,6 +20,13 @@ import { revealRow } from './reveal-row.ts'
 import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
 
 const noIssues: readonly string[] = []
+
+const look = cn(
+  '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll pb-16',
+  // Its bar lies in the margin beside the rows.
+  SLIM_SCROLL_BARS,
+  '[&::-webkit-scrollbar]:w-2',
+)
 
 /** Issues as rows on one line each, in a group for each status. */
 export function ListView({
@@ -31,8 +40,8 @@ export function ListView({
   onCreateIssue,
 }: IssueViewProps) {
   const { entryOf } = useIssueStatuses(useWorkspaceId())
-  const viewStore = useViewStoreApi()
   const collapsed = useViewStore((state) => state.listCollapsedStatuses)
+  const toggleCollapsed = useViewStore((state) => state.toggleListCollapsed)
   const isManualOrder = useViewStore((state) => state.sortBy === 'position')
 
   const groups = useMemo(() => visibleStatuses.map(statusColumn), [visibleStatuses])
@@ -74,26 +83,19 @@ export function ListView({
     [restore],
   )
 
-  const isDragging = useRef(false)
-  const toggle = useCallback(
-    (status: string) => {
-      // The row under the pointer would lose its place.
-      if (!isDragging.current) viewStore.getState().toggleListCollapsed(status)
-    },
-    [viewStore],
-  )
+  const [isDragging, setDragging] = useState(false)
   const dragHandlers: DragHandlers = {
     ...handlers,
     onStart(id) {
-      isDragging.current = true
+      setDragging(true)
       handlers.onStart(id)
     },
     onEnd(id, over) {
-      isDragging.current = false
+      setDragging(false)
       return handlers.onEnd(id, over)
     },
     onCancel(id) {
-      isDragging.current = false
+      setDragging(false)
       handlers.onCancel(id)
     },
   }
@@ -105,7 +107,7 @@ export function ListView({
       ref={attachScroller}
       data-tab-scroll-root="list"
       style={{ '--identifier-length': idLength } as CSSProperties}
-      className="@container relative h-full scroll-pt-12.5 overflow-y-auto overscroll-contain pb-16"
+      className={look}
     >
       {groups.map(({ id, status }) => (
         <StatusAccordionItem
@@ -124,7 +126,8 @@ export function ListView({
           disableSorting={!isManualOrder}
           rowsAbove={rowsAbove.get(id) ?? 0}
           scrollParent={scroller}
-          onToggle={toggle}
+          isDragging={isDragging}
+          onToggle={toggleCollapsed}
         />
       ))}
     </div>

@@ -21,7 +21,10 @@ export function RowValues({ issue, facts: { page }, project }: RowCellProps) {
     return (
       <CardControl className="flex min-w-0">
         {picker(
-          <button type="button" className="-m-1 flex min-w-0 rounded-sm p-1 hover:bg-accent data-popup-open:bg-accent">
+          <button
+            type="button"
+            className="focus-inset -m-1 flex min-w-0 rounded-sm p-1 hover:bg-accent data-popup-open:bg-accent"
+          >
             {value}
           </button>,
         )}
@@ -31,7 +34,7 @@ export function RowValues({ issue, facts: { page }, project }: RowCellProps) {
   return (
     <>
       {shows.project && (
-        <span className="ml-2.5 flex w-31 flex-none @max-3xl:hidden">
+        <span className="ml-2.5 flex w-31 flex-none @max-4xl:hidden">
           {project &&
             cell(<ProjectChip project={project} />, (trigger) => (
               <ProjectPicker {...place} projectId={project.id} triggerRender={trigger} />

@@ -1,15 +1,14 @@
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
-import { memo, useCallback, useMemo } from 'react'
+import { memo, useMemo } from 'react'
 import { statusGroupId } from '../../utils/groups/group-ids.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 import { GroupHeader } from './group-header.tsx'
-import { DraggableListRow, ListRow, rowParity } from './list-row.tsx'
+import { DraggableListRow, ListRow, PassingRow, rowParity } from './list-row.tsx'
 import { WindowedRows } from './windowed-rows.tsx'
 
 const ignore = () => {}
@@ -43,6 +42,8 @@ interface StatusAccordionItemProps extends Pick<
   rowsAbove: number
   /** Null until the list is on the page. */
   scrollParent: HTMLElement | null
+  /** Some row is on its way: until it lies there, nothing folds, and no group takes its room away from under the pointer. */
+  isDragging: boolean
   onToggle: (status: string) => void
 }
 
@@ -61,18 +62,20 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   disableSorting,
   rowsAbove,
   scrollParent,
+  isDragging,
   onToggle,
   onCreateIssue,
 }: StatusAccordionItemProps) {
   const groupId = statusGroupId(status)
   const issues = useMemo(() => issueIds.flatMap((id) => issueMap.get(id) ?? []), [issueIds, issueMap])
   const isOver = useIsDragOver(groupId) && !isArchived
-  const create = useCallback(
-    () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) }),
-    [onCreateIssue, status, projectId],
-  )
-  const row = (index: number) => {
+  const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
+  const toggle = () => {
+    if (!isDragging) onToggle(status)
+  }
+  const row = (index: number, isRushing: boolean) => {
     const issue = issues[index]!
+    if (isRushing) return <PassingRow key={issue.id} issue={issue} />
     const shared = {
       issue,
       parity: rowParity(index),
@@ -94,11 +97,17 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
         total={page.total}
         isExpanded={isExpanded}
         isDropTarget={isOver && !isExpanded}
-        onToggle={onToggle}
+        onToggle={toggle}
         onCreate={onCreateIssue && !isArchived ? create : undefined}
       />
       {isExpanded && issues.length > 0 && (
-        <WindowedRows groupId={groupId} count={issues.length} above={rowsAbove} scroller={scrollParent}>
+        <WindowedRows
+          groupId={groupId}
+          count={issues.length}
+          above={rowsAbove}
+          scroller={scrollParent}
+          keepsRoom={isDragging}
+        >
           {row}
         </WindowedRows>
       )}
@@ -112,11 +121,7 @@ function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean 
   const { hasMore, isLoading, isFetching, isError, total, loadMore, retry } = page
   // Where rows that are not loaded yet are still to come, the group is not empty.
   if (isEmpty && !isError && !hasMore)
-    return (
-      <p className={cn('flex h-9 items-center px-4 text-body text-faint-foreground')}>
-        {t(($) => $.list.empty_status)}
-      </p>
-    )
+    return <p className="flex h-9 items-center px-4 text-body text-faint-foreground">{t(($) => $.list.empty_status)}</p>
   return (
     <ListLoadMoreFooter
       hasMore={hasMore}

@@ -1,10 +1,10 @@
-import { useCallback, useRef, type ReactNode } from 'react'
-import { useWindowedRange, type Range } from '../../../common/use-windowed-range.ts'
+import { useCallback, useRef, useState, type ReactNode } from 'react'
+import { useRushingRange, type Range } from '../../../common/use-windowed-range.ts'
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
 
 /** Of every row. Themes may set another one. */
 const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
-const nothing: Range = [0, 0]
+const nothing = (): Range => [0, 0]
 
 interface WindowedRowsProps {
   groupId: string
@@ -13,19 +13,25 @@ interface WindowedRowsProps {
   above: number
   /** Null until the list is on the page. */
   scroller: HTMLElement | null
-  children: (index: number) => ReactNode
+  /** While set, the group may grow and never shrinks. */
+  keepsRoom: boolean
+  /** At a rush nobody reads more of a row than its title. */
+  children: (index: number, isRushing: boolean) => ReactNode
 }
 
 /**
  * The rows of one group, of which only those are drawn that can be seen. All are equally high, so their places are known before anything
  * is painted, also in a list that comes back to where it was left.
  */
-export function WindowedRows({ groupId, count, above, scroller, children }: WindowedRowsProps) {
+export function WindowedRows({ groupId, count, above, scroller, keepsRoom, children }: WindowedRowsProps) {
   const rows = useRef<HTMLDivElement>(null)
+  const [held, setHeld] = useState(count)
+  const room = keepsRoom ? Math.max(held, count) : count
+  if (room !== held) setHeld(room)
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {
       const { offsetTop, offsetHeight } = rows.current!
-      const height = offsetHeight / count
+      const height = offsetHeight / room
       const rowAt = (offset: number) => Math.min(Math.max(offset / height, 0), count)
       const seen = [
         rowAt(scrollTop - offsetTop - beyond * height),
@@ -33,9 +39,9 @@ export function WindowedRows({ groupId, count, above, scroller, children }: Wind
       ]
       return [Math.floor(seen[0]!), Math.ceil(seen[1]!)]
     },
-    [count],
+    [count, room],
   )
-  const range = useWindowedRange(scroller, find, nothing, above)
+  const { range, isRushing } = useRushingRange(scroller, find, nothing, above)
   // Until the effect has seen that there are fewer.
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return (
@@ -43,10 +49,10 @@ export function WindowedRows({ groupId, count, above, scroller, children }: Wind
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
       className="contain-strict"
-      style={{ height: `calc(${count} * ${ROW_HEIGHT})` }}
+      style={{ height: `calc(${room} * ${ROW_HEIGHT})` }}
     >
       {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${ROW_HEIGHT})` }} />}
-      {Array.from({ length: to - from }, (_, index) => children(from + index))}
+      {Array.from({ length: to - from }, (_, index) => children(from + index, isRushing))}
     </div>
   )
 }

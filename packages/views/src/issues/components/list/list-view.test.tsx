@@ -1,0 +1,159 @@
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
+import '@quorvel/ui/styles.css'
+import { useState, type ReactNode } from 'react'
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { IssuePeekActionsContext, type RevealIssue } from '../../peek/peek-contexts.ts'
+import type { IssueColumns } from '../../peek/issue-columns.ts'
+import { FixtureSurface } from '../../testing/fixture-surface.tsx'
+import { createFixture, type FixtureOptions } from '../../testing/fixture.ts'
+import { statusGroupId } from '../../utils/groups/group-ids.ts'
+import { ListView } from './list-view.tsx'
+
+const published: { columns: IssueColumns | null; reveal?: RevealIssue } = { columns: null }
+function PeekHost({ children }: { children: ReactNode }) {
+  const [actions] = useState(() => ({
+    open: vi.fn(),
+    toggle: vi.fn(),
+    close: vi.fn(),
+    publishColumns: (columns: IssueColumns | null, reveal?: RevealIssue) =>
+      void Object.assign(published, { columns, reveal }),
+  }))
+  return <IssuePeekActionsContext value={actions}>{children}</IssuePeekActionsContext>
+}
+
+/** Each issue in one line: its id, its status, and what else there is to it. */
+const make = (lines: [id: string, status: string, fields?: Partial<Issue>][]) =>
+  lines.map(([id, status, fields], position) =>
+    makeIssue({ id, identifier: `LRK-${id}`, title: `Issue ${id}`, status, position, ...fields }),
+  )
+
+async function show(options: FixtureOptions, projectId?: string) {
+  await page.viewport(1440, 900)
+  const fixture = createFixture({ ...options, view: { viewMode: 'list', ...options.view } })
+  await render(
+    <div style={{ height: 880 }}>
+      <FixtureSurface fixture={fixture} view={ListView} host={PeekHost} projectId={projectId} />
+    </div>,
+  )
+  return fixture
+}
+
+const row = (id: string) => document.querySelector<HTMLElement>(`[data-peek-target="${id}"]`)!
+const group = (status: string) =>
+  document.querySelector<HTMLElement>(`[data-drop-zone="${CSS.escape(statusGroupId(status))}"]`)!
+const header = (status: string) => group(status).querySelector('[data-slot=issue-group-header]')!
+const fold = (status: string) => page.elementLocator(header(status)).getByRole('button', { expanded: true }).click()
+const rowsOf = (status: string) =>
+  [...group(status).querySelectorAll('[data-peek-target]')].map((each) => each.getAttribute('data-peek-target'))
+
+async function drag(from: Element, to: Element, steps?: number) {
+  const [start, end] = [middleOf(from), middleOf(to)]
+  await mouse.press(start)
+  await mouse.move(start, end, steps)
+  await mouse.release(end)
+}
+
+const three = make([
+  ['a', 'todo'],
+  ['b', 'todo'],
+  ['c', 'in_progress'],
+])
+
+it('tells what there is to an issue, and leaves out what goes without saying', async () => {
+  const labels = ['bug', 'sync', 'api', 'design', 'docs'].map((name) => ({ id: name, name, color: '#d64545' }))
+  const issues = make([
+    ['a', 'todo', { labels, due_date: '2026-11-14', assignee_type: 'member', assignee_id: 'member-1' }],
+    ['b', 'todo', { assignee_type: 'member', assignee_id: null, priority: 'high' }],
+    ['c', 'done', { parent_issue_id: 'b' }],
+    ['d', 'todo', { parent_issue_id: 'b' }],
+    ['e', 'todo', { project_id: 'project-2' }],
+  ])
+  await show({ issues })
+  expect(row('a').textContent).toBe('LRK-aIssue abugsyncapi+2Nov 14MH')
+  expect(row('b').textContent).toBe('LRK-bIssue b1/2')
+  expect(row('e').textContent).toBe('LRK-eIssue e🗺️Dispatch')
+})
+
+it('leaves out the project on its own page, and creates issues in it', async () => {
+  const fixture = await show({ issues: make([['a', 'todo', { project_id: 'project-1' }]]) }, 'project-1')
+  expect(row('a').textContent).toBe('LRK-aIssue a')
+  await page.elementLocator(header('todo')).getByRole('button', { name: 'Create issue' }).click()
+  expect(fixture.created).toEqual([{ status: 'todo', project_id: 'project-1' }])
+})
+
+it('folds groups, and walks through the rows of the others', async () => {
+  const fixture = await show({ issues: three })
+  expect(published.columns).toEqual([['a', 'b', 'c']])
+  await fold('todo')
+  expect(published.columns).toEqual([['c']])
+  expect(rowsOf('todo')).toEqual([])
+  expect(header('todo').textContent).toBe('To do2')
+  expect(fixture.viewStore.getState().listCollapsedStatuses).toEqual(['todo'])
+})
+
+it('ticks all rows of a group, or those that are left, or none', async () => {
+  await show({ issues: three })
+  const all = page.elementLocator(header('todo')).getByRole('checkbox')
+  await page.getByRole('checkbox', { name: 'Select LRK-b' }).click()
+  await expect.element(all).toHaveAttribute('aria-checked', 'mixed')
+  await all.click()
+  expect(row('a').dataset['selected']).toBe('true')
+  await all.click()
+  expect([row('a'), row('b')].map(({ dataset }) => dataset['selected'])).toEqual(['false', 'false'])
+})
+
+it('changes order and status by dragging, also into a folded group', async () => {
+  const fixture = await show({ issues: three, view: { listCollapsedStatuses: ['in_progress'] } })
+  await drag(row('b'), row('a'))
+  await drag(row('a'), header('in_progress'))
+  expect(fixture.moves).toEqual([
+    { issueId: 'b', position: -1, before_id: null, after_id: 'a' },
+    { issueId: 'a', status: 'in_progress', position: 3, before_id: 'c', after_id: null },
+  ])
+  await expect.poll(() => rowsOf('todo')).toEqual(['b'])
+})
+
+it('says in a sorted list why a row cannot be put there by hand', async () => {
+  const fixture = await show({ issues: three, view: { sortBy: 'title' } })
+  await drag(row('b'), row('a'))
+  await expect.element(page.getByText('Choose manual order to arrange issues')).toBeVisible()
+  expect(fixture.moves).toEqual([])
+})
+
+it('changes a value in its place, without opening or moving the issue', async () => {
+  const fixture = await show({ issues: make([['a', 'todo', { due_date: '2026-11-14' }]]) })
+  await page.getByRole('button', { name: 'Nov 14' }).click()
+  await page.getByRole('option', { name: 'No due date' }).click()
+  await expect.poll(() => fixture.find('a')?.due_date).toBeNull()
+})
+
+it('draws only the rows of a long list that can be seen, from the first frame on and after every jump', async () => {
+  await show({ count: 50_000 })
+  const drawn = () => document.querySelectorAll('[data-peek-target]').length
+  expect(drawn()).toBeGreaterThan(20)
+  expect(drawn()).toBeLessThan(60)
+  const last = published.columns![0]!.at(-1)!
+  published.reveal!(last)
+  await expect.poll(() => row(last)).not.toBeNull()
+  const { bottom } = row(last).getBoundingClientRect()
+  expect(bottom).toBeLessThanOrEqual(880)
+  expect(drawn()).toBeLessThan(80)
+  await fold('backlog')
+  await expect.poll(drawn).toBeGreaterThan(20)
+})
+
+it('offers to read a group again that did not load', async () => {
+  const retry = vi.fn()
+  const page1 = { total: 4, loaded: 0, hasMore: true, isLoading: false, isFetching: false, isError: true, retry }
+  const Broken = (props: Parameters<typeof ListView>[0]) => (
+    <ListView {...props} statusPagination={new Map([['todo', { ...page1, loadMore: () => {} }]])} />
+  )
+  await render(<FixtureSurface fixture={createFixture({ issues: [] })} view={Broken} />)
+  await page.getByRole('button', { name: 'Could not load the issues. Try again' }).click()
+  expect(retry).toHaveBeenCalledOnce()
+  expect(group('backlog').textContent).toContain('No issues with this status')
+})
