@@ -4,6 +4,7 @@ import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
 import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
 import type { Editor } from '@tiptap/core'
 import { Link, ListTodo, MessageSquarePlus, Quote } from 'lucide-react'
+import { inText } from './in-text.ts'
 import { CreateSubIssueButton } from './create-sub-issue-button.tsx'
 import type { SelectionAction } from './editor-bubble-menu.tsx'
 import { useFormatting } from './formatting.ts'
@@ -42,14 +43,14 @@ export function FormatToolbar({ editor, menuId, currentIssueId, selectionAction,
           <ToolbarToggle
             label={t(($) => $.bubble_menu.task_list)}
             pressed={formatting.taskList}
-            onPressedChange={() => editor.chain().focus().toggleTaskList().run()}
+            onPressedChange={() => inText(editor).toggleTaskList()}
           >
             <ListTodo size={16} />
           </ToolbarToggle>
           <ToolbarToggle
             label={t(($) => $.bubble_menu.quote)}
             pressed={formatting.blockquote}
-            onPressedChange={() => editor.chain().focus().toggleBlockquote().run()}
+            onPressedChange={() => inText(editor).toggleBlockquote()}
           >
             <Quote size={16} />
           </ToolbarToggle>

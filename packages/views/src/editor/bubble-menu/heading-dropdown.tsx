@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Editor } from '@tiptap/core'
 import { Heading1, Heading2, Heading3, Type } from 'lucide-react'
+import { inText } from './in-text.ts'
 import { ToolbarDropdown } from './toolbar-dropdown.tsx'
 
 interface HeadingDropdownProps {
@@ -14,7 +15,7 @@ export function HeadingDropdown({ editor, menuId, level }: HeadingDropdownProps)
   const text = level ? `H${level}` : t(($) => $.bubble_menu.heading_dropdown.text)
   const heading = (its: 1 | 2 | 3) => ({
     isActive: level === its,
-    choose: () => editor.chain().focus().toggleHeading({ level: its }).run(),
+    choose: () => inText(editor).toggleHeading({ level: its }),
   })
   return (
     <ToolbarDropdown
@@ -25,7 +26,7 @@ export function HeadingDropdown({ editor, menuId, level }: HeadingDropdownProps)
           label: t(($) => $.bubble_menu.heading_dropdown.normal_text),
           icon: Type,
           isActive: level === undefined,
-          choose: () => editor.chain().focus().setParagraph().run(),
+          choose: () => inText(editor).setParagraph(),
         },
         { label: t(($) => $.bubble_menu.heading_dropdown.heading_1), icon: Heading1, ...heading(1) },
         { label: t(($) => $.bubble_menu.heading_dropdown.heading_2), icon: Heading2, ...heading(2) },

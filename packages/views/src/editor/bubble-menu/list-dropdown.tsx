@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Editor } from '@tiptap/core'
 import { List, ListOrdered, ListTodo } from 'lucide-react'
+import { inText } from './in-text.ts'
 import type { Formatting } from './formatting.ts'
 import { ToolbarDropdown } from './toolbar-dropdown.tsx'
 
@@ -23,19 +24,19 @@ export function ListDropdown({ editor, menuId, formatting }: ListDropdownProps) 
           label: t(($) => $.bubble_menu.list_dropdown.bullet_list),
           icon: List,
           isActive: bulletList,
-          choose: () => editor.chain().focus().toggleBulletList().run(),
+          choose: () => inText(editor).toggleBulletList(),
         },
         {
           label: t(($) => $.bubble_menu.list_dropdown.ordered_list),
           icon: ListOrdered,
           isActive: orderedList,
-          choose: () => editor.chain().focus().toggleOrderedList().run(),
+          choose: () => inText(editor).toggleOrderedList(),
         },
         {
           label: t(($) => $.bubble_menu.list_dropdown.task_list),
           icon: ListTodo,
           isActive: taskList,
-          choose: () => editor.chain().focus().toggleTaskList().run(),
+          choose: () => inText(editor).toggleTaskList(),
         },
       ]}
     >

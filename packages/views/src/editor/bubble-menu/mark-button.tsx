@@ -2,16 +2,17 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import type { Editor } from '@tiptap/core'
 import { Bold, Code, Highlighter, Italic, Strikethrough, type LucideIcon } from 'lucide-react'
+import { inText } from './in-text.ts'
 import type { Formatting } from './formatting.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 
 /** Each goes back to the text and formats the selected words, or takes the format off them. */
 export const toggleMarkActions = {
-  bold: (editor: Editor) => editor.chain().focus().toggleBold().run(),
-  italic: (editor: Editor) => editor.chain().focus().toggleItalic().run(),
-  strike: (editor: Editor) => editor.chain().focus().toggleStrike().run(),
-  code: (editor: Editor) => editor.chain().focus().toggleCode().run(),
-  highlight: (editor: Editor) => editor.chain().focus().toggleHighlight().run(),
+  bold: (editor: Editor) => inText(editor).toggleBold(),
+  italic: (editor: Editor) => inText(editor).toggleItalic(),
+  strike: (editor: Editor) => inText(editor).toggleStrike(),
+  code: (editor: Editor) => inText(editor).toggleCode(),
+  highlight: (editor: Editor) => inText(editor).toggleHighlight(),
 }
 type MarkName = keyof typeof toggleMarkActions
 
