@@ -1,9 +1,11 @@
 import '@quorvel/ui/styles.css'
 import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
 import { measureCards } from '@quorvel/views/issues/components/card/cards.bench.tsx'
+import { measureBoard } from '@quorvel/views/issues/components/board/board.bench.tsx'
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
 import { measureList } from '@quorvel/views/issues/components/list/list.bench.tsx'
 import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
+import { measureCursor } from '@quorvel/views/issues/surface/cursor/cursor.bench.tsx'
 import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
 import { measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
@@ -73,6 +75,12 @@ it('lists issues', { timeout: 60_000 }, async () => {
     figure(`List of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
 })
 
+it('walks through issues by keyboard', async () => {
+  const { steps, slowFrames, slowFramesOfEmptyPage } = await measureCursor()
+  figure('List of 50,000 issues: arrow key', median(steps), 'ms', 5)
+  figure('List of 50,000 issues: frames over 20 ms with it held', (slowFrames - slowFramesOfEmptyPage) * 100, '%', 5)
+})
+
 it('writes in texts of any length', { timeout: 120_000 }, async () => {
   for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
     // One after the other, or they would slow each other.
@@ -83,4 +91,18 @@ it('writes in texts of any length', { timeout: 120_000 }, async () => {
     figure(`Text of ${name}: new line to paint`, median(newLines), 'ms', 20)
     figure(`Text of ${name}: key to paint, slowest of 20`, keys.toSorted((a, b) => b - a)[keys.length / 20]!, 'ms')
   }
+})
+
+it('shows a board of 200 columns', { timeout: 120_000 }, async () => {
+  const { mount, event, dragStart, slowFrames } = await measureBoard()
+  const what = '50,000 issues in 200 columns'
+  figure(`${what}: shown`, mount, 'ms')
+  figure(`${what}: somebody changes one`, event, 'ms')
+  figure(`${what}: a card is lifted`, dragStart, 'ms', 50)
+  const slow = (during: string, share: number) =>
+    figure(`${what}: frames over 20 ms ${during}`, (share - slowFrames.emptyPage) * 100, '%', 5)
+  slow('carrying', slowFrames.carrying)
+  slow('sideways', slowFrames.sideways)
+  slow('to the end', slowFrames.toTheEnd)
+  slow('downwards', slowFrames.downwards)
 })

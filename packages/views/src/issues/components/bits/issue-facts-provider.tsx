@@ -13,7 +13,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { WakeupSummary } from '@quorvel/core/types/wakeup.ts'
 import { useQuery } from '@tanstack/react-query'
 import { use, useLayoutEffect, useMemo, useState, type ReactNode } from 'react'
-import { createStore } from 'zustand'
+import { createStore, type StoreApi } from 'zustand'
 import { IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
@@ -31,18 +31,26 @@ export function IssueFactsProvider({ children }: { children: ReactNode }) {
   const page = useFactsOfPage()
   const activity = useActivity()
   const pullRequests = usePullRequests(page.shows.pullRequests)
-  const peekedId = useIssuePeekId()
-  const cursorId = use(IssueCursorContext)
 
   const [store] = useState(() =>
-    createStore<FactsOfAll>()(() => ({ page, activity, pullRequests, peekedId, cursorId })),
+    createStore<FactsOfAll>()(() => ({ page, activity, pullRequests, peekedId: null, cursorId: null })),
   )
   // Before the page is painted, so that no frame shows the old with the new.
-  useLayoutEffect(
-    () => store.setState({ page, activity, pullRequests, peekedId, cursorId }),
-    [store, page, activity, pullRequests, peekedId, cursorId],
+  useLayoutEffect(() => store.setState({ page, activity, pullRequests }), [store, page, activity, pullRequests])
+  return (
+    <IssueFactsContext value={store}>
+      <Marks store={store} />
+      {children}
+    </IssueFactsContext>
   )
-  return <IssueFactsContext value={store}>{children}</IssueFactsContext>
+}
+
+/** Apart from the rest, which has no part in the steps of a held key. */
+function Marks({ store }: { store: StoreApi<FactsOfAll> }) {
+  const peekedId = useIssuePeekId()
+  const cursorId = use(IssueCursorContext)
+  useLayoutEffect(() => store.setState({ peekedId, cursorId }), [store, peekedId, cursorId])
+  return null
 }
 
 const noProperties: readonly Property[] = []

@@ -1,0 +1,47 @@
+import { createRoot } from 'react-dom/client'
+import { frame, slowFramesOf } from '../../../testing/frames.ts'
+import { ListView } from '../../components/list/list-view.tsx'
+import { FixtureSurface } from '../../testing/fixture-surface.tsx'
+import { createFixture } from '../../testing/fixture.ts'
+import { walkedView } from './walked-view.test-support.tsx'
+
+export interface CursorFigures {
+  /** What each step keeps the page busy, in ms. */
+  steps: number[]
+  /** Frames over 20 ms, from 0 to 1, while a key is held down, and on the empty page. */
+  slowFrames: number
+  slowFramesOfEmptyPage: number
+}
+
+/** Runs in a browser's page. */
+export async function measureCursor({ count = 50_000, frames = 300 } = {}): Promise<CursorFigures> {
+  const slowFramesOfEmptyPage = await slowFramesOf(frames)
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  root.render(
+    <FixtureSurface fixture={createFixture({ count, view: { viewMode: 'list' } })} view={walkedView(ListView, true)} />,
+  )
+  // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
+  while (!place.querySelector('[data-peek-target]')) await frame()
+  const press = () =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }))
+
+  const steps: number[] = []
+  for (let step = 0; step < 100; step += 1) {
+    // oxlint-disable-next-line no-await-in-loop
+    await frame()
+    const before = performance.now()
+    press()
+    // React draws what a key has changed before the next turn.
+    // oxlint-disable-next-line no-await-in-loop
+    await Promise.resolve()
+    document.body.getBoundingClientRect()
+    steps.push(performance.now() - before)
+  }
+  // Keyboards repeat a key 30 times a second.
+  const slowFrames = await slowFramesOf(frames, (index) => index % 2 === 0 && press())
+  if (!place.querySelector('[data-cursor]')) throw new Error('The cursor was lost on its way')
+  root.unmount()
+  place.remove()
+  return { steps, slowFrames, slowFramesOfEmptyPage }
+}
