@@ -147,7 +147,9 @@ it('says by what a board is sorted where no card can be put between others', asy
 })
 
 it('puts a card back when its move is refused, and says why', async () => {
-  const fixture = createFixture({ issues: inStatus('todo', 2), view: { viewMode: 'board', grouping: 'status' } })
+  // The page reads what the board shows in place of a property that is gone.
+  const view = { viewMode: 'board', grouping: 'property:removed' } as const
+  const fixture = createFixture({ issues: inStatus('todo', 2), view })
   const refusal = Promise.withResolvers<never>()
   Object.assign(fixture.server, {
     moveIssue: () => refusal.promise,

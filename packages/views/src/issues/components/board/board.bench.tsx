@@ -1,5 +1,6 @@
 import { middleOf, mouse, type Place } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { createRoot } from 'react-dom/client'
+import { page } from 'vitest/browser'
 import { frame, slowFramesOf } from '../../../testing/frames.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
 import { createFixture } from '../../testing/fixture.ts'
@@ -33,6 +34,7 @@ const toAndFro = (part: number) => 0.5 - Math.cos(part * Math.PI * 2) / 2
 
 /** A board by project. Runs in a browser's page. */
 export async function measureBoard({ count = 50_000, columns = 200, frames = 300 } = {}): Promise<BoardFigures> {
+  await page.viewport(1440, 900)
   const emptyPage = await slowFramesOf(frames)
   // The fixture has five projects, and issues without one.
   const fixture = createFixture({ count, moreProjects: columns - 6, view: { viewMode: 'board', grouping: 'project' } })

@@ -20,6 +20,7 @@ import type { IssueTableGroup } from '@quorvel/core/types/issue-table.ts'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { useBoardGrouping } from '../../utils/groups/use-board-grouping.ts'
 import { createIssueSelection } from '../context/selection.tsx'
 import { useViewStore } from '../context/view-store.tsx'
 import { branchesDependency } from './branches-dependency.ts'
@@ -74,13 +75,15 @@ export function useIssueSurfaceController({
   const queryPlan = useMemo(() => buildIssueSurfaceQueryPlan(scope), [scope])
   const projectId = scope.type === 'project' ? scope.projectId : undefined
 
-  const stored = useViewStore(useShallow(queryViewOf))
+  const chosen = useViewStore(useShallow(queryViewOf))
+  const { grouping } = useBoardGrouping(chosen.grouping)
+  const stored = useMemo(() => ({ ...chosen, grouping }), [chosen, grouping])
   const view = useMemo(() => {
     const viewMode = modes.includes(stored.viewMode) ? stored.viewMode : (modes[0] ?? 'list')
     const within = { kind: scope.type === 'my' || scope.type === 'project' ? scope.type : 'workspace' } as const
     return { ...filtersWithin(stored, within), viewMode }
   }, [stored, modes, scope.type])
-  const { viewMode, grouping } = view
+  const { viewMode } = view
   const usesGantt = viewMode === 'gantt'
   const usesTable = viewMode === 'table'
   const usesStatuses = viewMode === 'list' || (viewMode === 'board' && grouping === 'status')

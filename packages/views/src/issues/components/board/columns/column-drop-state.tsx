@@ -26,14 +26,15 @@ export function ColumnDropState({ group, orderLabel }: ColumnDropStateProps) {
       {isOver && blocked === null && (
         <div
           className={cn(
-            'pointer-events-none absolute inset-0 flex flex-col items-center justify-end rounded-board-column border p-1.5',
+            'pointer-events-none absolute inset-0 flex flex-col items-center justify-end gap-3 rounded-board-column border p-1.5 pb-3',
             hint ? 'border-2 border-ring' : 'border-ring',
           )}
         >
           {orderLabel !== undefined && (
-            <span className="absolute inset-0 top-10 flex items-center justify-center rounded-b-board-column bg-surface-sunken/70 p-3">
-              <span className={PILL}>{orderLabel}</span>
-            </span>
+            <>
+              <span className="absolute inset-0 top-10 rounded-b-board-column bg-surface-sunken/70" />
+              <span className={cn(PILL, 'relative')}>{orderLabel}</span>
+            </>
           )}
           {hint && <Handoff hint={hint} />}
         </div>

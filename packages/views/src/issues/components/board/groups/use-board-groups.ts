@@ -1,12 +1,9 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { propertyIdFromViewKey } from '@quorvel/core/issues/filters/filter-tree.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
-import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useViewStore } from '../../../surface/context/view-store.tsx'
 import { buildColumns, buildGroups } from '../../../utils/groups/build-groups.ts'
 import { useGroupLabels } from '../../../utils/groups/group-labels.ts'
+import { useBoardGrouping } from '../../../utils/groups/use-board-grouping.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
 import { branchColumns, branchPages } from './branch-columns.ts'
 
@@ -17,9 +14,7 @@ export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, gr
   const { enabled, descriptors, pagination } = groupBranches
   const issues = enabled ? groupBranches.issues : ofPage
   const chosen = useViewStore((state) => state.grouping)
-  const groupingProperty = useGroupingProperty(chosen)
-  // A property that is gone, or that has no single options, leaves the statuses.
-  const grouping = propertyIdFromViewKey(chosen) !== null && !groupingProperty ? 'status' : chosen
+  const { grouping, property: groupingProperty } = useBoardGrouping(chosen)
   const optionIds = useMemo(
     () => groupingProperty && new Set(groupingProperty.config.options.map(({ id }) => id)),
     [groupingProperty],
@@ -44,10 +39,4 @@ export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, gr
       [enabled, descriptors, pagination, optionIds],
     ),
   }
-}
-
-function useGroupingProperty(grouping: string) {
-  const propertyId = propertyIdFromViewKey(grouping)
-  const { data: properties } = useQuery({ ...propertyListOptions(useWorkspaceId()), enabled: propertyId !== null })
-  return properties?.find(({ id, type }) => id === propertyId && type === 'select')
 }
