@@ -9,8 +9,7 @@ import { CollectionPageState } from '../../../../layout/collection-list/collecti
 import { CurrentIssueRenderContextProvider } from '../../../peek/current-issue.tsx'
 import { IssuePropertyRow } from './issue-property-row.tsx'
 
-const loadText = () => import('./issue-text.tsx').then(({ IssueText }) => ({ default: IssueText }))
-const IssueText = lazy(loadText)
+const IssueText = lazy(() => import('./issue-text.tsx').then((module) => ({ default: module.IssueText })))
 
 interface IssueDetailProps {
   issueId: string
