@@ -2,6 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { toast } from 'sonner'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/ui/dialog.tsx'
+import { show } from '../../issues/components/pickers/pickers.test-support.tsx'
+import { ContentEditor } from '../content-editor.tsx'
 import { write } from '../extensions/popup/caret-menu.test-support.tsx'
 
 const toolbar = () => document.querySelector<HTMLElement>('[data-qv="editor-toolbar"]')
@@ -106,4 +109,34 @@ it('makes a sub-issue of the selected words, wherever they have gone meanwhile, 
   answers[1]!.resolve(makeIssue({ id: 'new', identifier: 'ABC-7' }))
   await vi.waitFor(() => expect(handle.getMarkdown()).toBe('[ABC-7](mention://issue/new)\n\nAfter'))
   for (const spy of told) spy.mockRestore()
+})
+
+it('works inside a dialog, which stays open', async () => {
+  const onOpenChange = vi.fn()
+  await show(
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogTitle>New issue</DialogTitle>
+        <ContentEditor ariaLabel="Text" defaultValue="one" />
+      </DialogContent>
+    </Dialog>,
+  )
+  const text = page.getByRole('textbox', { name: 'Text' })
+  await text.click()
+  await userEvent.keyboard('{End}{Shift>}{Home}{/Shift}')
+  await userEvent.click(button('Bold'))
+  await userEvent.click(button('Link'))
+  const address = page.getByRole('textbox', { name: 'Link address' })
+  await expect.element(address).toHaveFocus()
+  await userEvent.keyboard('team.example{Enter}')
+  await expect.element(page.getByRole('link', { name: 'one' })).toHaveAttribute('href', 'https://team.example')
+  await expect.element(text).toHaveFocus()
+  await userEvent.click(button('List'))
+  await userEvent.click(page.getByRole('menuitemradio', { name: 'Numbered list' }))
+  await expect.element(page.getByRole('listitem')).toBeVisible()
+  await userEvent.click(button('Link'))
+  await expect.element(address).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(text).toHaveFocus()
+  expect(onOpenChange).not.toHaveBeenCalled()
 })
