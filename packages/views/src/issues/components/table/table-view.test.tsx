@@ -28,7 +28,7 @@ const titles = () => rows().map((row) => row.querySelector('a')?.textContent ?? 
 const heads = () => [...document.querySelectorAll('th')].map((head) => head.textContent).filter(Boolean)
 const tree = (...names: [id: string, parent?: string, fields?: Partial<Issue>][]) =>
   names.map(([id, parent_issue_id = null, fields], position) =>
-    makeIssue({ id, title: id, identifier: `X-${position}`, position, parent_issue_id, ...fields } as Partial<Issue>),
+    makeIssue({ id, title: id, identifier: `X-${position}`, position, parent_issue_id, ...fields }),
   )
 
 it('shows sub-issues below their parents, hides them, and can do without the tree', async () => {
@@ -120,7 +120,7 @@ it('selects a range with Shift, and all that it has read', async () => {
 
 it('says what could not be read, and reads it when asked', async () => {
   const fixture = await show({ count: 150 }, { tableHierarchy: false })
-  const read = fixture.server.listIssueTableRows!
+  const read = fixture.server.listIssueTableRows
   const refuse = vi.spyOn(fixture.server, 'listIssueTableRows').mockRejectedValue(new Error('No'))
   const scroller = document.querySelector<HTMLElement>('[data-tab-scroll-root]')!
   scroller.scrollTop = scroller.scrollHeight

@@ -20,7 +20,7 @@ const toAndFro = (part: number) => 0.5 - Math.cos(part * Math.PI * 2) / 2
 export async function measureTable({ count = 50_000, frames = 300 } = {}): Promise<TableFigures> {
   const emptyPage = await slowFramesOf(frames)
   const fixture = createFixture({ count, view: { viewMode: 'table', tableHierarchy: false } })
-  const read = fixture.server.listIssueTableRows!
+  const read = fixture.server.listIssueTableRows
   let longest = 0
   // Long pages after the first, or the way to the end would take longer than everything else.
   Object.assign(fixture.server, {

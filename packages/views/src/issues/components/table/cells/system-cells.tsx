@@ -66,7 +66,9 @@ function PriorityCell({ issue, meta }: CellProps) {
   const value = (
     <>
       <PriorityIcon priority={priority} />
-      <span className="truncate">{meta.page.t(($) => $.priority[priority])}</span>
+      <span className={cn('truncate', priority === 'none' && 'text-faint-foreground')}>
+        {meta.page.t(($) => $.priority[priority])}
+      </span>
     </>
   )
   return (
@@ -129,10 +131,13 @@ function StartDateCell({ issue, meta }: CellProps) {
 }
 
 function DueDateCell({ issue, meta }: CellProps) {
-  const { locale, today } = meta.page
+  const { locale, today, statuses } = meta.page
+  const category = statuses.categoryOf(issue.status)
+  // Nobody waits for what is finished.
+  const isOpen = category !== 'done' && category !== 'closed'
   const dueDate = issue.due_date ?? null
   const value = dueDate ? (
-    <span className={cn(dueDate < today && 'text-destructive')}>{dayText(dueDate, locale)}</span>
+    <span className={cn(isOpen && dueDate < today && 'text-destructive')}>{dayText(dueDate, locale)}</span>
   ) : undefined
   return (
     <CellPicker meta={meta} value={value}>

@@ -14,12 +14,12 @@ export function IssueTableGroupRow({ item, columnCount, onToggle, ...attributes 
   const { key, group, count, collapsed } = item
   return (
     <tr {...attributes} data-slot="issue-table-group" className="bg-background">
-      <td colSpan={columnCount} className="h-[var(--issue-group-header-height,2.5rem)] p-0 pt-2 pb-0.5">
+      <td colSpan={columnCount} className="h-[var(--issue-group-header-height,2.5rem)] px-2 pt-2 pb-0.5">
         <div className="rounded-issue-group-header bg-surface-sunken">
           <button
             type="button"
             aria-expanded={!collapsed}
-            className="sticky left-0 flex h-10 min-w-60 items-center gap-2 rounded-issue-group-header px-2 text-left focus-inset"
+            className="sticky left-2 flex h-10 min-w-60 items-center gap-2 rounded-issue-group-header px-2 text-left focus-inset"
             onClick={() => onToggle(key)}
           >
             <ChevronRight
