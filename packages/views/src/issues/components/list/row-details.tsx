@@ -28,7 +28,7 @@ export function RowDetails({ issue, facts: { page, pullRequests }, childProgress
       <span className="ml-auto flex max-w-1/2 flex-none items-center justify-end gap-1.5 pl-1">
         {shows.childProgress && childProgress && <SubIssueProgress {...childProgress} />}
         <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
-        <span className="flex min-w-0 items-center gap-1.5 max-md:hidden @max-2xl:hidden">
+        <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
           {shows.labels && <RowLabels issue={issue} page={page} />}
           <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
         </span>
