@@ -31,6 +31,6 @@ it.each<[string, Partial<Issue>, Parameters<typeof runConfirmIntent>[1], 'assign
   ['it goes back to the backlog', { status: 'lost', ...toAgent }, { status: 'backlog' }, null],
 ])('when %s', (_when, issue, updates, mode) => {
   const intent = runConfirmIntent(makeIssue({ id: 'one', status: 'todo', ...issue }), updates, catalog)
-  const asked = { mode, issueIds: ['one'], assigneeType: 'agent', assigneeId: 'otis' }
-  expect(intent).toEqual(mode && expect.objectContaining(asked))
+  const asked = mode && { mode, issueIds: ['one'], assigneeType: 'agent', assigneeId: 'otis' }
+  expect({ intent }).toMatchObject({ intent: asked })
 })
