@@ -3,6 +3,7 @@ import { entriesUnder } from '../cache/entries-under.ts'
 import { readEntry } from '../cache/entries.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { mapArchivedInboxCache } from './cache/patch-lists.ts'
+import { inboxRowKey } from './filters/inbox-rows.ts'
 import { inboxKeys } from './keys.ts'
 
 const liveItems = (cache: QueryClient, ws: string) => (readEntry(cache, inboxKeys.list(ws)) ?? []) as InboxItem[]
@@ -11,14 +12,23 @@ export const snoozedEntries = (cache: QueryClient, ws: string) =>
   (readEntry(cache, inboxKeys.snoozed(ws)) ?? []) as SnoozedInboxEntry[]
 
 /** A notification of the archive, from whichever of its entries has it. */
-export function cachedArchivedItem(cache: QueryClient, ws: string, id: string): InboxItem | undefined {
+function findArchived(cache: QueryClient, ws: string, isIt: (item: InboxItem) => boolean): InboxItem | undefined {
   let found: InboxItem | undefined
   for (const { state } of entriesUnder(cache, inboxKeys.archived(ws)))
     mapArchivedInboxCache(state.data, (items) => {
-      found ??= items.find((item) => item.id === id)
+      found ??= items.find(isIt)
       return items
     })
   return found
+}
+
+export const cachedArchivedItem = (cache: QueryClient, ws: string, id: string): InboxItem | undefined =>
+  findArchived(cache, ws, (item) => item.id === id)
+
+/** The notification of a row of the inbox, or of its archive. */
+export function cachedInboxRow(cache: QueryClient, ws: string, key: string, isArchived: boolean) {
+  const isIt = (item: InboxItem) => inboxRowKey(item) === key
+  return isArchived ? findArchived(cache, ws, isIt) : liveItems(cache, ws).find(isIt)
 }
 
 /** What a notification is about, as far as this page knows. Null for one without an issue. */

@@ -9,7 +9,7 @@ export const WORKSPACE_PAGES = {
   squads: { segment: 'squads', icon: 'Users', navKey: 'squads' },
   usage: { segment: 'usage', icon: 'ChartColumn', navKey: 'usage' },
   runtimes: { segment: 'runtimes', icon: 'Monitor', navKey: 'runtimes' },
-  docs: { segment: 'docs', icon: 'FileText', navKey: 'docs' },
+  docs: { segment: 'docs', icon: 'BookOpen', navKey: 'docs' },
   skills: { segment: 'skills', icon: 'BookOpenText', navKey: 'skills' },
   apps: { segment: 'apps', icon: 'Plug', navKey: 'apps' },
   inbox: { segment: 'inbox', icon: 'Inbox', navKey: 'inbox' },

@@ -1,8 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState, type PointerEvent, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal, flushSync } from 'react-dom'
 import { startDrag, type DragHandlers } from './drag.ts'
-import { pressedItem } from './marks.ts'
-import { awaitDrag, keepPress, swallowClick } from './press.ts'
+import { useItemPress } from './use-item-press.ts'
 
 export interface DragAreaProps extends DragHandlers {
   /** What follows the pointer. Drawn once for each drag, since a virtual list may remove the dragged element itself. */
@@ -14,16 +13,13 @@ export interface DragAreaProps extends DragHandlers {
 
 /** Everything marked by `dragItem` below it can be dragged. */
 export function DragArea({ children, ...props }: DragAreaProps) {
-  const area = useRef<HTMLDivElement>(null)
   const copy = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState<{ drag: number; content: ReactNode } | null>(null)
   const latest = useRef(props)
-  const stop = useRef(() => {})
   const landing = useRef<Animation>(null)
   useLayoutEffect(() => {
     latest.current = props
   })
-  useEffect(() => () => stop.current(), [])
 
   const showCopy = (id: string) => {
     landing.current?.finish()
@@ -41,19 +37,12 @@ export function DragArea({ children, ...props }: DragAreaProps) {
     if (glide) glide.finished.then(remove, remove)
     else remove()
   }
-  const press = ({ nativeEvent: pressed }: PointerEvent) => {
-    const item = pressed.button === 0 && pressed.isPrimary && pressedItem(area.current!, pressed.target!)
-    if (!item) return
-    keepPress()
-    stop.current = awaitDrag(pressed, (moved) => {
-      swallowClick()
-      const powers = { area: area.current!, handlers: () => latest.current, showCopy, land }
-      stop.current = startDrag(item, pressed, moved, powers)
-    })
-  }
+  const press = useItemPress((item, pressed, moved, area) =>
+    startDrag(item, pressed, moved, { area, handlers: () => latest.current, showCopy, land }),
+  )
 
   return (
-    <div ref={area} className="contents" onPointerDown={press}>
+    <div className="contents" onPointerDown={press}>
       {children}
       {shown &&
         createPortal(

@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom'
 import { dropTarget } from './drop-target.ts'
 import { scrollAtEdges, visiblePart } from './edge-scroll.ts'
 import { findTarget } from './find-target.ts'
+import { followPointer } from './follow-pointer.ts'
 import { createGap } from './gap.ts'
 import { itemId, surroundings, type Point } from './marks.ts'
 
@@ -121,34 +122,16 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   const cancel = () => finish(() => handlers().onCancel(id))
 
   const { signal } = listeners
-  const samePointer = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
-    if (event.pointerId === press.pointerId) act(event)
-  }
-  addEventListener(
-    'pointermove',
-    samePointer((event) => {
+  followPointer(press, signal, {
+    move: (event) => {
       pointer = pointOf(event)
       isStale = true
       follow()
-      // The button was let go where the page could not see it.
-      if (event.buttons === 0) cancel()
-    }),
-    { signal },
-  )
-  addEventListener('pointerup', samePointer(drop), { signal })
-  addEventListener('pointercancel', samePointer(cancel), { signal })
-  addEventListener('blur', cancel, { signal })
-  addEventListener('scroll', () => (isStale = true), { signal, capture: true })
-  addEventListener(
-    'keydown',
-    (event) => {
-      if (event.key !== 'Escape') return
-      event.preventDefault()
-      event.stopImmediatePropagation()
-      cancel()
     },
-    { signal, capture: true },
-  )
+    drop,
+    cancel,
+  })
+  addEventListener('scroll', () => (isStale = true), { signal, capture: true })
 
   mark()
   follow()

@@ -2,6 +2,7 @@ import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { parseTabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { resolveTabPresentation, type TabIcon } from '@quorvel/core/paths/tab-presentation.ts'
 import {
+  BookOpen,
   BookOpenText,
   Bot,
   ChartColumn,
@@ -41,6 +42,7 @@ export const ROUTE_ICON_COMPONENTS: Record<TabIcon, LucideIcon> = {
   ChartColumn,
   Monitor,
   FileText,
+  BookOpen,
   BookOpenText,
   Plug,
   Inbox,

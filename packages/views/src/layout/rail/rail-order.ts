@@ -34,8 +34,9 @@ export function resolveRailOrder(saved: unknown): RailSpaceId[] {
   return order
 }
 
-/** Puts a space in the place of another one. */
-export function moveSpace(order: readonly RailSpaceId[], moved: RailSpaceId, target: RailSpaceId): RailSpaceId[] {
-  const to = order.indexOf(target)
-  return order.filter((id) => id !== moved).toSpliced(to, 0, moved)
+/** Puts a space in the place of another one; what isn't among them changes nothing. */
+export function moveSpace(order: readonly RailSpaceId[], moved: string, target: string): RailSpaceId[] {
+  const [from, to] = [order.findIndex((id) => id === moved), order.findIndex((id) => id === target)]
+  const space = order[from]
+  return space && to >= 0 ? order.toSpliced(from, 1).toSpliced(to, 0, space) : [...order]
 }

@@ -3,11 +3,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { BookOpen, UsersRound, type LucideIcon } from 'lucide-react'
+import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
+import { UsersRound, type LucideIcon } from 'lucide-react'
 import { useMemo } from 'react'
 import { useAppShell } from '../app-shell/app-shell.tsx'
 import { routeIconForPath } from '../route-icons.ts'
-import { SortByDrag } from '../sort-by-drag.tsx'
 import type { RailSpaceId } from '../space-for-path.ts'
 import { moveSpace, resolveRailOrder, useRailOrderStore } from './rail-order.ts'
 import { RailSpaceLink } from './rail-space-link.tsx'
@@ -23,7 +23,7 @@ interface RailItem {
 
 const railItems: Record<RailSpaceId, RailItem> = {
   work: { home: (paths) => paths.issues() },
-  docs: { home: (paths) => paths.docs(), icon: BookOpen },
+  docs: { home: (paths) => paths.docs() },
   team: { home: (paths) => paths.agents(), icon: UsersRound },
   chat: { home: (paths) => paths.chat() },
   autopilots: { home: (paths) => paths.autopilots() },
@@ -39,6 +39,7 @@ export function RailSpaces() {
   const order = useMemo(() => resolveRailOrder(saved), [saved])
   const visible = useMemo(() => order.filter((space) => space !== 'docs' || hasDocs), [order, hasDocs])
   const badges = useRailBadges(false)
+  const sort = useSortByDrag('vertical', (id, over) => setOrder(moveSpace(order, id, over)))
 
   const hrefOf = (space: RailSpaceId) => {
     const home = railItems[space].home(paths)
@@ -53,22 +54,20 @@ export function RailSpaces() {
     autopilots: t(($) => $.nav.autopilots),
   }
   return (
-    <SortByDrag axis="vertical" onMove={(from, to) => setOrder(moveSpace(order, visible[from]!, visible[to]!))}>
-      <ul className="flex flex-col gap-0.5">
-        {visible.map((space, index) => (
-          <SortableRailItem key={space} id={space} index={index}>
-            <RailSpaceLink
-              space={space}
-              href={space === 'work' ? workHref : hrefOf(space)}
-              icon={railItems[space].icon ?? routeIconForPath(railItems[space].home(paths))}
-              label={t(($) => $.rail[space])}
-              fullLabel={fullLabels[space]}
-              active={shell?.space === space}
-              badge={badges[space]}
-            />
-          </SortableRailItem>
-        ))}
-      </ul>
-    </SortByDrag>
+    <ul className="flex flex-col gap-0.5" {...sort}>
+      {visible.map((space) => (
+        <SortableRailItem key={space} id={space}>
+          <RailSpaceLink
+            space={space}
+            href={space === 'work' ? workHref : hrefOf(space)}
+            icon={railItems[space].icon ?? routeIconForPath(railItems[space].home(paths))}
+            label={t(($) => $.rail[space])}
+            fullLabel={fullLabels[space]}
+            active={shell?.space === space}
+            badge={badges[space]}
+          />
+        </SortableRailItem>
+      ))}
+    </ul>
   )
 }

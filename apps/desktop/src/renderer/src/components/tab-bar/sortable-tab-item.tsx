@@ -1,9 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/ui/tooltip.tsx'
-import { noDrag } from '@quorvel/ui/drag/marks.ts'
+import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useRowMenu } from '@quorvel/views/common/point-menu.ts'
-import { useSortedEntry } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { usePresence } from '@quorvel/views/layout/use-presence.ts'
 import { Pin, PinOff, X, type LucideIcon } from 'lucide-react'
 import { memo, useEffect, useLayoutEffect, useState, type KeyboardEvent } from 'react'
@@ -49,8 +49,7 @@ export const SortableTabItem = memo(function SortableTabItem({
   const menu = useRowMenu()
   const { ref: element, presence } = usePresence<HTMLDivElement>(!isLeaving)
   // Pinned tabs change places among themselves, and so do the others: dragged across the line, a tab stays at its edge.
-  const side = pinned ? 'pinned' : 'unpinned'
-  const { isDragging } = useSortedEntry({ id, index, element, disabled: isLeaving, type: side, accept: side })
+  const sorted = dragItem(id, { kind: pinned ? 'pinned-tab' : 'tab', isDisabled: isLeaving })
   useEffect(() => {
     if (!presence) onFolded(id)
   }, [id, presence, onFolded])
@@ -58,6 +57,7 @@ export const SortableTabItem = memo(function SortableTabItem({
   useLayoutEffect(() => {
     if (isLeaving && element.current?.contains(document.activeElement)) activeTabBeside(element.current)?.focus()
   }, [isLeaving, element])
+  const [isEntering, setEntering] = useState(() => isNew && !prefersReducedMotion())
   const canClose = !pinned && !isOnly
   const name = pinned ? t(($) => $.desktop.tab_bar.pinned_name, { title }) : title
 
@@ -67,6 +67,7 @@ export const SortableTabItem = memo(function SortableTabItem({
       inert={isLeaving}
       data-presence={presence}
       role="presentation"
+      {...sorted}
       data-tab-frame=""
       data-tab-id={id}
       data-qv="tab"
@@ -77,7 +78,7 @@ export const SortableTabItem = memo(function SortableTabItem({
         // A closed tab gives its room back in a moment rather than at once, so that the others do not jump.
         isLeaving &&
           '-mr-1.5 w-0 min-w-0 overflow-clip opacity-0 transition-[width,min-width,margin,opacity] motion-reduce:transition-none',
-        isDragging && 'z-10 opacity-60',
+        'data-dragged:z-10 data-dragged:opacity-60',
         exemptFromDrag,
       )}
     >
@@ -90,6 +91,8 @@ export const SortableTabItem = memo(function SortableTabItem({
           // One stop for the whole strip; the arrow keys go on from there.
           tabIndex={isActive ? 0 : -1}
           data-tab-active={isActive || undefined}
+          data-tab-entering={isEntering || undefined}
+          onAnimationEnd={({ animationName }) => animationName === 'tab-enter' && setEntering(false)}
           className={cn(
             'group/tab relative flex size-full items-center gap-2 overflow-hidden rounded-button border px-[9px] text-label focus-inset',
             isActive
@@ -99,7 +102,7 @@ export const SortableTabItem = memo(function SortableTabItem({
                   '[--tab:color-mix(in_oklab,var(--page-canvas)_45%,var(--app-shell))]',
                   'hover:[--tab:color-mix(in_oklab,var(--page-canvas)_80%,var(--app-shell))]',
                 ],
-            isNew && !isDragging && 'tab-entering',
+            isEntering && 'tab-entering',
           )}
           // A click shows the page and leaves the keyboard to it.
           onMouseDown={(event) => event.preventDefault()}
@@ -135,7 +138,7 @@ export const SortableTabItem = memo(function SortableTabItem({
         </TooltipTrigger>
         <TooltipContent side="bottom">{name}</TooltipContent>
       </Tooltip>
-      {isNew && !isDragging && <AddedHighlight />}
+      {isNew && <AddedHighlight />}
       <AttentionOverlay tabId={id} />
       {menu.menu.point && (
         <TabMenu

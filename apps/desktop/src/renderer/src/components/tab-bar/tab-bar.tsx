@@ -1,9 +1,9 @@
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { useScrollFade } from '@quorvel/ui/hooks/use-scroll-fade.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
-import { SortByDrag } from '@quorvel/views/layout/sort-by-drag.tsx'
 import { Plus } from 'lucide-react'
 import {
   Fragment,
@@ -17,6 +17,7 @@ import {
 } from 'react'
 import { exemptFromDrag } from '../../shell/window-drag.ts'
 import { useActiveGroup, useTabStore } from '../../stores/tab-store.ts'
+import { groupOf } from '../../stores/tab-group.ts'
 import type { TabGroup } from '../../stores/tab-types.ts'
 import { SortableTabItem } from './sortable-tab-item.tsx'
 import './tab-bar.css'
@@ -30,6 +31,7 @@ export function TabBar() {
   const strip = useRef<HTMLDivElement>(null)
   const fade = useScrollFade(strip, TAB_SCROLL_FADE_SIZE, 'horizontal')
   const [glow, clearGlow] = useStripScroll(strip, slug, group)
+  const sort = useSortByDrag('horizontal', moveTabTo)
   return (
     <div className="flex min-w-0 items-center gap-1.5 px-2">
       <div className="relative min-w-0 flex-1">
@@ -39,9 +41,10 @@ export function TabBar() {
           role="tablist"
           className="-my-1 flex items-center gap-1.5 overflow-x-auto overflow-y-hidden overscroll-x-contain px-px py-1 [scrollbar-width:none]"
           style={fade}
+          {...sort}
         >
           {/* Another workspace's tabs are simply there: nothing was opened or closed. */}
-          {group && <Tabs key={slug} group={group} strip={strip} />}
+          {group && <Tabs key={slug} group={group} />}
         </div>
         {glow > 0 && (
           <span
@@ -56,6 +59,13 @@ export function TabBar() {
       {group && <NewTabButton />}
     </div>
   )
+}
+
+function moveTabTo(id: string, over: string): void {
+  const store = useTabStore.getState()
+  const tabs = groupOf(store, store.activeWorkspaceSlug)?.tabs.map((tab) => tab.id) ?? []
+  // Either may have been closed meanwhile.
+  if (tabs.includes(id) && tabs.includes(over)) store.moveTab(tabs.indexOf(id), tabs.indexOf(over))
 }
 
 /**
@@ -108,7 +118,7 @@ function isOutOfView(scroller: HTMLElement | null, tabId: string): boolean {
   return tab ? getTabScrollTarget(scroller, tab) !== scroller.scrollLeft : false
 }
 
-function Tabs({ group: { tabs, activeTabId }, strip }: { group: TabGroup; strip: RefObject<HTMLElement | null> }) {
+function Tabs({ group: { tabs, activeTabId } }: { group: TabGroup }) {
   const [shown, setShown] = useState(() => ({ tabs, entries: entriesOf(tabs) }))
   if (shown.tabs !== tabs) setShown({ tabs, entries: updateEntries(shown.entries, tabs) })
   const drop = useCallback(
@@ -120,29 +130,25 @@ function Tabs({ group: { tabs, activeTabId }, strip }: { group: TabGroup; strip:
   const unpinned = tabs.filter(({ pinned }) => !pinned)
   const lastPinned = unpinned.length > 0 ? tabs.findLast(({ pinned }) => pinned) : undefined
   const positions = new Map(tabs.map(({ id }, index) => [id, index]))
-  return (
-    <SortByDrag axis="horizontal" within={strip} onMove={(from, to) => useTabStore.getState().moveTab(from, to)}>
-      {shown.entries.map(({ tab, isNew, isLeaving }) => {
-        const index = positions.get(tab.id) ?? 0
-        return (
-          <Fragment key={tab.id}>
-            <SortableTabItem
-              tab={tab}
-              index={index}
-              isActive={tab.id === activeTabId}
-              isOnly={tabs.length === 1}
-              canCloseOthers={unpinned.some(({ id }) => id !== tab.id)}
-              canCloseRight={tabs.slice(index + 1).some(({ pinned }) => !pinned)}
-              isNew={isNew}
-              isLeaving={isLeaving}
-              onFolded={drop}
-            />
-            {tab === lastPinned && <span aria-hidden className="h-4 w-px flex-none bg-input opacity-45" />}
-          </Fragment>
-        )
-      })}
-    </SortByDrag>
-  )
+  return shown.entries.map(({ tab, isNew, isLeaving }) => {
+    const index = positions.get(tab.id) ?? 0
+    return (
+      <Fragment key={tab.id}>
+        <SortableTabItem
+          tab={tab}
+          index={index}
+          isActive={tab.id === activeTabId}
+          isOnly={tabs.length === 1}
+          canCloseOthers={unpinned.some(({ id }) => id !== tab.id)}
+          canCloseRight={tabs.slice(index + 1).some(({ pinned }) => !pinned)}
+          isNew={isNew}
+          isLeaving={isLeaving}
+          onFolded={drop}
+        />
+        {tab === lastPinned && <span aria-hidden className="h-4 w-px flex-none bg-input opacity-45" />}
+      </Fragment>
+    )
+  })
 }
 
 function NewTabButton() {

@@ -3,7 +3,7 @@ import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
 import { ActorAvatar } from '@quorvel/views/actors/actor-avatar.tsx'
 import { ROUTE_ICON_COMPONENTS } from '@quorvel/views/layout/route-icons.ts'
 import { StatusIcon } from '@quorvel/views/issues/components/glyphs/status-icon.tsx'
-import { FolderKanban } from 'lucide-react'
+import { ProjectIcon } from '@quorvel/views/projects/components/project-icon.tsx'
 import type { TabVisual } from './use-tab-presentation.ts'
 
 interface ResourceLeadingVisualProps {
@@ -28,7 +28,7 @@ function Visual({ visual }: { visual: TabVisual }) {
       if (visual.status === null) return <Skeleton className="size-3 rounded-full" />
       return <StatusIcon {...visual} status={visual.status} className="size-3.5" />
     case 'project-icon':
-      return visual.icon ? <span className="text-caption leading-none">{visual.icon}</span> : <FolderKanban size={14} />
+      return <ProjectIcon project={visual} size="sm" />
     default:
       return <ActorAvatar actorType={visual.actorType} actorId={visual.id} size="xs" profileLink={false} />
   }

@@ -2,22 +2,25 @@ import type { ApiClient } from '@quorvel/core/api/client.ts'
 import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { docKeys } from '@quorvel/core/docs/doc-data.ts'
-import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { cachedInboxRow } from '@quorvel/core/inbox/cached-inbox-items.ts'
+import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
 import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
 import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
-import type { QueryKey } from '@tanstack/react-query'
+import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useCached } from './use-cached.ts'
 
 /** Where the caches hold the record behind a subject, and how it is found there. */
 interface Source {
-  key: QueryKey
-  read: (answer: never) => TabEntityData
+  find: (cache: QueryClient) => unknown
+  read: (found: never) => TabEntityData
 }
 
 /** The cache holds what `method` answered under `key`. */
@@ -25,7 +28,10 @@ const held = <Method extends keyof ApiClient>(
   _method: Method,
   key: QueryKey,
   read: (answer: ApiClient[Method] extends (...args: never) => Promise<infer Answer> ? Answer : never) => TabEntityData,
-): Source => ({ key, read })
+): Source => {
+  const hash = hashKey(key)
+  return { find: (cache) => cache.getQueryCache().get(hash)?.state.data, read }
+}
 
 function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | undefined {
   const isIt = ({ id }: { id: string }) => 'id' in subject && id === subject.id
@@ -57,7 +63,7 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
       const wanted = subject.kind === 'machine' ? subject.machineId : subject.runtimeId
       return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
         const runtime = runtimes.find(({ id }) => id === wanted)
-        return runtime ? { [subject.kind]: { name: runtime.custom_name || runtime.name } } : {}
+        return runtime ? { [subject.kind]: { name: runtimeDisplayLabel(runtime) } } : {}
       })
     }
     case 'chat':
@@ -65,12 +71,15 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
         const session = sessions.find(({ id }) => id === subject.sessionId)
         return session ? { chatSessionTitle: session.title.trim() || untitled } : {}
       })
-    // placeholder: notifications of the archive
-    case 'inbox':
-      return held('listInbox', inboxKeys.list(ws), (items) => {
-        const item = items.find(({ id, issue_id }) => (issue_id || id) === subject.selectedKey)
-        return item && !item.issue_id ? { inboxSelection: { kind: 'item', title: item.title ?? '' } } : {}
-      })
+    case 'inbox': {
+      const { selectedKey, view } = subject
+      if (selectedKey === null) return undefined
+      return {
+        find: (cache) => cachedInboxRow(cache, ws, selectedKey, view === 'archived'),
+        read: (item: InboxItem) =>
+          item.issue_id ? {} : { inboxSelection: { kind: 'item', title: getInboxDisplayTitle(item) } },
+      }
+    }
     default:
       return undefined
   }
@@ -84,17 +93,16 @@ export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boole
   const { t } = useT('chat')
   const untitled = t(($) => $.window.untitled)
   const source = useMemo(() => sourceFor(subject, wsId, untitled), [subject, wsId, untitled])
-  const answer = useCached(source?.key)
-  const data = useMemo(() => (source && answer !== undefined ? source.read(answer as never) : {}), [source, answer])
+  const found = useCached(source?.find)
+  const data = useMemo(() => (source && found !== undefined ? source.read(found as never) : {}), [source, found])
 
   const selectedKey = subject.kind === 'inbox' ? subject.selectedKey : null
-  const isNotice = data.inboxSelection?.kind === 'item'
-  const issueRef = subject.kind === 'issue' ? subject.id : isNotice ? '' : (selectedKey ?? '')
-  // In the inbox the key may also be that of a notification without an issue, until the list has said so.
-  const isKnownIssue =
+  // The key may also be that of a notification without an issue. Snoozed ones always have one.
+  const isIssue =
     subject.kind === 'issue' ||
-    (subject.kind === 'inbox' && (subject.view === 'snoozed' || (answer !== undefined && !isNotice)))
-  const { issue } = useCanonicalIssue(wsId, issueRef, { enabled: fetch && issueRef !== '' && isKnownIssue })
+    (subject.kind === 'inbox' && (subject.view === 'snoozed' || Boolean((found as InboxItem | undefined)?.issue_id)))
+  const issueRef = subject.kind === 'issue' ? subject.id : (selectedKey ?? '')
+  const { issue } = useCanonicalIssue(wsId, issueRef, { enabled: fetch && issueRef !== '' && isIssue })
 
   if (!issue) return data
   if (subject.kind === 'issue') return { issue }

@@ -1,0 +1,18 @@
+import type { InboxItem } from '../types/inbox.ts'
+
+const singleLine = (text: unknown): string => (typeof text === 'string' ? text.replaceAll(/\s+/g, ' ').trim() : '')
+
+/** "Created LRK-12: Tea" says nothing that the row doesn't. */
+function stripQuickCreatePrefix(title: string | undefined, identifier: unknown): string {
+  const line = singleLine(title)
+  const [prefix = '', key = ''] = /^created\s+([^:]+):\s*/i.exec(line) ?? []
+  const isKey = /^[a-z][a-z\d]*-\d+$/i.test(key) || key.toLowerCase() === String(identifier).toLowerCase()
+  return isKey ? line.slice(prefix.length) : line
+}
+
+/** What a notification is called. An issue that an agent made from a prompt goes by its title, else by the prompt. */
+export function getInboxDisplayTitle({ type, title, details }: Pick<InboxItem, 'type' | 'title' | 'details'>): string {
+  const isQuickCreate = ['quick_create_done', 'quick_create_failed', 'quick_create_unconfirmed'].includes(type)
+  const made = type === 'quick_create_done' && stripQuickCreatePrefix(title, details?.['identifier'])
+  return made || (isQuickCreate && singleLine(details?.['original_prompt'])) || (title ?? '')
+}
