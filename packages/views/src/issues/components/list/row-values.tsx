@@ -69,6 +69,8 @@ export function RowValues({ issue, facts: { page }, project }: RowCellProps) {
   )
 }
 
+/** A longer day, as "12月27日", grows towards the project. */
 const dayCell = cn(
-  'flex w-11.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums @max-lg:hidden',
+  'flex w-11.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums *:flex-none',
+  '@max-lg:hidden',
 )
