@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { getApi } from '../api/client.ts'
+import { withinLimit } from '../api/within-limit.ts'
 import { createLogger } from '../logger.ts'
 import { readSessionToken } from '../platform/session-token.ts'
 import type { StorageAdapter } from '../types/client.ts'
@@ -53,7 +54,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     const isSettledElsewhere = () => isStopped || ['authenticated', 'unauthenticated'].includes(auth.getState().status)
     let user: User
     try {
-      user = await api.getMe()
+      user = await withinLimit(api.getMe())
     } catch (error) {
       if (isOutdated()) return isSettledElsewhere()
       if (isUnauthorized(error)) {

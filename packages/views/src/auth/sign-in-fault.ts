@@ -1,18 +1,8 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { SilentServerError } from '@quorvel/core/api/within-limit.ts'
 
 /** Why a sign-in did not work, as far as it tells the person what to do. */
 export type SignInFault = 'unreachable' | 'silent' | 'server_problem' | 'no_server' | 'too_many' | 'refused'
-
-const ANSWER_LIMIT_MS = 20_000
-
-class SilentServerError extends Error {}
-
-/** A server that takes the connection and then says nothing must not keep the page busy for ever. */
-export function withinLimit<Answer>(answer: Promise<Answer>): Promise<Answer> {
-  const { promise, reject } = Promise.withResolvers<never>()
-  const timer = setTimeout(() => reject(new SilentServerError()), ANSWER_LIMIT_MS)
-  return Promise.race([answer, promise]).finally(() => clearTimeout(timer))
-}
 
 export function signInFault(error: unknown): SignInFault {
   if (error instanceof SilentServerError) return 'silent'
