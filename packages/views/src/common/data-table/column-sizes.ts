@@ -4,6 +4,9 @@ import { metaOf, type DataTableColumn, type DataTableModel } from './data-table-
 
 const MIN_WIDTH = 48
 
+/** Set on the scroller. Each sticky cell is a layer of its own, which slows every frame, so they stick only while it matters. */
+export const PINNED_CELLS = '--pinned-cells'
+
 /** Ids are any text, and style properties are not. */
 const named = (what: string, columnId: string) =>
   `--${what}-${columnId.replaceAll(/[^a-zA-Z0-9]/g, (sign) => `_${sign.codePointAt(0)}`)}`
@@ -34,7 +37,7 @@ export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>
   return {
     width: metaOf(column)?.grow && !isSized ? undefined : `var(${columnSizeVar(column.id)})`,
     ...(side && {
-      position: 'sticky',
+      position: `var(${PINNED_CELLS}, static)` as 'sticky',
       [side === 'start' ? 'left' : 'right']: `var(${columnOffsetVar(column.id)})`,
       zIndex: 1,
       // Of its row, which is opaque: the other cells pass below.

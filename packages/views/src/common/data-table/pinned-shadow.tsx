@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { PINNED_CELLS } from './column-sizes.ts'
 
 /** Beside the columns that stay, once others have moved below them. */
 export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
@@ -6,10 +7,14 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
   useEffect(() => {
     const last = scroller?.querySelector('[data-pinned-edge]')
     if (!scroller || !last) return undefined
-    const look = () =>
-      setEdge(
-        scroller.scrollLeft > 0 ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null,
-      )
+    let isMoved = false
+    const look = () => {
+      if (isMoved !== scroller.scrollLeft > 0) {
+        isMoved = !isMoved
+        scroller.style.setProperty(PINNED_CELLS, isMoved ? 'sticky' : 'static')
+      }
+      setEdge(isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null)
+    }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)
     scroller.addEventListener('scroll', look, { passive: true })
