@@ -88,12 +88,17 @@ it('holds its windows in memory', async () => {
   figure('Memory with three windows', memoryOf(application.pid), 'MB')
 })
 
-it('goes from tab to tab', async () => {
+it('goes from tab to tab, with 20 open', async () => {
   const application = await startApplication({ server: await startServer() })
-  const paths = ['projects', 'agents', 'squads', 'docs'].map((page) => `/larkfield/${page}`)
+  const behind = ['docs', 'squads', 'runtimes', 'skills', 'apps', 'usage', 'views', 'autopilots', 'chat']
+  const issues = ['LRK-471', 'LRK-466', 'LRK-458'].map((identifier) => `issues/${identifier}`)
+  // The last ones stand first, within reach of the digits.
+  const inReach = ['inbox', 'issues/LRK-482', 'settings', 'projects', 'my-issues', 'issues/LRK-479', 'agents']
+  const paths = [...behind, ...issues, ...inReach].map((page) => `/larkfield/${page}`)
   const { known, first } = await measureTabSwitch(await application.window(), paths)
   figure('Switch to a tab', median(known), 'ms', 50)
-  figure('Switch to a tab for the first time', median(first), 'ms')
+  figure('Switch to a tab for the first time', median(first), 'ms', 50)
+  figure('The slowest first switch', Math.max(...first), 'ms')
 })
 
 it('shows others what was changed', async () => {

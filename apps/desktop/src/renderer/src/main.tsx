@@ -15,7 +15,7 @@ import { getActiveTab, useTabStore } from './stores/tab-store.ts'
 const launchSlug = launchWorkspaceSlug()
 if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
 // The code of the first screen comes while the session is checked. A person without tabs begins with the issues.
-loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
+void loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
 
 // The main process lets the page through to this server alone, so it has to know before the first request.
 const server = startingRuntimeConfig()

@@ -2,7 +2,7 @@ import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-
 import type { ReactNode } from 'react'
 import { matchRoutes, type RouteObject } from 'react-router'
 import { IssueViewUrlSync } from './platform/issue-views-url-sync.tsx'
-import { lazyScreen, type LoadScreen } from './platform/lazy-screen.tsx'
+import { lazyScreen, type LoadScreen, type StartScreen } from './platform/lazy-screen.tsx'
 import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
 import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
@@ -77,8 +77,8 @@ export const appRoutes: RouteObject[] = [
   },
 ]
 
-/** Begins to load the code of the screen at an address, so that it is there by the time somebody may see it. */
-export function loadScreenAt(path: string): void {
-  const start = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as (() => Promise<void>) | undefined
-  start?.().catch(() => {}) // the visit will say so
+/** Loads the code of the screen at an address before somebody sees it. Answers nothing when it is there. */
+export function loadScreenAt(path: string): Promise<void> | undefined {
+  const start = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as StartScreen | undefined
+  return start?.()?.catch(() => {}) // the visit will say so
 }

@@ -55,6 +55,7 @@ export function AppShellProvider({ renderedPathname, children }: AppShellProvide
   const isPanelOpen = sidebar?.open ?? true
   const hasListColumn = space !== null && !hasPanel
   const isCollapsed = hasListColumn ? listCollapsed : !isPanelOpen
+  const { closePeek } = peek
   const toggleNav = useCallback(() => {
     if (!sidebar || sidebar.isCompact) {
       sidebar?.toggleSidebar()
@@ -63,7 +64,8 @@ export function AppShellProvider({ renderedPathname, children }: AppShellProvide
     // Both at once: the next space is to look as the person left this one.
     sidebar.setOpen(isCollapsed)
     setListCollapsed(!isCollapsed)
-  }, [sidebar, isCollapsed])
+    closePeek() // or it would be back when the column folds again
+  }, [sidebar, isCollapsed, closePeek])
 
   const navCollapsed = !isCompact && isCollapsed
   const shell = useMemo<AppShell>(

@@ -1,27 +1,33 @@
 import { use, type ComponentType } from 'react'
 
 export type LoadScreen = () => Promise<{ default: ComponentType }>
+/** Answers nothing once the code is there. */
+export type StartScreen = () => Promise<void> | undefined
 
-const loaders: (() => Promise<void>)[] = []
+const loaders: StartScreen[] = []
 
 /**
  * A screen whose code loads with its first visit. Unlike React's own `lazy` it shows at once when its code is there already: that
  * would leave the page blank first, and React holds back whatever follows a blank page for 300 ms.
  */
-export function lazyScreen(load: LoadScreen): { Screen: ComponentType; start: () => Promise<void> } {
+export function lazyScreen(load: LoadScreen): { Screen: ComponentType; start: StartScreen } {
   let Loaded: ComponentType | undefined
   let loading: Promise<void> | undefined
-  const start = () =>
-    (loading ??= load().then(
+  const start = () => {
+    if (Loaded) return undefined
+    loading ??= load().then(
       (module) => void (Loaded = module.default),
       (error: unknown) => {
         loading = undefined // another visit tries again
         throw error
       },
-    ))
+    )
+    return loading
+  }
   loaders.push(start)
   function Screen() {
-    if (!Loaded) use(start())
+    const missing = start()
+    if (missing) use(missing)
     return Loaded && <Loaded />
   }
   return { Screen, start }
@@ -35,6 +41,6 @@ export async function warmScreens(): Promise<void> {
   await new Promise((resolve) => setTimeout(resolve, WARM_AFTER_MS))
   for (const load of loaders) {
     await new Promise((resolve) => requestIdleCallback(resolve))
-    await load().catch(() => {}) // the visit will say so
+    await load()?.catch(() => {}) // the visit will say so
   }
 }

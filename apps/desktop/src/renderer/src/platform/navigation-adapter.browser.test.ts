@@ -48,7 +48,10 @@ it('a pinned tab stays, and its links open beside it', () => {
   expect(active()).toMatchObject({ url: '/w/issues?sort=title', pinned: true })
   tabNavigation.push('/w/inbox')
   expect(active()).toMatchObject({ url: '/w/inbox', pinned: false })
-  expect(tabs().byWorkspace['w']!.tabs).toHaveLength(2)
+  tabs().setActiveTab(tabs().byWorkspace['w']!.tabs[0]!.id)
+  tabNavigation.push('/w/inbox?issue=1')
+  expect(active()).toMatchObject({ url: '/w/inbox?issue=1', pinned: false })
+  expect(tabs().byWorkspace['w']!.tabs.map(({ url }) => url)).toEqual(['/w/issues?sort=title', '/w/inbox?issue=1'])
 })
 
 it('a path of another workspace goes to its window, or brings the workspace here', () => {

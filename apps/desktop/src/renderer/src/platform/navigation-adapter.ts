@@ -37,16 +37,17 @@ export function tryRouteToOverlay(path: string): boolean {
 const focusWorkspaceWindow = (slug: string, path: string, navigate = false): boolean =>
   window.desktopAPI?.focusWorkspaceWindow(slug, path, { navigate }) ?? false
 
+/** A tab that shows the page already keeps its address, so a selected row or an anchor has to be asked for. */
+const namesPlace = (path: string): boolean => splitTabUrl(path).suffix !== ''
+
 /** Hands a path to the window that shows its workspace, else brings the workspace into this one. */
 function tryRouteToOtherWorkspace(path: string): boolean {
   const tabs = useTabStore.getState()
   const slug = workspaceSlugForPath(path)
   if (slug === null || slug === tabs.activeWorkspaceSlug) return false
-  // A tab that shows the page keeps its address, so a selected row or an anchor has to be asked for.
-  const namesPlace = splitTabUrl(path).suffix !== ''
-  if (focusWorkspaceWindow(slug, path, namesPlace)) return true
+  if (focusWorkspaceWindow(slug, path, namesPlace(path))) return true
   tabs.switchWorkspace(slug, path)
-  if (namesPlace) tabs.navigateActiveSession(path)
+  if (namesPlace(path)) tabs.navigateActiveSession(path)
   return true
 }
 
@@ -57,7 +58,9 @@ function tryRouteToPinnedNewTab(path: string): boolean {
   if (!tab?.pinned) return false
   const { issueAliases } = tabs.byWorkspace[tabs.activeWorkspaceSlug!]!
   const keyOf = (url: string) => canonicalResourceKey(resourceKeyForUrl(url), issueAliases)
-  return keyOf(path) !== keyOf(tab.url) && tabs.openTab(path, '', { activate: true }) !== ''
+  if (keyOf(path) === keyOf(tab.url) || tabs.openTab(path, '', { activate: true }) === '') return false
+  if (namesPlace(path)) tabs.navigateActiveSession(path)
+  return true
 }
 
 function push(path: string): void {

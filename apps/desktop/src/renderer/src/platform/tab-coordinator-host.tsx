@@ -1,8 +1,10 @@
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../app-router.ts'
-import { useActiveTabIdentity } from '../stores/tab-store.ts'
+import { loadScreenAt } from '../routes.tsx'
+import { getActiveTab, useActiveTabIdentity, useTabStore } from '../stores/tab-store.ts'
+import type { TabState } from '../stores/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
 import { warmScreens } from './lazy-screen.tsx'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
@@ -16,16 +18,37 @@ export function initTabCoordinator(): void {
   isStarted = true
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
+  loadNewTabs()
   void warmScreens()
+}
+
+/** A tab that opens behind the others is likely the next one that is looked at. */
+function loadNewTabs(): void {
+  const tabsOf = (state: TabState) => Object.values(state.byWorkspace).flatMap(({ tabs }) => tabs)
+  let known = new Set(tabsOf(useTabStore.getState()).map(({ id }) => id))
+  useTabStore.subscribe((state) => {
+    const tabs = tabsOf(state)
+    for (const { id, url } of tabs) if (!known.has(id)) void loadScreenAt(url)
+    known = new Set(tabs.map(({ id }) => id))
+  })
+}
+
+/** Whether the code of the tab's page is there. Without it the page would begin blank, and React holds back what follows that for 300 ms. */
+function useScreenCode(): boolean {
+  const [loading] = useState(() => loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? ''))
+  const [isThere, setThere] = useState(!loading)
+  useEffect(() => void loading?.then(() => setThere(true)), [loading])
+  return isThere
 }
 
 /** The active tab's page. */
 export function ActiveTabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
+  const isReady = useScreenCode()
   return (
     <div ref={setActiveHost} className="contents">
       <ScrollRestorationProvider adapter={adapter}>
-        <RouterProvider router={getAppRouter()} />
+        {isReady && <RouterProvider router={getAppRouter()} />}
       </ScrollRestorationProvider>
     </div>
   )

@@ -111,7 +111,7 @@ it('values that no window would have stored are put right', () => {
           tab('a', '/docs/issues', {
             pinned: 'true',
             history: { stack: ['/docs/1', '/docs/2', '/docs/issues'], index: 9 },
-            memento: { scroll: { k: { top: 1 } }, view: null },
+            memento: { scroll: { k: { top: 1 }, l: null }, view: null },
           }),
           tab('b', '/docs/views', { pinned: true, history: { stack: [] }, memento: { scroll: null, view: {} } }),
         ],

@@ -81,8 +81,9 @@ function historyFrom(stored: unknown, url: string): TabSessionHistory {
 
 function mementoFrom(stored: unknown): TabMemento {
   if (!isRecord(stored) || !isRecord(stored['scroll'])) return emptyMemento()
+  const scroll = Object.entries(stored['scroll']).filter(([, entry]) => isRecord(entry))
   return {
-    scroll: stored['scroll'] as TabMemento['scroll'],
+    scroll: Object.fromEntries(scroll) as TabMemento['scroll'],
     view: isRecord(stored['view']) ? stored['view'] : {},
   }
 }
