@@ -70,6 +70,13 @@ export const inboxEvents: RealtimeFamily = {
   attach({ cache, userId }) {
     const notifyChatReply = createChatReplyNotifier(cache, userId)
     return {
+      inBurst: {
+        // Read, put off or taken back in another window.
+        'inbox:changed': (_event, { ws }) => {
+          if (ws) onInboxInvalidate(cache, ws)
+          onInboxSummaryInvalidate(cache)
+        },
+      },
       atOnce: {
         'inbox:new': async (item: InboxItem) => {
           if (item.id) await handleInboxNew(cache, item)

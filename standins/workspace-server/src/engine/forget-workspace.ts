@@ -10,6 +10,7 @@ const dependents = [
   ['reactions', 'subject_id', 'issues', 'id'],
   ['comment_texts', 'rowid', 'comments', 'seq'],
   ['reactions', 'subject_id', 'comments', 'id'],
+  ['links', 'from_id', 'comments', 'id'],
   ['task_messages', 'task_id', 'tasks', 'id'],
   ['links', 'from_id', 'records', 'id'],
 ] as const

@@ -101,4 +101,7 @@ it('gives agents only the work of people whom they are open to', async () => {
   expect(await mention(shared)).toMatchObject([{ status: 'queued' }])
   expect((await assign('tom', shared)).status).toBe(200)
   expect((await assign('mira', personal)).status).toBe(200)
+  const stop = (who: string) => ask(who, `POST /api/agents/${shared}/tasks/cancel`)
+  expect((await stop('tom')).status).toBe(403)
+  expect((await stop('mira')).body).toEqual({ cancelled: 1 })
 })

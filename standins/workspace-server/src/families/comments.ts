@@ -9,6 +9,7 @@ import {
   createComment,
   deleteComment,
   editComment,
+  findComment,
   reactToComment,
   resolveComment,
   showComment,
@@ -16,6 +17,7 @@ import {
   wakes,
 } from '../issues/comments.ts'
 import { findIssue } from '../issues/issue.ts'
+import { steerAgain } from '../runs/supplements.ts'
 import { agents } from './agents.ts'
 
 const idOf = ({ params }: WorkspaceCall) => params['id'] ?? ''
@@ -84,7 +86,9 @@ export const commentRoutes = [
     ),
   ),
   inWorkspace('POST /api/issues/:id/comments/trigger-preview', (call) => {
-    const { targets, blocked } = wakes(call, findIssue(call, idOf(call)), textIn(call.body, 'content'))
+    const editing = textIn(call.body, 'editing_comment_id')
+    const before = editing ? findComment(call, editing).comment.content : undefined
+    const { targets, blocked } = wakes(call, findIssue(call, idOf(call)), textIn(call.body, 'content'), before)
     return {
       agents: targets.flatMap(({ agentId, source }) => {
         const agent = agents.find(call.store, agentId)
@@ -92,6 +96,10 @@ export const commentRoutes = [
       }),
       blocked: blocked.map(({ type, id, reason }) => ({ target_type: type, target_id: id, reason_code: reason })),
     }
+  }),
+  inWorkspace('POST /api/issues/:id/tasks/:taskId/supplements/:commentId/retry', (call) => {
+    const { taskId = '', commentId = '' } = call.params
+    call.store.commit(() => steerAgain(call, findComment(call, commentId).issue, commentId, taskId))
   }),
   inWorkspace('PUT /api/comments/:id', (call) =>
     editComment(

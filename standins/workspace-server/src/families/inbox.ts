@@ -42,6 +42,10 @@ function show(row: Row, prefix: string): InboxItem {
 const isAwake = `(snoozed_until IS NULL OR snoozed_until <= strftime('%Y-%m-%dT%H:%M:%fZ', 'now'))`
 const live = `inbox.archived_at IS NULL AND ${isAwake}`
 
+/** The reader's other windows show the same inbox. */
+const tellReader = (call: WorkspaceCall, issueId?: string | null) =>
+  tell(call, [{ type: 'inbox:changed', payload: { ...(issueId && { issue_id: issueId }) }, userIds: [call.userId] }])
+
 /** An issue's notifications are one row to the reader, so what happens to one of them happens to all. */
 function changeGroup(call: WorkspaceCall, assignment: string, values: (string | null)[], only = 'TRUE') {
   const { store, params, userId } = call
@@ -57,6 +61,7 @@ function changeGroup(call: WorkspaceCall, assignment: string, values: (string | 
       item.id,
       item.issue_id,
     ])
+    tellReader(call, item.issue_id)
     return item
   })
 }
@@ -122,16 +127,26 @@ export const inboxRoutes = [
   ),
 
   inWorkspace('POST /api/inbox/:id/read', (call) => void changeGroup(call, 'read = 1', [])),
-  inWorkspace('POST /api/inbox/:id/unread', (call) => {
-    const changed = call.store.db.run('UPDATE inbox SET read = 0 WHERE id = ? AND user_id = ?', [
-      call.params['id'] ?? '',
-      call.userId,
-    ])
-    if (changed === 0) gone('notification')
-  }),
-  inWorkspace('POST /api/inbox/read-all', ({ store, workspace, userId }) => {
-    store.db.run(`UPDATE inbox SET read = 1 WHERE workspace_id = ? AND user_id = ? AND ${live}`, [workspace.id, userId])
-  }),
+  inWorkspace('POST /api/inbox/:id/unread', (call) =>
+    call.store.commit(() => {
+      const changed = call.store.db.run('UPDATE inbox SET read = 0 WHERE id = ? AND user_id = ?', [
+        call.params['id'] ?? '',
+        call.userId,
+      ])
+      if (changed === 0) gone('notification')
+      tellReader(call)
+    }),
+  ),
+  inWorkspace('POST /api/inbox/read-all', (call) =>
+    call.store.commit(() => {
+      const { store, workspace, userId } = call
+      store.db.run(`UPDATE inbox SET read = 1 WHERE workspace_id = ? AND user_id = ? AND ${live}`, [
+        workspace.id,
+        userId,
+      ])
+      tellReader(call)
+    }),
+  ),
   inWorkspace('POST /api/inbox/:id/archive', (call) =>
     call.store.commit(() => {
       const { issue_id } = changeGroup(

@@ -1,10 +1,11 @@
+import { canEditAgent } from '@quorvel/core/agents/permissions.ts'
 import type { AgentTask, TaskUsage } from '@quorvel/core/types/task.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import type { Value } from '../engine/database.ts'
 import { chats } from '../chat/chats.ts'
 import { settleCancelled } from '../chat/pending.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
-import { gone, refuse } from '../engine/refusal.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { list, oneOf, optional, readFields, text } from '../engine/fields.ts'
 import { findIssue, issues } from '../issues/issue.ts'
@@ -204,9 +205,13 @@ export const taskRoutes = [
       return task.chat_session_id ? settleCancelled(call, task, call.query.get('queue_action')) : {}
     })
   }),
-  inWorkspace('POST /api/agents/:id/tasks/cancel', (call) => ({
-    cancelled: call.store.commit(() => cancelRuns(call, { agentId: call.params['id'] ?? '' })).length,
-  })),
+  inWorkspace('POST /api/agents/:id/tasks/cancel', (call) => {
+    const agent = agents.find(call.store, call.params['id'] ?? '')
+    if (agent?.workspace_id !== call.workspace.id) return gone('agent')
+    // These are everybody's runs, not only the caller's.
+    if (!canEditAgent(agent, call).allowed) forbidden('stop everything that this agent does')
+    return { cancelled: call.store.commit(() => cancelRuns(call, { agentId: agent.id })).length }
+  }),
   inWorkspace('POST /api/issues/:id/tasks/:taskId/rerun', (call) => {
     const issue = findIssue(call, call.params['id'] ?? '')
     const { agent_id, squad_id } = findTask(call, call.params['taskId'])

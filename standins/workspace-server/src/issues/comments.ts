@@ -8,6 +8,7 @@ import { change, insert, type News, remove } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
 import { cancelRuns, mayStart, queueRun, workerOf } from '../runs/runs.ts'
+import { receiptsOf, steerRuns } from '../runs/supplements.ts'
 import { bindFiles, filesOf, showFile } from '../files/files.ts'
 import { findIssue, issues, noteChange, type StoredIssue } from './issue.ts'
 import { followers, notify, subscribe } from './notices.ts'
@@ -84,6 +85,7 @@ export const comments: Collection<StoredComment> = {
   remove(store, comment) {
     store.db.run('DELETE FROM comment_texts WHERE rowid = (SELECT seq FROM comments WHERE id = ?)', [comment.id])
     store.db.run('DELETE FROM reactions WHERE subject_id = ?', [comment.id])
+    store.db.run(`DELETE FROM links WHERE kind = 'supplement' AND from_id = ?`, [comment.id])
     store.db.run('DELETE FROM comments WHERE id = ?', [comment.id])
     noteChange(store, 'comment', comment, true)
   },
@@ -93,6 +95,7 @@ export const showComment = (call: Pick<Call, 'store'>, comment: StoredComment): 
   ...comment,
   reactions: reactionsOf(call, comment.id).map((reaction) => ({ ...reaction, comment_id: comment.id })),
   attachments: filesOf(call.store, 'comment_id', comment.id).map((file) => showFile(call.store, file)),
+  supplements: receiptsOf(call.store, comment.id),
 })
 
 /** A comment and the issue it belongs to, where the caller may see both. */
@@ -163,16 +166,24 @@ export interface CommentTarget {
   squadId?: string
 }
 
+/** A comment that begins like this is for people. */
+const isNote = (content: string) => /^\s*\/note(\s|$)/.test(content)
+
 /**
  * Whom a comment wakes: the agents and squads it names, or else the one that has the issue. An agent's own words wake only
- * whom they name, or two agents would talk for ever.
+ * whom they name, or two agents would talk for ever. An edit wakes only those whom the text `before` did not name.
  */
 export function wakes(
   call: Call,
   issue: StoredIssue,
   content: string,
+  before?: string,
 ): { targets: CommentTarget[]; blocked: BlockedMention[] } {
-  const named = mentionsIn(content).filter(({ type }) => type === 'agent' || type === 'squad')
+  if (isNote(content)) return { targets: [], blocked: [] }
+  const known = mentionsIn(before ?? '').map(({ id }) => id)
+  const named = mentionsIn(content).filter(
+    ({ type, id }) => (type === 'agent' || type === 'squad') && !known.includes(id),
+  )
   const targets: CommentTarget[] = []
   const blocked: BlockedMention[] = []
   for (const target of named) {
@@ -189,7 +200,7 @@ export function wakes(
       })
   }
   const assignee = workerOf(call, issue.assignee_type, issue.assignee_id)
-  const answers = named.length === 0 && call.actor.type === 'member' && !isFinished(issue)
+  const answers = before === undefined && named.length === 0 && call.actor.type === 'member' && !isFinished(issue)
   if (answers && assignee && mayStart(call, assignee.agentId))
     targets.push({
       agentId: assignee.agentId,
@@ -209,6 +220,8 @@ export interface CommentInput {
   parent_id?: string
   source_task_id?: string
   suppress_agent_ids?: string[]
+  /** Runs that are to read it while they work. */
+  steer_task_ids?: string[]
   attachment_ids?: string[]
 }
 
@@ -216,13 +229,14 @@ export function createComment(call: Call, reference: string, input: CommentInput
   const { store, workspace, actor } = call
   return store.commit(() => {
     const issue = findIssue(call, reference)
-    const { content, parent_id, source_task_id, suppress_agent_ids = [] } = input
+    const { content, parent_id, source_task_id, suppress_agent_ids = [], steer_task_ids = [] } = input
     const parent = parent_id ? comments.find(store, parent_id) : undefined
     if (parent_id && parent?.issue_id !== issue.id)
       refuse(422, 'The comment you answer does not exist any more.', { code: 'unknown_parent' })
     const issue_revision = raiseIssue(call, issue, true)
     const id = store.newId()
     bindFiles(call, issue, input.attachment_ids, id)
+    const steered = steerRuns(call, issue, id, steer_task_ids)
     const comment = insert<StoredComment>(
       call,
       comments,
@@ -241,8 +255,8 @@ export function createComment(call: Call, reference: string, input: CommentInput
     )
     subscribe(call, issue, actor, 'commenter')
     notifyOf(call, issue, comment)
-    const trigger_outcomes = wake(call, issue, comment, suppress_agent_ids)
-    return { ...showComment(call, comment), issue_revision, supplements: [], trigger_outcomes }
+    const trigger_outcomes = wake(call, issue, comment, [...suppress_agent_ids, ...steered])
+    return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })
 }
 
@@ -261,8 +275,14 @@ function notifyOf(call: Call, issue: StoredIssue, comment: StoredComment) {
   for (const id of mentioned) subscribe(call, issue, { type: 'member', id }, 'mentioned')
 }
 
-function wake(call: Call, issue: StoredIssue, comment: StoredComment, suppressed: string[]): TriggerOutcome[] {
-  const { targets, blocked } = wakes(call, issue, comment.content)
+function wake(
+  call: Call,
+  issue: StoredIssue,
+  comment: StoredComment,
+  suppressed: string[],
+  before?: string,
+): TriggerOutcome[] {
+  const { targets, blocked } = wakes(call, issue, comment.content, before)
   return [
     ...targets
       .filter(({ agentId }) => !suppressed.includes(agentId))
@@ -293,6 +313,7 @@ export interface CommentEdit {
   content: string
   content_base?: string
   expected_revision?: number
+  suppress_agent_ids?: string[]
   attachment_ids?: string[]
 }
 
@@ -312,7 +333,8 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
       show: (current) => showComment(call, current),
       announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
     })
-    return { ...showComment(call, comment), issue_revision, supplements: [], trigger_outcomes: [] }
+    const trigger_outcomes = wake(call, issue, comment, edit.suppress_agent_ids ?? [], held.content)
+    return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })
 }
 
@@ -326,7 +348,7 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
       `SELECT id FROM tasks WHERE status = 'queued' AND document ->> 'trigger_comment_id' = ?`,
       [id],
     ))
-      cancelRuns(call, { taskId: task.id })
+      cancelRuns(call, { taskId: task.id }, { cancelled_by_comment_change: true })
     const issue_revision = raiseIssue(call, issue, false)
     const replies = threadOf(call, id).filter(({ parent_id }) => parent_id === id)
     if (keepReplies && replies.length > 0) {
@@ -355,6 +377,17 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
               ]
             : [],
       })
+  })
+}
+
+/** For what is known of a comment besides its text: tells it anew, without making it look edited. */
+export function touchComment(call: Call, id: string): void {
+  const { issue } = findComment(call, id)
+  const issue_revision = raiseIssue(call, issue, false)
+  change(call, comments, id, {
+    always: true,
+    fields: ({ updated_at }) => ({ updated_at }),
+    announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
   })
 }
 

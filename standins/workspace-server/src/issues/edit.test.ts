@@ -117,3 +117,14 @@ it('wakes the agent that has the issue, the one that is named, and never the one
   createComment({ ...me, actor: { type: 'agent', id: fern?.id ?? '' } }, issue.id, { content: 'Done.' })
   expect(queued()).toEqual([])
 })
+
+it('takes the comments of a deleted issue out of the search, and with them what hangs on them', () => {
+  const { me, store } = createTeam()
+  const [first, second] = [createIssue(me, { title: 'One' }), createIssue(me, { title: 'Two' })]
+  createComment(me, first.id, { content: 'An old word' })
+  deleteIssue(me, first.id)
+  createComment(me, second.id, { content: 'A new word' })
+  expect(store.db.all(`SELECT content FROM comment_texts WHERE comment_texts MATCH '"word"'`)).toEqual([
+    { content: 'A new word' },
+  ])
+})

@@ -445,7 +445,8 @@ export function moveIssue(call: Call, reference: string, input: Input): StoredIs
       return found?.workspace_id === call.workspace.id && found.id !== held.id ? found.position : undefined
     }
     let [above, below] = [neighbour(before), neighbour(after)]
-    if (above !== undefined && below !== undefined && below - above < 1e-6) {
+    // Neighbours that have changed places meanwhile stay as they are: between them is still between them.
+    if (above !== undefined && below !== undefined && Math.abs(below - above) < 1e-6) {
       renumber(call, status)
       ;[above, below] = [neighbour(before), neighbour(after)]
     }

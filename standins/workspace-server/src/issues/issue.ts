@@ -128,6 +128,13 @@ export const issues: Collection<StoredIssue> = {
   },
   remove(store, issue) {
     forgetText(store, issue)
+    // These hang on the comments, and would be found by whichever comment gets the same number next.
+    store.db.run('DELETE FROM comment_texts WHERE rowid IN (SELECT seq FROM comments WHERE issue_id = ?)', [issue.id])
+    for (const [table, column] of [
+      ['reactions', 'subject_id'],
+      ['links', 'from_id'],
+    ])
+      store.db.run(`DELETE FROM ${table} WHERE ${column} IN (SELECT id FROM comments WHERE issue_id = ?)`, [issue.id])
     for (const table of [
       'issue_labels',
       'issue_blockers',

@@ -1,36 +1,8 @@
-import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { expect, it } from 'vitest'
-import { insert } from '../engine/write.ts'
-import { agents } from '../families/agents.ts'
-import { runtimes } from '../families/runtimes.ts'
 import { commentsOf } from '../issues/comments.ts'
-import { createIssue } from '../issues/edit.ts'
 import { findIssue } from '../issues/issue.ts'
-import { createTeam } from '../testing/team.ts'
-import { playDue } from './practice.ts'
-import { cancelRuns, toTask } from './runs.ts'
-
-function createOffice(status: 'online' | 'offline' = 'online') {
-  const team = createTeam()
-  const { me, store, workspace } = team
-  const place = { workspace_id: workspace.id, owner_id: me.userId }
-  const runtime = insert(me, runtimes, { ...place, name: 'Here', provider: 'practice', runtime_mode: 'local', status })
-  const agent = insert(me, agents, { ...place, name: 'fern', runtime_id: runtime.id })
-  const runs = (): AgentTask[] => store.db.all('SELECT * FROM tasks ORDER BY created_at').map((row) => toTask(row))
-  return {
-    ...team,
-    runs,
-    assign: (title: string) => createIssue(me, { title, assignee_type: 'agent', assignee_id: agent.id }),
-    /** Lets time pass until there is nothing left to do, or for so many steps. */
-    play(steps = Infinity) {
-      for (let step = 0; step < steps; step += 1) {
-        const wait = playDue(store)
-        if (wait === undefined) return
-        team.wait(wait)
-      }
-    },
-  }
-}
+import { createOffice } from '../testing/office.ts'
+import { cancelRuns } from './runs.ts'
 
 it.each([
   { title: 'Fix it', status: 'completed', issue: 'in_review', comments: 1 },

@@ -1,4 +1,4 @@
-import type { TaskMessage, TaskUsage } from '@quorvel/core/types/task.ts'
+import type { AgentTask, TaskMessage, TaskUsage } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
 import { reply } from '../chat/chats.ts'
@@ -11,6 +11,7 @@ import { issues, type StoredIssue } from '../issues/issue.ts'
 import { leaveActivity, notify } from '../issues/notices.ts'
 import { type PracticePlan, taskNews, toTask } from './runs.ts'
 import { scriptOf } from './script.ts'
+import { readSupplements } from './supplements.ts'
 
 /**
  * Agents without a model: they take up queued runs and play a script through the same writes as anyone, so that everything
@@ -86,12 +87,18 @@ const timeOf: Partial<Record<Moment, string>> = {
   failed: 'completed_at',
 }
 
+/** The comments that a run is given when its agent takes it up. */
+function delivered({ trigger_comment_id, coalesced_comment_ids = [] }: Partial<AgentTask>): Partial<AgentTask> {
+  return trigger_comment_id ? { delivered_comment_ids: [trigger_comment_id, ...coalesced_comment_ids] } : {}
+}
+
 /** Moves a run on to another state and tells everyone. */
 export function enter(run: Run, moment: Moment, more: Record<string, unknown> = {}): void {
   const { store } = run.call
   const held = store.db.get('SELECT * FROM tasks WHERE id = ?', [run.id])
   const column = timeOf[moment]
-  const document = JSON.stringify({ ...JSON.parse(String(held?.['document'])), ...more })
+  const known = JSON.parse(String(held?.['document'])) as Partial<AgentTask>
+  const document = JSON.stringify({ ...known, ...(moment === 'dispatch' && delivered(known)), ...more })
   store.db.run(
     `UPDATE tasks SET status = ?, document = ? ${column ? `, ${column} = coalesce(${column}, ?)` : ''} WHERE id = ?`,
     [stateOf[moment], document, ...(column ? [store.now()] : []), run.id],
@@ -176,6 +183,7 @@ export function playStep(store: Store, id: string): void {
     const row = store.db.get('SELECT * FROM tasks WHERE id = ?', [id])
     const run = row && readRun(store, row)
     const steps = run ? scriptOf(run) : []
+    if (run && row['status'] === 'running') readSupplements(run.call, id)
     if (run) steps[run.step]?.act(run)
     const following = run && steps[run.step + 1]
     const whole = steps.reduce((sum, { after }) => sum + after, 0)

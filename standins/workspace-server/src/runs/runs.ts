@@ -49,7 +49,9 @@ export function toTask(row: Row): AgentTask {
   )
   const document = JSON.parse(String(row['document'])) as Record<string, unknown>
   const known = without(document, 'initiator_id', 'new_issue', 'practice')
-  return { issue_id: '', ...known, ...Object.fromEntries(columns) } as AgentTask
+  // While it works on an issue it reads what people add.
+  const listens = row['status'] === 'running' && row['issue_id'] !== null && { can_supplement: true }
+  return { issue_id: '', ...known, ...listens, ...Object.fromEntries(columns) } as AgentTask
 }
 
 export const taskNews = (
@@ -101,7 +103,7 @@ export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest)
   const waiting =
     issue &&
     store.db.get(`SELECT * FROM tasks WHERE issue_id = ? AND agent_id = ? AND status = 'queued'`, [issue.id, agentId])
-  if (waiting) return { task: toTask(waiting), isNew: false }
+  if (waiting) return { task: join(call, waiting, issue, request.trigger_comment_id), isNew: false }
   const id = store.newId()
   const initiator = users.find(store, call.userId)
   const document = {
@@ -130,10 +132,27 @@ export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest)
   return { task, isNew: true }
 }
 
+/** Another comment for a run that still waits: it answers both. */
+function join(call: Call, waiting: Row, issue: StoredIssue, commentId?: string): AgentTask {
+  const document = JSON.parse(String(waiting['document'])) as Partial<AgentTask>
+  const { trigger_comment_id, coalesced_comment_ids = [] } = document
+  if (!commentId || commentId === trigger_comment_id) return toTask(waiting)
+  const next = JSON.stringify(
+    trigger_comment_id
+      ? { ...document, coalesced_comment_ids: [...coalesced_comment_ids, commentId] }
+      : { ...document, trigger_comment_id: commentId },
+  )
+  call.store.db.run('UPDATE tasks SET document = ? WHERE id = ?', [next, String(waiting['id'])])
+  const task = toTask({ ...waiting, document: next })
+  tell(call, [taskNews('queued', task, issue)])
+  return task
+}
+
 /** Ends what an agent still does or is to do, on one issue or everywhere. */
 export function cancelRuns(
   call: Call,
   { agentId, issueId, taskId }: { agentId?: string; issueId?: string; taskId?: string },
+  why: Partial<AgentTask> = {},
 ): AgentTask[] {
   const { store, workspace, actor } = call
   const open = store.db.all(
@@ -142,7 +161,7 @@ export function cancelRuns(
     [workspace.id, agentId ?? null, issueId ?? null, taskId ?? null],
   )
   return open.map((row) => {
-    const document = { ...JSON.parse(String(row['document'])), cancelled_by: actor satisfies ActorRef }
+    const document = { ...JSON.parse(String(row['document'])), cancelled_by: actor satisfies ActorRef, ...why }
     const ended = { ...row, status: 'cancelled', completed_at: store.now(), document: JSON.stringify(document) }
     store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ?, next_at = NULL WHERE id = ?', [
       ended.status,
