@@ -5,6 +5,7 @@ import { ApiError } from './api-error.ts'
 import { CSRF_REJECTED_ERROR } from './csrf.ts'
 import { setApiRequestObserver } from './request-observer.ts'
 import { Transport, type ApiClientOptions } from './transport.ts'
+import { wordlessFailure } from './wordless-failure.ts'
 
 interface Sent {
   url: string
@@ -109,6 +110,20 @@ describe('a failed answer', () => {
   it('that is not JSON, though it claims success, is an error and no empty result', async () => {
     answers = [() => new Response('<html>Sign in to this network</html>')]
     await expect(transport().fetch('/api/a')).rejects.toThrow('could not be read')
+  })
+
+  it.each([
+    { answer: () => Promise.reject(new TypeError('Failed to fetch')), kind: 'unreachable' },
+    { answer: () => new Response('<html>Bad gateway</html>', { status: 502 }), kind: 'server_problem' },
+    { answer: () => new Response('<html>'), kind: 'server_problem' },
+    { answer: json({ error: 'Only owners can do this' }, 403), kind: undefined },
+  ])('needs words of this client only where the server sent none: $kind', async ({ answer, kind }) => {
+    answers = [answer]
+    const failure = await transport()
+      .fetch('/api/a')
+      .catch((error: unknown) => error)
+    expect(wordlessFailure(failure)).toBe(kind)
+    expect(wordlessFailure(new TypeError('issue is undefined'))).toBeUndefined()
   })
 })
 

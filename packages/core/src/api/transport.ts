@@ -8,6 +8,7 @@ import { parseErrorBody, parseErrorMessage, parseRetryAfter } from './failed-ans
 import { workspaceHeader, type Http, type RequestOptions } from './http.ts'
 import { maskQuery } from './mask-secrets.ts'
 import { getApiRequestObserver } from './request-observer.ts'
+import { noteWithoutAnswer, statusText as textOfStatus, UnreadableAnswerError } from './wordless-failure.ts'
 
 export interface ApiClientOptions {
   logger?: Logger
@@ -142,6 +143,7 @@ export class Transport {
       }
     } catch (error) {
       const reason = messageOf(error)
+      noteWithoutAnswer(error)
       observer?.onEnd({ requestId, status: null, error: signal?.aborted ? 'aborted' : reason })
       throw error
     }
@@ -156,7 +158,7 @@ export class Transport {
     }
 
     if (status === 401) this.handleUnauthorized(credential)
-    const failure = await parseErrorBody(response, `API error: ${status} ${statusText}`)
+    const failure = await parseErrorBody(response, textOfStatus(status, statusText))
     this.#logger[status === 401 || status === 404 ? 'warn' : 'error'](answered, {
       rid: requestId,
       duration,
@@ -191,6 +193,6 @@ async function readJson(response: Response): Promise<unknown> {
   try {
     return JSON.parse(text)
   } catch (error) {
-    throw new Error('The answer of the server could not be read', { cause: error })
+    throw new UnreadableAnswerError('The answer of the server could not be read', { cause: error })
   }
 }

@@ -1,10 +1,10 @@
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useCreateLabel } from '@quorvel/core/labels/label-mutations.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
 import { useRef } from 'react'
+import { useFailureText } from '../common/use-failure-text.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 
 export interface InlineLabelCreation {
@@ -16,6 +16,7 @@ export interface InlineLabelCreation {
 /** Makes a label from its name alone, one at a time. */
 export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation {
   const { t } = useT('issues')
+  const failureText = useFailureText()
   const { mutateAsync, isPending } = useCreateLabel()
   // A second Enter comes before the page shows that the first one works.
   const isUnderWay = useRef(false)
@@ -26,7 +27,12 @@ export function useCreateInlineLabel(catalog: LabelCatalog): InlineLabelCreation
     try {
       return await mutateAsync({ name, color: pickInlineColor(name), resource_type: catalog })
     } catch (error) {
-      toast.error(messageOf(error) || t(($) => $.pickers.label.create_failed))
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.pickers.label.create_failed),
+        ),
+      )
       return undefined
     } finally {
       isUnderWay.current = false

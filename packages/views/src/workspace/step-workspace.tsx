@@ -9,6 +9,7 @@ import { Input } from '@quorvel/ui/components/ui/input.tsx'
 import { Label } from '@quorvel/ui/components/ui/label.tsx'
 import { useEffect, useId, useState, type FormEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureText } from '../common/use-failure-text.ts'
 import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
 
 interface StepWorkspaceProps {
@@ -96,6 +97,7 @@ function useWorkspaceFields() {
 
 function CreateWorkspaceForm({ onCreated, onBusyChange }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
+  const failureText = useFailureText()
   const fields = useWorkspaceFields()
   const { mutate, isPending } = useCreateWorkspace()
   useEffect(() => {
@@ -117,7 +119,10 @@ function CreateWorkspaceForm({ onCreated, onBusyChange }: StepWorkspaceProps) {
           toast.error(
             isTaken
               ? t(($) => $.step_workspace.slug_conflict_toast)
-              : error.message || t(($) => $.step_workspace.create_failed_toast),
+              : failureText(
+                  error,
+                  t(($) => $.step_workspace.create_failed_toast),
+                ),
           )
         },
       },

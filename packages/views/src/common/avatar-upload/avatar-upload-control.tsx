@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
@@ -13,6 +12,7 @@ import { Camera, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFileUpload } from '@quorvel/core/hooks/use-file-upload.ts'
+import { useFailureText } from '../use-failure-text.ts'
 import { AvatarCropDialog } from './avatar-crop-dialog.tsx'
 import { AvatarFallback, type AvatarVariant } from './avatar-fallback.tsx'
 import { AvatarMenu } from './avatar-menu.tsx'
@@ -56,6 +56,7 @@ export function AvatarUploadControl({
   ariaLabel,
 }: AvatarUploadControlProps) {
   const { t } = useT('common')
+  const failureText = useFailureText()
   const { upload } = useFileUpload(api)
   const chooser = useRef<HTMLInputElement>(null)
   const [picked, setPicked] = useState<File | null>(null)
@@ -75,7 +76,12 @@ export function AvatarUploadControl({
       setWriting(false)
       toast.success(t(($) => $.avatar_upload.updated))
     } catch (error) {
-      toast.error(messageOf(error) || t(($) => $.avatar_upload.failed))
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.avatar_upload.failed),
+        ),
+      )
     } finally {
       setBusy(false)
     }

@@ -1,11 +1,11 @@
 import { useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
 import type { Editor } from '@tiptap/core'
 import { ListPlus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureText } from '../../common/use-failure-text.ts'
 import { selectedTitle } from './selected-title.ts'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
 import { trackSelection } from './track-selection.ts'
@@ -18,6 +18,7 @@ interface CreateSubIssueButtonProps {
 /** Makes an issue of the selected words, which then name it in the text. */
 export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonProps) {
   const { t } = useT('editor')
+  const failureText = useFailureText()
   const { mutateAsync: createIssue } = useCreateIssue()
   const [isPending, setIsPending] = useState(false)
 
@@ -40,7 +41,12 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
       }
       toast.success(t(($) => $.bubble_menu.sub_issue.created, { identifier }))
     } catch (error) {
-      toast.error(messageOf(error) || t(($) => $.bubble_menu.sub_issue.create_failed))
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.bubble_menu.sub_issue.create_failed),
+        ),
+      )
     } finally {
       selected.stop()
       setIsPending(false)

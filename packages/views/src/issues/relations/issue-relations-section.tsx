@@ -2,7 +2,6 @@ import { issueDuplicatesOptions } from '@quorvel/core/issues/relations/issue-dup
 import { issueRelations } from '@quorvel/core/issues/relations/issue-relations.ts'
 import { useUpdateIssueBlockers, useUpdateIssueBlocking } from '@quorvel/core/issues/relations/blocker-writes.ts'
 import { isIssueWaiting } from '@quorvel/core/issues/filters/relation-predicates.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue, IssueBlockerRef } from '@quorvel/core/types/issue.ts'
@@ -12,6 +11,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@quorvel
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { useFailureText } from '../../common/use-failure-text.ts'
 import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
 import { IssueSidebarCollapsible } from '../sidebar/issue-sidebar-frame.tsx'
 import { IssueSidebarSectionHeader } from '../sidebar/issue-sidebar-section-header.tsx'
@@ -22,6 +22,7 @@ import { RelationGroup, RelationRow } from './relation-rows.tsx'
 /** What an issue waits for, what waits for it, and what repeats it. */
 export function IssueRelationsSection({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
+  const failureText = useFailureText()
   const ws = useWorkspaceId()
   const [open, setOpen] = useState(true)
   const { data } = useQuery(issueDuplicatesOptions(ws, issue.id))
@@ -54,7 +55,7 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
         actions={<AddRelation issue={issue} />}
       />
       <IssueSidebarCollapsible open={open}>
-        <div className="px-4">
+        <div className="px-5">
           {blockedBy.length + restricted > 0 && (
             <>
               <RelationGroup
@@ -89,7 +90,7 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
           )}
           {error !== null && (
             <p role="alert" className="py-1 text-caption text-destructive">
-              {messageOf(error)}
+              {failureText(error)}
             </p>
           )}
         </div>

@@ -8,8 +8,8 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureText } from '../../common/use-failure-text.ts'
 import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 
 interface PendingArchive {
   rows: Project[]
@@ -48,6 +48,7 @@ export interface ArchiveProjects {
 /** Sets projects aside, after a question where work would stop. */
 export function useArchiveProjects(): ArchiveProjects {
   const { t } = useT('projects')
+  const failureText = useFailureText()
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const { mutateAsync: archive } = useArchiveProject()
@@ -59,7 +60,7 @@ export function useArchiveProjects(): ArchiveProjects {
 
   async function undo(projects: readonly Project[]) {
     const results = await Promise.allSettled(projects.map(({ id }) => restore(id)))
-    for (const result of results) if (result.status === 'rejected') toast.error(messageOf(result.reason))
+    for (const result of results) if (result.status === 'rejected') toast.error(failureText(result.reason))
   }
 
   async function archiveAll(rows: readonly Project[], onArchived?: () => void) {
@@ -74,7 +75,7 @@ export function useArchiveProjects(): ArchiveProjects {
         pausedCount += pausedAutopilotIds.length
       }
     } catch (error) {
-      toast.error(messageOf(error))
+      toast.error(failureText(error))
     }
     const [first, ...others] = archived
     if (!first) return

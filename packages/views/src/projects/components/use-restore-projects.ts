@@ -2,18 +2,19 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useFailureText } from '../../common/use-failure-text.ts'
 
 /** Brings an archived project back and says so. */
 export function useRestoreProjects(): (project: Pick<Project, 'id' | 'title'>) => Promise<void> {
   const { t } = useT('projects')
+  const failureText = useFailureText()
   const { mutateAsync: restore } = useRestoreProject()
   return async ({ id, title }) => {
     try {
       await restore(id)
       toast.success(t(($) => $.archive.toast_restored, { name: title }))
     } catch (error) {
-      toast.error(messageOf(error))
+      toast.error(failureText(error))
     }
   }
 }

@@ -2,13 +2,13 @@ import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuse
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { stepHandsOff, workflowAllowsStatus, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useSetIssueProperty, useUnsetIssueProperty } from '@quorvel/core/properties/issue-property-writes.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { useFailureText } from '../../../../common/use-failure-text.ts'
 import { WorkflowHandoffConfirmDialog } from '../../../../workflows/workflow-handoff-confirm-dialog.tsx'
 import type { BoardGroup, ColumnMap } from '../../../utils/groups/board-group.ts'
 import { dropColumnOf } from '../../../utils/moves/group-moves.ts'
@@ -108,10 +108,18 @@ export function useBoardMoves({ groups, isManualOrder, ...options }: BoardMovesO
 /** Gives an issue the value of the column where it was dropped. The move itself stays when this fails. */
 function useWriteProperty() {
   const { t } = useT('issues')
+  const failureText = useFailureText()
   const { mutateAsync: set } = useSetIssueProperty()
   const { mutateAsync: unset } = useUnsetIssueProperty()
   return (issueId: string, { propertyId, optionId }: PropertyWrite) => {
     const written = optionId === null ? unset({ issueId, propertyId }) : set({ issueId, propertyId, value: optionId })
-    written.catch((error: unknown) => toast.error(messageOf(error) || t(($) => $.page.move_failed)))
+    written.catch((error: unknown) =>
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.page.move_failed),
+        ),
+      ),
+    )
   }
 }

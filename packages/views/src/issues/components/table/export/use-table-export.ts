@@ -11,6 +11,7 @@ import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useFailureText } from '../../../../common/use-failure-text.ts'
 import { useIssueSurfaceSelectionApi } from '../../../surface/context/selection.tsx'
 import { useViewStoreApi } from '../../../surface/context/view-store.tsx'
 import type { TableViewProps } from '../../../surface/views/surface-view-props.ts'
@@ -36,6 +37,7 @@ export function useTableExport({ meta, loaded, exportIssues, resolveExportLookup
   const [running, setRunning] = useState<ExportMode | null>(null)
   const { columnLabel, statusLabel, page } = meta
   const { t } = page
+  const failureText = useFailureText()
 
   async function gather(mode: ExportMode) {
     const shown = view.getState().tableColumns.map(({ key }) => key)
@@ -78,8 +80,8 @@ export function useTableExport({ meta, loaded, exportIssues, resolveExportLookup
         { description },
       )
     } catch (error) {
-      const isReadable = error instanceof Error && !(error instanceof IssueTableExportIntegrityError)
-      toast.error((isReadable && error.message) || t(($) => $.table.export_failed))
+      const failed = t(($) => $.table.export_failed)
+      toast.error(error instanceof IssueTableExportIntegrityError ? failed : failureText(error, failed))
     } finally {
       setRunning(null)
     }
