@@ -16,6 +16,7 @@ import { PriorityPicker } from '@quorvel/views/issues/components/pickers/priorit
 import { StagePicker } from '@quorvel/views/issues/components/pickers/stage-picker.tsx'
 import { StatusPicker } from '@quorvel/views/issues/components/pickers/status-picker.tsx'
 import { CurrentIssueRenderContextProvider } from '@quorvel/views/issues/peek/current-issue.tsx'
+import { PropRow } from '@quorvel/views/common/prop-row.tsx'
 import { IssueBlockedMarker } from '@quorvel/views/issues/relations/issue-blocked-marker.tsx'
 import { IssueDuplicateBanner } from '@quorvel/views/issues/relations/issue-duplicate-banner.tsx'
 import { IssueDuplicateOfMarker } from '@quorvel/views/issues/relations/issue-duplicate-of-marker.tsx'
@@ -25,7 +26,7 @@ import { LabelChip } from '@quorvel/views/labels/label-chip.tsx'
 import { LabelPicker } from '@quorvel/views/labels/label-picker.tsx'
 import { ProjectMentionCard } from '@quorvel/views/projects/components/project-mention-card.tsx'
 import { ProjectPicker } from '@quorvel/views/projects/components/project-picker.tsx'
-import { Fragment, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { duplicateIssue, GalleryWorkspace, richIssue } from '../gallery-workspace.tsx'
 
 /** What an issue is made of, wherever it is shown. */
@@ -126,17 +127,16 @@ function Properties() {
   }
   return (
     <div>
-      <div className="flex gap-4 px-4 pb-2">
+      <div className="flex gap-4 px-5 pb-2">
         <StatusPicker status={issue.status} projectId={issue.project_id} onUpdate={onUpdate} align="start" />
         <PriorityPicker priority={issue.priority} onUpdate={onUpdate} align="start" />
         <StagePicker stage={issue.stage ?? null} onUpdate={onUpdate} align="start" />
       </div>
       <IssueSidebarPropertyGrid sizerLabels={Object.keys(rows)}>
         {Object.entries(rows).map(([label, value]) => (
-          <Fragment key={label}>
-            <span className="text-muted-foreground">{label}</span>
-            <span className="flex min-w-0">{value}</span>
-          </Fragment>
+          <PropRow key={label} label={label}>
+            {value}
+          </PropRow>
         ))}
       </IssueSidebarPropertyGrid>
     </div>

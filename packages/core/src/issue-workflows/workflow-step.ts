@@ -22,6 +22,19 @@ export const stepHandsOff = (step: Pick<IssueWorkflowStep, 'handler'> | null | u
 /** Whether entering a status can hand an issue on at all. Finished and dropped work stays with whoever did it. */
 export const statusAcceptsHandoff = (statusKey: string): boolean => statusKey !== 'done' && statusKey !== 'cancelled'
 
+/**
+ * Whether an issue that moves to a project may go to somebody else there. Where the project's workflow lacks its status, only the server
+ * knows in which column it arrives.
+ */
+export function projectMoveMayHandOff(
+  workflow: Pick<IssueWorkflow, 'steps'> | null | undefined,
+  statusKey: string,
+): boolean {
+  if (!workflow || !statusAcceptsHandoff(statusKey)) return false
+  const step = workflowStep(workflow, statusKey)
+  return step ? stepHandsOff(step) : workflow.steps.some(stepHandsOff)
+}
+
 /** Whom a column hands issues to, where that can be said before there is an issue. */
 export function stepHandlerActor(
   step: Pick<IssueWorkflowStep, 'handler'> | null | undefined,

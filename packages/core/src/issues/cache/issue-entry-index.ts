@@ -1,4 +1,5 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
+import type { Issue } from '../../types/issue.ts'
 import { drop, put, type GroupedSets } from '../../cache/grouped-sets.ts'
 import { entryShape, type EntryShape } from './issue-entries.ts'
 
@@ -49,6 +50,16 @@ export class IssueEntryIndex {
     for (const entry of this.changed) this.indexAgain(entry)
     this.changed.clear()
     return [...(this.byIssue.get(`${ws} ${issueId}`) ?? [])]
+  }
+
+  /** Looks through everything that is cached. */
+  withIdentifier(ws: string, identifier: string): Issue | undefined {
+    for (const entry of this.entries.values()) {
+      const found =
+        entry.ws === ws && entry.shape.copies(entry.query.state.data).find((copy) => copy.identifier === identifier)
+      if (found) return found
+    }
+    return undefined
   }
 
   ofKind(ws: string, kind: EntryShape['kind']): IssueEntry[] {

@@ -1,6 +1,7 @@
 import { useQuery, type QueryClient } from '@tanstack/react-query'
 import { entriesUnder } from '../../cache/entries-under.ts'
 import type { Issue } from '../../types/issue.ts'
+import { issueEntryIndex } from '../cache/entry-index.ts'
 import { issueKeys } from '../keys.ts'
 import { issueDetailOptions } from './issue-detail.ts'
 import { issueRouteRef } from './issue-ref.ts'
@@ -22,3 +23,7 @@ export function useIssueRouteRef(workspaceId: string, issueId: string): string {
   const { data } = useQuery({ ...issueDetailOptions(workspaceId, issueId), enabled: false })
   return data ? issueRouteRef(data) : issueId
 }
+
+/** The UUID of an issue that any list on the way here has shown. A list can be long: ask once for each address. */
+export const listedIssueId = (cache: QueryClient, workspaceId: string, identifier: string): string | undefined =>
+  issueEntryIndex(cache).withIdentifier(workspaceId, identifier)?.id

@@ -1,21 +1,91 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { CircleDot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
-import { useWindowTitleBar } from '../window-title-bar.tsx'
+import { listedIssueId } from '@quorvel/core/issues/refs/cached-issue.ts'
+import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useRef, useState } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { IssueDetail } from '../detail/issue-detail.tsx'
+import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/load-frames.tsx'
+import { IssuePeekHost } from '../surface/peek/issue-peek-host.tsx'
 
 interface IssueDetailScreenProps {
   /** In place of going back to the list. */
   onDelete?: () => void
 }
 
-// placeholder: an issue with its text, activity and properties
-export default function IssueDetailScreen(_props: IssueDetailScreenProps) {
-  const { t } = useT('layout')
-  const titleBar = useWindowTitleBar()
+/** The page at an issue's address. */
+export default function IssueDetailScreen({ onDelete }: IssueDetailScreenProps) {
+  const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
+}
+
+interface IssueDetailRouteProps extends IssueDetailScreenProps {
+  /** The issue's identifier or UUID, as the address has it. */
+  routeId: string
+  /** The file that the address names. */
+  deliverable?: string | undefined
+}
+
+// placeholder: the file that an address names is opened
+export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetailRouteProps) {
+  const ws = useWorkspaceId()
+  const { hash } = useNavigation()
+  const read = useCanonicalIssue(ws, useKnownId(ws, routeId))
+  const { canonicalId, issue } = read
+  useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
+
+  const frame = { showBackLink: onDelete === undefined }
+  if (read.loadFailed && canonicalId === undefined)
+    return <IssueLoadError {...frame} onRetry={read.retry} isRetrying={read.isRetrying} />
+  if (read.isResolving) return <IssueDetailSkeleton />
+  if (read.notFound || canonicalId === undefined) return <IssueNotFound {...frame} />
+  const isSettled = routeId === issue?.identifier
   return (
-    <div className="flex h-full flex-col">
-      {titleBar && <header className={`h-12 flex-none ${titleBar.className}`} />}
-      <PlaceholderScreen icon={CircleDot} title={t(($) => $.tab.issue)} />
-    </div>
+    <IssuePeekHost>
+      <IssueDetail
+        key={canonicalId}
+        {...frame}
+        issueId={canonicalId}
+        onDelete={onDelete}
+        highlightCommentId={isSettled ? commentIdIn(hash) : undefined}
+      />
+    </IssuePeekHost>
   )
+}
+
+const commentIdIn = (hash: string) => /^#comment-(.+)$/.exec(hash)?.[1]
+
+/** An issue that a list has shown is known by its UUID already, and so is there at once. */
+function useKnownId(ws: string, routeId: string): string {
+  const cache = useQueryClient()
+  const find = () => ({ routeId, id: isIssueUuid(routeId) ? routeId : (listedIssueId(cache, ws, routeId) ?? routeId) })
+  const [known, setKnown] = useState(find)
+  if (known.routeId === routeId) return known.id
+  const next = find()
+  setKnown(next)
+  return next.id
+}
+
+/** Puts an issue's identifier into the address, so that an issue has one address and Back leaves it. */
+export function useCanonicalIssueUrl(
+  routeId: string,
+  identifier: string | undefined,
+  hash = '',
+  deliverable?: string,
+): void {
+  const { replace } = useNavigation()
+  const paths = useWorkspacePaths()
+  const used = useRef<string>(undefined)
+  useEffect(() => {
+    if (!identifier || routeId === identifier) return
+    const path =
+      deliverable === undefined ? paths.issueDetail(identifier) : paths.issueDeliverable(identifier, deliverable)
+    const target = path + hash
+    if (used.current === target) return
+    used.current = target
+    replace(target)
+  }, [routeId, identifier, hash, deliverable, replace, paths])
 }

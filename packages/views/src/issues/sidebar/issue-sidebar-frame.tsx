@@ -9,7 +9,7 @@ interface FrameProps {
 
 /** The sections, one below the other. Each keeps its margins to itself, and none jumps when one above it opens. */
 export const IssueSidebarStack = ({ children, className }: FrameProps) => (
-  <div className={cn('flex flex-col gap-4 [overflow-anchor:none] *:flow-root', className)}>{children}</div>
+  <div className={cn('flex flex-col gap-3 [overflow-anchor:none] *:flow-root', className)}>{children}</div>
 )
 
 /** What opens below a section's name. */
@@ -20,7 +20,7 @@ export const IssueSidebarCollapsible = ({ open, children, className }: FrameProp
 )
 
 export interface IssueSidebarPropertyGridProps {
-  /** Pairs of a label and a value. */
+  /** Rows of a label and a value (`PropRow`). */
   children: ReactNode
   /** Every label that an issue could have here: with them, the values begin at the same place on all issues. */
   sizerLabels?: readonly string[]
@@ -29,13 +29,14 @@ export interface IssueSidebarPropertyGridProps {
 export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSidebarPropertyGridProps) => (
   <div
     className={cn(
-      'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] items-center gap-x-2 gap-y-1 px-4 text-label font-normal',
-      sizerLabels.length > 0 && '[&>:nth-child(odd):not([data-sizer])]:contain-inline-size',
+      'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] gap-x-4 px-5 text-label font-normal',
+      // A longer name of the team's own breaks into lines.
+      sizerLabels.length > 0 && '[&>[data-slot=prop-row]>:first-child]:contain-inline-size',
     )}
   >
     {children}
     {sizerLabels.length > 0 && (
-      <div aria-hidden data-sizer className="invisible col-start-1 -mb-1 h-0 overflow-hidden">
+      <div aria-hidden data-sizer className="invisible col-start-1 h-0 overflow-hidden">
         {sizerLabels.map((label) => (
           // As generated content, they are no text of the page.
           <div key={label} data-label={label} className="whitespace-nowrap before:content-[attr(data-label)]" />

@@ -18,7 +18,7 @@ export interface IssueSidebarSectionHeaderProps {
 
 // Pulled out by its padding, so that the title stands above the labels.
 const titleArea =
-  '-ml-2 flex h-7 min-w-0 flex-1 items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium'
+  '-ml-2 flex h-7 min-w-0 flex-1 items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
 
 export const IssueSidebarSectionHeader = ({
   title,
@@ -31,21 +31,21 @@ export const IssueSidebarSectionHeader = ({
   id,
   collapsible = true,
 }: IssueSidebarSectionHeaderProps) => (
-  <div id={id} data-slot="issue-sidebar-section-header" className="flex items-center gap-1 px-4">
+  <div id={id} data-slot="issue-sidebar-section-header" className="group/section flex items-center gap-1 px-5">
     {collapsible ? (
       <button
         type="button"
         aria-expanded={open}
         onClick={() => onOpenChange(!open)}
-        className={cn(titleArea, 'hover:bg-accent', !open && 'text-muted-foreground')}
+        className={cn(titleArea, 'hover:text-foreground')}
       >
         <span className="truncate">{title}</span>
         <ChevronRight
           size={12}
           aria-hidden
           className={cn(
-            'text-faint-foreground transition-transform duration-150 motion-reduce:transition-none',
-            open && 'rotate-90',
+            'transition-[rotate,opacity] duration-150 motion-reduce:transition-none',
+            open && 'rotate-90 opacity-0 group-focus-within/section:opacity-100 group-hover/section:opacity-100',
           )}
         />
         {count > 0 && (!open || countWhenOpen) && (

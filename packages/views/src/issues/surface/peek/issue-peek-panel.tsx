@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ErrorBoundary } from '@quorvel/ui/components/common/error-boundary.tsx'
 import { useState } from 'react'
 import { WindowTitleBarProvider } from '../../window-title-bar.tsx'
-import { IssueDetail } from './detail/issue-detail.tsx'
+import { IssueDetail } from '../../detail/issue-detail.tsx'
 import { IssuePeekFollow } from './issue-peek-follow.tsx'
 import { IssuePeekNav, IssuePeekTrailingActions } from './peek-header-controls.tsx'
 

@@ -3,7 +3,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { IssuePeekPosition } from '../../peek/issue-columns.ts'
-import { prefetchIssuePage } from './detail/prefetch-issue-page.ts'
+import { prefetchIssuePage } from '../../detail/prefetch-issue-page.ts'
 
 const AT_LATEST_MS = 150
 

@@ -3,7 +3,7 @@ import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useState } from 'react'
-import { useModalStore } from '../../../../modals/modal-store.ts'
+import { useModalStore } from '../../modals/modal-store.ts'
 
 const VERBS = [
   'setIssueStatus',

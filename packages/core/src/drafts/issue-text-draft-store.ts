@@ -1,0 +1,45 @@
+import { isRecord } from '../lib/is-record.ts'
+import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts'
+
+export type IssueTextField = 'title' | 'description'
+
+export interface IssueTextDraft {
+  text: string
+  /** The stored text that the person began to change. */
+  base: string
+}
+
+interface IssueTextDrafts {
+  drafts: Readonly<Record<string, IssueTextDraft>>
+  keep: (issueId: string, field: IssueTextField, draft: IssueTextDraft) => void
+  drop: (issueId: string, field: IssueTextField) => void
+  read: (issueId: string, field: IssueTextField) => IssueTextDraft | undefined
+}
+
+const keyOf = (issueId: string, field: IssueTextField) => `${field}:${issueId}`
+
+const isDraft = (value: unknown): value is IssueTextDraft =>
+  isRecord(value) && typeof value['text'] === 'string' && typeof value['base'] === 'string'
+
+/** Changed titles and descriptions until the server has them: they outlive a reload, a crash and a server that can't be reached. */
+export const useIssueTextDraftStore = createSharedDraftStore<IssueTextDrafts>(
+  (set, get) => ({
+    drafts: {},
+    keep: (issueId, field, draft) => set(({ drafts }) => ({ drafts: { ...drafts, [keyOf(issueId, field)]: draft } })),
+    drop: (issueId, field) =>
+      set((state) => {
+        const { [keyOf(issueId, field)]: dropped, ...drafts } = state.drafts
+        return dropped ? { drafts } : state
+      }),
+    read: (issueId, field) => get().drafts[keyOf(issueId, field)],
+  }),
+  {
+    storageKey: 'quorvel_issue_text_drafts',
+    field: 'drafts',
+    keep: ({ drafts }) => drafts,
+    receive: (parts: DraftParts, { drafts }) => {
+      const next = Object.entries({ ...drafts, ...parts }).filter(([, draft]) => isDraft(draft))
+      return { drafts: Object.fromEntries(next) as IssueTextDrafts['drafts'] }
+    },
+  },
+)

@@ -1,0 +1,25 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ReactNode } from 'react'
+
+export interface PropRowProps {
+  label: ReactNode
+  children: ReactNode
+  /** False where the value can only be read. */
+  interactive?: boolean
+  className?: string
+}
+
+/** A label and its value beside an object. The grid around it has two columns, which all of its rows share. */
+export const PropRow = ({ label, children, interactive = true, className }: PropRowProps) => (
+  <div
+    data-slot="prop-row"
+    className={cn(
+      'col-span-2 -mx-2 grid grid-cols-subgrid items-start rounded-sm px-2',
+      interactive && 'hover:bg-surface-hover',
+      className,
+    )}
+  >
+    <div className="flex min-h-8 min-w-0 items-center gap-1.5 text-muted-foreground">{label}</div>
+    <div className="flex min-h-8 min-w-0 items-center gap-1.5 overflow-hidden">{children}</div>
+  </div>
+)

@@ -1,0 +1,52 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { useState } from 'react'
+import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
+import { IssueTimeline } from '../timeline/issue-timeline.tsx'
+import { IssueDescription } from './issue-description.tsx'
+import type { IssuePageProps } from './issue-page.tsx'
+import { IssuePropertyPills } from './issue-property-pills.tsx'
+import { IssueTitle } from './issue-title.tsx'
+import { TextSkeleton } from './load-frames.tsx'
+import { issueColumn, issuePageTitle, issuePeekTitle } from './page-styles.ts'
+import { SubIssues } from './sub-issues/sub-issues.tsx'
+import { useUpdateIssueFields } from './use-update-issue-fields.ts'
+
+/** What is read from top to bottom: the issue's text, its parts, and what has happened. */
+export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...read }: IssuePageProps) {
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const update = useUpdateIssueFields(issue)
+  const isPeek = variant === 'peek'
+  return (
+    <div
+      ref={setScroller}
+      data-tab-scroll-root=""
+      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain *:flex-none"
+    >
+      <div className={issueColumn}>
+        <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />
+        <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
+        {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
+        {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...read} />}
+        <SubIssues issue={issue} />
+      </div>
+      <div className="mx-auto flex w-full max-w-180 grow flex-col px-6 pt-5">
+        <IssueTimeline issueId={issue.id} scroller={scroller} highlightCommentId={highlightCommentId} />
+      </div>
+    </div>
+  )
+}
+
+/** The rest of the issue is known from a list. */
+function MissingText({ loadFailed, isRetrying, retry }: Pick<IssuePageProps, 'loadFailed' | 'isRetrying' | 'retry'>) {
+  const { t } = useT('issues')
+  if (!loadFailed) return <TextSkeleton />
+  return (
+    <p role="alert" className="flex items-center gap-3 text-label font-normal text-muted-foreground">
+      {t(($) => $.detail.load_failed)}
+      <Button variant="outline" size="sm" loading={isRetrying} onClick={retry}>
+        {t(($) => $.detail.load_retry)}
+      </Button>
+    </p>
+  )
+}

@@ -1,0 +1,99 @@
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Link, PanelRight } from 'lucide-react'
+import { toast } from 'sonner'
+import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
+import { copyText } from '../../layout/copy-text.ts'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { ProjectIcon } from '../../projects/components/project-icon.tsx'
+import { useWindowTitleBar } from '../window-title-bar.tsx'
+import type { IssuePageProps } from './issue-page.tsx'
+
+interface IssueHeaderProps extends Pick<IssuePageProps, 'issue' | 'variant' | 'leadingAction' | 'trailingActions'> {
+  sidebar?: { open: boolean; toggle: () => void }
+}
+
+// placeholder: the menu with everything that can be done with the issue
+export function IssueHeader({ issue, variant, leadingAction, trailingActions, sidebar }: IssueHeaderProps) {
+  const { t } = useT('layout')
+  const titleBar = useWindowTitleBar()
+  const segments = useWayUp(issue)
+  const isPeek = variant === 'peek'
+  return (
+    <BreadcrumbHeader
+      segments={segments}
+      leading={leadingAction}
+      className={titleBar?.className}
+      leaf={
+        <span className="flex min-w-0 items-baseline gap-2">
+          <span translate="no" className="flex-none font-mono text-caption text-muted-foreground select-text">
+            {issue.identifier}
+          </span>
+          {!isPeek && <span className="issue-header-title truncate font-medium">{issue.title}</span>}
+        </span>
+      }
+      actions={
+        <div className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+          {!isPeek && <CopyLink issue={issue} />}
+          {trailingActions}
+          {sidebar && (
+            <IconButton
+              label={t(($) => $.object_page.toggle_panel)}
+              shortcut={<ActionShortcutKeycaps action="toggleRightSidebar" />}
+              tooltipSide="bottom"
+              aria-pressed={sidebar.open}
+              onClick={sidebar.toggle}
+            >
+              <PanelRight />
+            </IconButton>
+          )}
+        </div>
+      }
+    />
+  )
+}
+
+/** To the parent issue, else to the project. */
+function useWayUp(issue: Issue): BreadcrumbSegment[] {
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const parentId = issue.parent_issue_id ?? ''
+  const { data: parent } = useQuery({ ...issueDetailOptions(ws, parentId), enabled: parentId !== '' })
+  const { data: list } = useQuery(projectListOptions(issue.project_id ? ws : ''))
+  if (parentId !== '')
+    return parent ? [{ href: paths.issueDetail(issueRouteRef(parent)), label: parent.identifier }] : []
+  const project = list?.projects.find(({ id }) => id === issue.project_id)
+  if (!project) return []
+  const label = (
+    <span className="flex min-w-0 items-center gap-1.5">
+      <ProjectIcon project={project} />
+      <span className="truncate">{project.title}</span>
+    </span>
+  )
+  return [{ href: paths.projectDetail(project.id), label, className: 'max-w-48' }]
+}
+
+function CopyLink({ issue }: { issue: Issue }) {
+  const { t } = useT('issues')
+  const { getShareableUrl } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const copy = async () => {
+    if (await copyText(getShareableUrl(paths.issueDetail(issueRouteRef(issue)))))
+      toast.success(t(($) => $.detail.link_copied))
+    else toast.error(t(($) => $.detail.link_copy_failed))
+  }
+  return (
+    <IconButton label={t(($) => $.detail.copy_link)} tooltipSide="bottom" onClick={() => void copy()}>
+      <Link />
+    </IconButton>
+  )
+}

@@ -1,0 +1,40 @@
+import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useRef } from 'react'
+import { TitleEditor } from '../../editor/title-editor.tsx'
+import { UnsavedTextNotice } from './texts/unsaved-text-notice.tsx'
+import { useTextSaves } from './texts/use-text-saves.ts'
+import type { UpdateIssueFields } from './use-update-issue-fields.ts'
+
+interface IssueTitleProps {
+  issue: Issue
+  update: UpdateIssueFields
+  /** The look of the title. */
+  className: string
+}
+
+/** The title, written in place and saved on leaving it. */
+export function IssueTitle({ issue, update, className }: IssueTitleProps) {
+  const { saves, unsaved, problem } = useTextSaves(issue, 'title', update)
+  /** The title that the person saw when they began. */
+  const base = useRef<string | null>(null)
+
+  const write = (text: string) => {
+    base.current ??= issue.title
+    // A reload in the middle of a title finds it again.
+    if (unsaved === null) useIssueTextDraftStore.getState().keep(issue.id, 'title', { text, base: base.current })
+  }
+  const leave = (text: string) => {
+    const title = text.trim()
+    const from = base.current ?? issue.title
+    base.current = null
+    if (title !== '' && title !== issue.title) saves.add({ text: title, base: from })
+    else if (unsaved === null) useIssueTextDraftStore.getState().drop(issue.id, 'title')
+  }
+  return (
+    <>
+      <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+      <UnsavedTextNotice saves={saves} problem={problem} text={unsaved} />
+    </>
+  )
+}

@@ -1,0 +1,35 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useEffect, useMemo, useRef } from 'react'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { runConfirmIntent } from '../actions/run-confirm-intent.ts'
+import { type IssueWriteOptions, useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
+
+export type UpdateIssueFields = (
+  fields: IssueUpdate,
+  callbacks?: Pick<IssueWriteOptions, 'onSuccess' | 'onError' | 'onSettled'>,
+) => void
+
+/** Changes the issue of a page. Whoever hands work to an agent is asked first; failures are told here. Stays the same for the page's life. */
+export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
+  const { t } = useT('issues')
+  const errorMessage = t(($) => $.detail.update_failed)
+  const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
+  const statuses = useIssueStatuses(useWorkspaceId())
+  const latest = useRef({ issue, updateIssue, statuses, errorMessage })
+  useEffect(() => {
+    latest.current = { issue, updateIssue, statuses, errorMessage }
+  })
+  return useMemo(
+    () => (fields, callbacks) => {
+      const now = latest.current
+      const intent = runConfirmIntent(now.issue, fields, now.statuses)
+      if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
+      else now.updateIssue?.(now.issue.id, fields, { ...callbacks, errorMessage: now.errorMessage })
+    },
+    [],
+  )
+}

@@ -1,0 +1,78 @@
+import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
+import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
+import { useQuery } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { PropRow } from '../../../common/prop-row.tsx'
+import { LabelPicker } from '../../../labels/label-picker.tsx'
+import { IssueProjectPicker } from '../../../projects/components/issue-project-picker.tsx'
+import { AssigneePicker } from '../../components/pickers/assignee-picker.tsx'
+import { DueDatePicker, StartDatePicker } from '../../components/pickers/issue-date-pickers.tsx'
+import { PriorityPicker } from '../../components/pickers/priority-picker.tsx'
+import { maxSiblingStage } from '../../components/pickers/stage-options.ts'
+import { StagePicker } from '../../components/pickers/stage-picker.tsx'
+import { StatusPicker } from '../../components/pickers/status-picker.tsx'
+import { useMarkDuplicate } from '../../detail/use-mark-duplicate.ts'
+import { IssueSidebarPropertyGrid } from '../issue-sidebar-frame.tsx'
+import { AddPropertyRow } from './add-property-row.tsx'
+import { CustomPropRow } from './custom-prop-row.tsx'
+import type { IssuePropertiesProps } from './issue-properties-section.tsx'
+import type { OptionalPropKey } from './optional-props.ts'
+import { useBuiltInPropLabels } from './use-prop-labels.ts'
+import { usePropRows } from './use-prop-rows.ts'
+
+export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
+  const ws = useWorkspaceId()
+  const labels = useBuiltInPropLabels()
+  const markDuplicate = useMarkDuplicate(issue)
+  const { data: properties = [] } = useQuery(propertyListOptions(ws))
+  const rows = usePropRows(issue, properties)
+  const { data: siblings = [] } = useQuery(childIssuesOptions(ws, rows.isShown('stage') ? issue.parent_issue_id! : ''))
+
+  const change = { onUpdate: update, align: 'start' as const }
+  const optional = (key: OptionalPropKey, picker: ReactNode) =>
+    rows.isShown(key) && <PropRow label={labels[key]}>{picker}</PropRow>
+  const changeOptional = (key: OptionalPropKey) => ({ ...change, defaultOpen: rows.opensAtOnce(key) })
+  return (
+    <IssueSidebarPropertyGrid sizerLabels={Object.values(labels)}>
+      <PropRow label={labels.status}>
+        <StatusPicker
+          {...change}
+          status={issue.status}
+          projectId={issue.project_id ?? null}
+          issue={issue}
+          onMarkDuplicate={markDuplicate}
+          isDuplicate={isDuplicateIssue(issue)}
+        />
+      </PropRow>
+      <PropRow label={labels.assignee}>
+        <AssigneePicker {...change} assigneeType={issue.assignee_type} assigneeId={issue.assignee_id} />
+      </PropRow>
+      {optional(
+        'project',
+        <IssueProjectPicker {...changeOptional('project')} issue={issue} projectId={issue.project_id ?? null} />,
+      )}
+      {optional('priority', <PriorityPicker {...changeOptional('priority')} priority={issue.priority} />)}
+      {optional(
+        'stage',
+        <StagePicker {...changeOptional('stage')} stage={issue.stage ?? null} maxStage={maxSiblingStage(siblings)} />,
+      )}
+      {optional(
+        'start_date',
+        <StartDatePicker {...changeOptional('start_date')} startDate={issue.start_date ?? null} />,
+      )}
+      {optional('due_date', <DueDatePicker {...changeOptional('due_date')} dueDate={issue.due_date ?? null} />)}
+      {optional('labels', <LabelPicker issueId={issue.id} align="start" defaultOpen={rows.opensAtOnce('labels')} />)}
+      {rows.customRows.map((property) => (
+        <CustomPropRow
+          key={property.id}
+          issue={issue}
+          property={property}
+          defaultOpen={rows.opensAtOnce(property.id)}
+        />
+      ))}
+      <AddPropertyRow rows={rows} />
+    </IssueSidebarPropertyGrid>
+  )
+}

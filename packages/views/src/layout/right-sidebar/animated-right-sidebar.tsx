@@ -1,0 +1,33 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ReactNode } from 'react'
+
+interface AnimatedRightSidebarProps {
+  open: boolean
+  motionEnabled: boolean
+  children: ReactNode
+  className?: string
+  contentClassName?: string
+}
+
+/** What fills a page's right sidebar. */
+export const AnimatedRightSidebar = ({
+  open,
+  motionEnabled,
+  children,
+  className,
+  contentClassName = 'py-2',
+}: AnimatedRightSidebarProps) => (
+  <div
+    inert={!open}
+    className={cn(
+      'h-full overflow-x-hidden overflow-y-auto overscroll-contain border-l border-border [scrollbar-gutter:stable]',
+      motionEnabled &&
+        'transition-[opacity,translate] duration-(--duration-fast) ease-out motion-reduce:transition-none',
+      !open && 'pointer-events-none translate-x-3 opacity-0',
+      className,
+    )}
+  >
+    {/* Keeps its width while the panel closes around it. */}
+    <div className={cn('min-w-64', contentClassName)}>{children}</div>
+  </div>
+)

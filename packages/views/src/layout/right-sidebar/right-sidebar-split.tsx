@@ -1,0 +1,79 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/ui/resizable.tsx'
+import { useRef, useState, type ReactNode, type RefObject } from 'react'
+import { usePanelRef } from 'react-resizable-panels'
+import { AnimatedRightSidebar } from './animated-right-sidebar.tsx'
+import {
+  getAnimatedRightSidebarInitialOpen,
+  RIGHT_SIDEBAR_PANEL,
+  RIGHT_SIDEBAR_PANELS,
+  useRightSidebarLayout,
+} from './right-sidebar-layout.ts'
+import { useAnimatedRightSidebarState } from './use-animated-right-sidebar-state.ts'
+
+/** Keeps a page's right sidebar: `open` and `toggle` are for its header, the rest for `RightSidebarSplitView`. */
+export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width = 320) {
+  const layout = useRightSidebarLayout(layoutId)
+  const [initialOpen] = useState(() => getAnimatedRightSidebarInitialOpen(defaultOpen, layout.defaultLayout))
+  const state = useAnimatedRightSidebarState(initialOpen)
+  const panel = usePanelRef()
+  const frame = useRef(0)
+  const toggle = () => {
+    const isOpening = panel.current?.isCollapsed() ?? !state.open
+    state.beginToggle(isOpening)
+    cancelAnimationFrame(frame.current)
+    frame.current = requestAnimationFrame(() => {
+      if (!isOpening) panel.current?.collapse()
+      else if (panel.current) {
+        panel.current.expand()
+        // One that has never been open has no width to come back to.
+        if (panel.current.getSize().inPixels < 260) panel.current.resize(width)
+      }
+    })
+  }
+  return { ...state, toggle, panel, layout, initialOpen, width }
+}
+
+interface RightSidebarSplitViewProps {
+  split: ReturnType<typeof useRightSidebarSplit>
+  sidebar: ReactNode
+  children: ReactNode
+  elementRef?: RefObject<HTMLDivElement | null>
+}
+
+/** A page beside its right sidebar. */
+export function RightSidebarSplitView({ split, sidebar, children, elementRef }: RightSidebarSplitViewProps) {
+  const { layout, panel, motionEnabled, visualOpen, initialOpen, width } = split
+  return (
+    <ResizablePanelGroup
+      elementRef={elementRef}
+      defaultLayout={layout.defaultLayout}
+      onLayoutChanged={layout.onLayoutChanged}
+      className={cn(
+        'min-h-0 flex-1',
+        motionEnabled && '*:transition-[flex-grow] *:duration-200 *:ease-out motion-reduce:*:transition-none',
+      )}
+    >
+      <ResizablePanel id={RIGHT_SIDEBAR_PANELS[0]} minSize="50%" className="flex min-w-0 flex-col">
+        {children}
+      </ResizablePanel>
+      <ResizableHandle />
+      <ResizablePanel
+        id={RIGHT_SIDEBAR_PANEL}
+        panelRef={panel}
+        collapsible
+        collapsedSize={0}
+        defaultSize={initialOpen ? width : 0}
+        minSize={260}
+        maxSize={420}
+        groupResizeBehavior="preserve-pixel-size"
+        onResize={split.handleResize}
+        data-right-sidebar-motion={motionEnabled ? 'enabled' : undefined}
+      >
+        <AnimatedRightSidebar open={visualOpen} motionEnabled={motionEnabled}>
+          {sidebar}
+        </AnimatedRightSidebar>
+      </ResizablePanel>
+    </ResizablePanelGroup>
+  )
+}
