@@ -32,7 +32,7 @@ export interface AuthState {
   loginWithDingTalk(code: string, redirectUri: string): Promise<User>
   /** Signs in with a token from elsewhere. Answers who is signed in then: still the current user when `mayReplace` says no. */
   loginWithToken(token: string, mayReplace: MayReplaceUser): Promise<User>
-  /** Signs out of the store alone. People sign out through `useSignOut`, which wipes their data too. */
+  /** Signs out of the store alone. People sign out through `useLogout`, which wipes their data too. */
   logout(): void
   /** Ends the session after the server refused it. */
   sessionExpired(): void

@@ -5,7 +5,7 @@ import { registerDraftCleanup } from '../drafts/draft-cleanup.ts'
 import { CoreProvider } from '../platform/core-provider.tsx'
 import { getCurrentSlug, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { useAuthStore } from './auth-store.ts'
-import { useSignOut } from './use-sign-out.ts'
+import { useLogout } from './use-logout.ts'
 
 // Each request writes two lines.
 vi.mock(import('../logger.ts'), async (load) => {
@@ -44,7 +44,7 @@ async function openPage(token?: string) {
   const callbacks = { onLogout: vi.fn<() => void>(), onSessionExpired: vi.fn<() => void>() }
   let signOut = () => {}
   const Screen = () => {
-    signOut = useSignOut()
+    signOut = useLogout()
     return useAuthStore((state) => `${state.status} ${state.user?.name ?? 'nobody'}`)
   }
   servers += 1
@@ -113,6 +113,7 @@ it('does not wait for ever for a server that takes the question and says nothing
   await page.shows('recovering nobody')
   await vi.advanceTimersByTimeAsync(1000)
   await page.shows('authenticated Ann')
+  expect(asked.filter((path) => path === '/api/me')).toHaveLength(2)
 })
 
 it('is not signed out by a late refusal of a token that was replaced', async () => {

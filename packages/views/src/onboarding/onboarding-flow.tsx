@@ -1,6 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useSignOut } from '@quorvel/core/auth/use-sign-out.ts'
+import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
@@ -24,7 +24,7 @@ interface OnboardingFlowProps {
 // placeholder: the welcome, the questions, and the first runtime with its agent
 export function OnboardingFlow({ mode = 'first_run', onComplete, onCancel }: OnboardingFlowProps) {
   const { t } = useT('onboarding')
-  const signOut = useSignOut()
+  const signOut = useLogout()
   const [isBusy, setBusy] = useState(false)
   const { workspaces } = useWorkspaceList()
   const existing = mode === 'first_run' ? workspaces[0] : undefined

@@ -1,4 +1,4 @@
-import { useSignOut } from '@quorvel/core/auth/use-sign-out.ts'
+import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
@@ -24,7 +24,7 @@ interface StepWorkspaceProps {
 // placeholder: existing and new workspace as a choice of cards, and random names
 export function StepWorkspace({ existing, ...props }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
-  const signOut = useSignOut()
+  const signOut = useLogout()
   const isDisabled = useConfigStore((state) => state.workspaceCreationDisabled)
   const openExisting = existing && (
     <Button variant="outline" size="lg" className="mt-3" onClick={() => props.onCreated(existing)}>

@@ -1,5 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useSignOut } from '@quorvel/core/auth/use-sign-out.ts'
+import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -55,7 +55,7 @@ export function AccountMenu() {
   const { t } = useT('layout')
   const user = useAuthStore((state) => state.user)
   const links = useOutsideLinks()
-  const signOut = useSignOut()
+  const signOut = useLogout()
   const label = t(($) => $.account.trigger)
   return (
     <DropdownMenu>

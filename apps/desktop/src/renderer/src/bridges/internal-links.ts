@@ -1,5 +1,5 @@
-import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect, useEffectEvent } from 'react'
+import { tabNavigation } from '../platform/navigation-adapter.ts'
 
 /** How a click on a link inside written content wants to be followed. */
 export type ContentLinkDisposition = 'push' | 'foreground-tab' | 'background-tab'
@@ -13,7 +13,7 @@ export interface ContentLink {
  * Hears the page event "quorvel:navigate", by which links in comments and descriptions ask the window to go somewhere. Content
  * is drawn by code that knows no navigation.
  */
-export function useContentLinks(follow: (link: ContentLink) => void): void {
+export function useContentLinkHandler(follow: (link: ContentLink) => void): void {
   const latest = useEffectEvent(follow)
   useEffect(() => {
     const hear = (event: Event) => {
@@ -25,12 +25,10 @@ export function useContentLinks(follow: (link: ContentLink) => void): void {
   }, [])
 }
 
-/** Follows them in a main window: in place, or in a tab. */
-export function InternalLinkHandler(): null {
-  const { push, openInNewTab } = useNavigation()
-  useContentLinks(({ path, disposition = 'push' }) => {
-    if (disposition === 'push' || !openInNewTab) push(path)
-    else openInNewTab(path, undefined, { activate: disposition === 'foreground-tab' })
-  })
-  return null
+function routeContentLinkPath({ path, disposition = 'push' }: ContentLink): void {
+  if (disposition === 'push') tabNavigation.push(path)
+  else tabNavigation.openInNewTab(path, undefined, { activate: disposition === 'foreground-tab' })
 }
+
+/** Follows them in a main window: in place, or in a tab. */
+export const useInternalLinkHandler = (): void => useContentLinkHandler(routeContentLinkPath)

@@ -5,7 +5,7 @@ import { NavigationProvider } from '@quorvel/views/navigation/navigation-context
 import { useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
-import { useContentLinks } from '../bridges/internal-links.ts'
+import { useContentLinkHandler } from '../bridges/internal-links.ts'
 import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
 import { openInBrowser } from './open-in-browser.ts'
@@ -38,7 +38,7 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
     }
   }, [navigate, config, defaultTitle, pathname, search, hash])
 
-  useContentLinks(({ path, disposition = 'push' }) => {
+  useContentLinkHandler(({ path, disposition = 'push' }) => {
     const issue = parseIssueWindowPath(path)
     if (issue && disposition !== 'push')
       void window.desktopAPI?.openIssueWindow({ path: issue.path, title: defaultTitle })

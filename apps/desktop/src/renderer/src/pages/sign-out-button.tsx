@@ -1,4 +1,4 @@
-import { useSignOut } from '@quorvel/core/auth/use-sign-out.ts'
+import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   AlertDialog,
@@ -16,7 +16,7 @@ import { Button } from '@quorvel/ui/components/ui/button.tsx'
 /** Asks first: unsent words can't be sent while the server is away, and go with the session. */
 export function SignOutButton() {
   const { t } = useT('auth')
-  const signOut = useSignOut()
+  const signOut = useLogout()
   return (
     <AlertDialog>
       <AlertDialogTrigger render={<Button variant="ghost" size="lg" className="h-10" />}>

@@ -32,6 +32,7 @@ interface AppProps {
 const noBridge = { version: 'unknown', os: 'unknown' } as const
 
 /** The root of every window: the one with tabs, and the one that shows a single issue. */
+// placeholder: the sizes, fonts and theme package that the person chose, on the document
 export function App({ locale, texts, localeAdapter }: AppProps) {
   const { version, os } = window.desktopAPI?.appInfo ?? noBridge
   const isMainWindow = window.desktopAPI?.windowContext.kind !== 'issue'

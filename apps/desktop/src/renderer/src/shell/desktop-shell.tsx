@@ -17,7 +17,7 @@ import { WhatsNewDeck } from '@quorvel/views/whats-new/whats-new-deck.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
-import { InternalLinkHandler } from '../bridges/internal-links.ts'
+import { useInternalLinkHandler } from '../bridges/internal-links.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
 import { DesktopNavigationProvider } from '../platform/navigation-adapter-provider.tsx'
 import { TabContent } from '../platform/tab-coordinator-host.tsx'
@@ -40,12 +40,12 @@ function useShellSlug(): string | null {
 /** What a signed-in window shows around the page of its active tab. */
 export function DesktopShell() {
   const slug = useShellSlug()
+  useInternalLinkHandler()
   useNativeNavigationGestures()
   useNavigationInputBindings()
   return (
     <DesktopNavigationProvider>
       <WorkspaceSlugProvider slug={slug}>
-        <InternalLinkHandler />
         <DesktopInboxBridge />
         <WindowFrame hasWorkspace={slug !== null} />
         {slug !== null && (
@@ -67,6 +67,7 @@ function RenderedShell({ children }: { children: ReactNode }) {
   return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
 }
 
+// placeholder: pages whose links are pointed at, read ahead
 function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
   return (
     <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell">

@@ -4,7 +4,7 @@ import { useAuthStore } from './auth-store.ts'
 import { clearClientSessionData } from './client-session-data.ts'
 
 /** The whole sign-out: the person's data first, while the page still knows whose they are, then the session. */
-export function useSignOut(): () => void {
+export function useLogout(): () => void {
   const queryClient = useQueryClient()
   return useCallback(() => {
     clearClientSessionData(queryClient)
