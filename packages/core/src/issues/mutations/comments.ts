@@ -12,13 +12,9 @@ import {
   invalidateLastActivitySortedIssueLists,
   onIssueAuxiliaryRevision,
 } from '../realtime/appliers.ts'
-import {
-  applyCommentDeletion,
-  removeCommentSubtree,
-  reopenComment,
-  resolveInThread,
-  sortTimelineEntriesAsc,
-} from './comment-threads.ts'
+import { applyCommentDeletion, removeCommentSubtree, reopenComment, resolveInThread } from './comment-threads.ts'
+import { insertTimelineEntry } from '../timeline/timeline-changes.ts'
+import { commentToTimelineEntry } from '../timeline/timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
 
@@ -71,34 +67,14 @@ export function useCreateComment(issueId: string) {
   )
 }
 
-const entryOf = (comment: Comment): TimelineEntry => ({
-  type: 'comment',
-  id: comment.id,
-  actor_type: comment.author_type,
-  actor_id: comment.author_id,
-  content: comment.content,
-  parent_id: comment.parent_id,
-  comment_type: comment.type,
-  reactions: comment.reactions ?? [],
-  attachments: comment.attachments ?? [],
-  created_at: comment.created_at,
-  updated_at: comment.updated_at,
-  supplements: comment.supplements,
-  revision: comment.revision,
-})
-
-/** The event of a comment can come before the answer to it. */
-export function insertComment(cache: QueryClient, issueId: string, comment: Comment): void {
-  const key = issueKeys.timeline(issueId)
-  const isFirstRead = cache.getQueryData(key) === undefined
-  writeEntry<Timeline>(cache, key, (entries = []) => {
-    const held = entries.find(({ id }) => id === comment.id)
-    if (!held) return sortTimelineEntriesAsc([...entries, entryOf(comment)])
-    if (held.supplements?.length || !comment.supplements?.length) return entries
-    return entries.map((entry) => (entry === held ? { ...held, supplements: comment.supplements } : entry))
-  })
-  // Nobody has read what was there before it.
-  if (isFirstRead) refresh(cache, key, { exact: true })
+/** The event of a comment can come before the answer to it, and tells nothing of the turns that the comment was handed to. */
+function insertComment(cache: QueryClient, issueId: string, comment: Comment): void {
+  insertTimelineEntry(cache, issueId, commentToTimelineEntry(comment))
+  const { id, supplements } = comment
+  if (supplements?.length)
+    writeEntry<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
+      entries?.map((entry) => (entry.id === id && !entry.supplements?.length ? { ...entry, supplements } : entry)),
+    )
 }
 
 export interface CommentEdit {

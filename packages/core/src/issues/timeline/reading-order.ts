@@ -1,0 +1,112 @@
+import type { TimelineEntry } from '../../types/comment.ts'
+import { isDeletedComment } from '../mutations/comment-threads.ts'
+import { isActiveCommentRun, type CommentRun } from './comment-runs.ts'
+
+type EntryById = ReadonlyMap<string, TimelineEntry>
+
+/** What a run wrote, if it did. */
+export const publishedReply = (run: CommentRun, entryById: EntryById): TimelineEntry | undefined =>
+  run.hasReply && run.commentId ? entryById.get(run.commentId) : undefined
+
+/** An entry, or a run that stands where its answer was written. */
+export type TimelineSlot = TimelineEntry | { run: CommentRun; entry: TimelineEntry | undefined }
+export const isRunSlot = (slot: TimelineSlot): slot is Exclude<TimelineSlot, TimelineEntry> => 'run' in slot
+
+const sortedBy = (slot: TimelineSlot): { id: string; created_at: string } =>
+  isRunSlot(slot) ? (slot.entry ?? slot.run.task) : slot
+
+/** Runs take the places of their answers; without one they stand where they were asked for. */
+export function orderTimelineWithRuns(
+  entries: readonly TimelineEntry[],
+  runs: readonly CommentRun[],
+  entryById: EntryById,
+): TimelineSlot[] {
+  if (runs.length === 0) return [...entries]
+  const slots = runs.map((run) => ({ run, entry: publishedReply(run, entryById) }))
+  const replies = new Set(slots.map(({ entry }) => entry?.id))
+  return [...entries.filter(({ id }) => !replies.has(id)), ...slots]
+    .map((slot) => ({ slot, row: sortedBy(slot), at: Date.parse(sortedBy(slot).created_at) }))
+    .toSorted(
+      (one, other) =>
+        one.at - other.at || compare(one.row.created_at, other.row.created_at) || compare(one.row.id, other.row.id),
+    )
+    .map(({ slot }) => slot)
+}
+
+const compare = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
+
+/** A row of an open thread. */
+export type ThreadRow =
+  | { run?: undefined; reply: TimelineEntry }
+  | {
+      run: CommentRun
+      reply: TimelineEntry | undefined
+      /** What the run answers, where something else stands between the two. */
+      replyTo: TimelineEntry | undefined
+    }
+
+export function orderThreadWithRuns(
+  root: TimelineEntry,
+  replies: readonly TimelineEntry[],
+  runs: readonly CommentRun[],
+): ThreadRow[] {
+  const comments = new Map([root, ...replies].map((entry) => [entry.id, entry]))
+  const own = runs.filter((run) => run.anchorCommentId && !(run.hasReply && run.commentId === root.id))
+  if (own.length === 0) return replies.map((reply) => ({ reply }))
+  const isWorking = (run: CommentRun) => !run.hasReply && isActiveCommentRun(run.task)
+  const slots = orderTimelineWithRuns(
+    replies,
+    own.filter((run) => !isWorking(run)),
+    comments,
+  )
+  for (const run of own.filter(isWorking)) slots.splice(placeAfterInput(slots, run), 0, { run, entry: undefined })
+  return slots.map((slot, at): ThreadRow => {
+    if (!isRunSlot(slot)) return { reply: slot }
+    const { run, entry: reply } = slot
+    const anchor = comments.get(run.anchorCommentId!)
+    const isQuoted =
+      anchor && anchor.id !== reply?.id && !isDeletedComment(anchor) && anchor.id !== commentAbove(slots, at, root)
+    return { run, reply, replyTo: isQuoted ? anchor : undefined }
+  })
+}
+
+/** A run that works stands below what it was given, and below what was written before it was asked for. */
+function placeAfterInput(slots: readonly TimelineSlot[], run: CommentRun): number {
+  const { anchorCommentId: anchor, task } = run
+  const asked = Date.parse(task.created_at)
+  let at = 1 + slots.findIndex((slot) => (isRunSlot(slot) ? slot.entry : slot)?.id === anchor)
+  for (let slot = slots[at]; slot; slot = slots[++at]) {
+    const isSibling =
+      isRunSlot(slot) && !slot.entry && isActiveCommentRun(slot.run.task) && slot.run.anchorCommentId === anchor
+    if (!isSibling && Date.parse(sortedBy(slot).created_at) > asked) break
+  }
+  return at
+}
+
+/** The comment that a reader has just read when they come to a run. */
+function commentAbove(slots: readonly TimelineSlot[], at: number, root: TimelineEntry): string | undefined {
+  const { run } = slots[at] as Exclude<TimelineSlot, TimelineEntry>
+  for (let above = at - 1; above >= 0; above--) {
+    const slot = slots[above]!
+    if (isRunSlot(slot)) return slot.entry && !isDeletedComment(slot.entry) ? slot.entry.id : undefined
+    if (!isDeletedComment(slot) && slot.source_task_id !== run.task.id) return slot.id
+  }
+  return root.id
+}
+
+/** `foldedTo` is the reply that settled the thread, while it hides the others. */
+export function orderVisibleThreadRows(
+  root: TimelineEntry,
+  replies: readonly TimelineEntry[],
+  runs: readonly CommentRun[],
+  foldedTo?: string,
+): ThreadRow[] {
+  if (!foldedTo) return orderThreadWithRuns(root, replies, runs)
+  return orderThreadWithRuns(
+    root,
+    replies.filter(({ id }) => id === foldedTo),
+    runs.filter(
+      ({ hasReply, anchorCommentId }) => !hasReply && (anchorCommentId === root.id || anchorCommentId === foldedTo),
+    ),
+  )
+}

@@ -1,0 +1,76 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { readEntry, refresh, writeEntry } from '../../cache/entries.ts'
+import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
+import { issueKeys } from '../keys.ts'
+import { sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
+import { replaceEntry } from './timeline-entries.ts'
+
+type Timeline = TimelineEntry[]
+
+/** Adds what is new to an issue. The event of a comment and the answer to its writer come in any order. */
+export function insertTimelineEntry(cache: QueryClient, issueId: string, entry: TimelineEntry): void {
+  const key = issueKeys.timeline(issueId)
+  const isFirstRead = readEntry(cache, key) === undefined
+  writeEntry<Timeline>(cache, key, (entries = []) =>
+    entries.some(({ id }) => id === entry.id) ? entries : sortTimelineEntriesAsc([...entries, entry]),
+  )
+  // Nobody has read what was there before it.
+  if (isFirstRead) refresh(cache, key, { exact: true })
+}
+
+/** `change` answers the entry itself when it stays, and nothing when only the server can tell what it is now. */
+function changeEntry(
+  cache: QueryClient,
+  issueId: string,
+  entryId: string,
+  change: (held: TimelineEntry) => TimelineEntry | undefined,
+): void {
+  const key = issueKeys.timeline(issueId)
+  const entries = readEntry(cache, key) as Timeline | undefined
+  const at = entries?.findIndex(({ id }) => id === entryId) ?? -1
+  const held = entries?.[at]
+  if (!entries || !held) return
+  const next = change(held)
+  if (next === undefined) refresh(cache, key)
+  else if (next !== held) writeEntry<Timeline>(cache, key, entries.with(at, next))
+}
+
+/** A held copy without a revision is older than any; of two alike the held one may be further on. */
+export const acceptsCommentRevision = (held: Pick<TimelineEntry, 'revision'>, next: Pick<Comment, 'revision'>) =>
+  held.revision === undefined || (next.revision !== undefined && next.revision > held.revision)
+
+/** Lays one comment, as the server has it now, into the timeline that holds it. */
+export const applyCommentSnapshot = (cache: QueryClient, issueId: string, comment: Comment): void =>
+  changeEntry(cache, issueId, comment.id, (held) => {
+    if (held.revision !== undefined && comment.revision === undefined) return undefined
+    return acceptsCommentRevision(held, comment) ? replaceEntry(held, comment) : held
+  })
+
+export interface ReactionChange {
+  commentId: string
+  /** The comment's revision with it. Older servers send none. */
+  revision: number | undefined
+  added?: CommentReaction
+  removed?: Pick<CommentReaction, 'emoji' | 'actor_type' | 'actor_id'>
+}
+
+export const applyCommentReaction = (
+  cache: QueryClient,
+  issueId: string,
+  { commentId, revision, added, removed }: ReactionChange,
+): void =>
+  changeEntry(cache, issueId, commentId, (held) => {
+    if (held.revision !== undefined) {
+      if (revision === undefined) return undefined
+      if (revision < held.revision) return held
+    }
+    const reactions = held.reactions ?? []
+    if (added && reactions.some(({ id }) => id === added.id)) return held
+    const isRemoved = ({ emoji, actor_type, actor_id }: CommentReaction) =>
+      removed?.emoji === emoji && removed.actor_type === actor_type && removed.actor_id === actor_id
+    return {
+      ...held,
+      reactions: added ? [...reactions, added] : reactions.filter((reaction) => !isRemoved(reaction)),
+      ...(revision !== undefined && { revision }),
+    }
+  })

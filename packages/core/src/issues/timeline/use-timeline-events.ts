@@ -1,0 +1,52 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { refresh, writeEntry } from '../../cache/entries.ts'
+import { useWSEvent, useWSReconnect } from '../../realtime/ws-context.ts'
+import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
+import { issueKeys } from '../keys.ts'
+import { removeCommentSubtree } from '../mutations/comment-threads.ts'
+import { applyCommentReaction, applyCommentSnapshot, insertTimelineEntry } from './timeline-changes.ts'
+import { commentToTimelineEntry } from './timeline-entries.ts'
+
+interface CommentEvent {
+  comment?: Comment
+}
+
+interface ReactionRemoved extends Pick<CommentReaction, 'comment_id' | 'emoji' | 'actor_type' | 'actor_id'> {
+  issue_id: string
+  comment_revision?: number
+}
+
+/** Shows at once what others do in the timeline on screen; the answer of the server follows. */
+export function useTimelineEvents(issueId: string): void {
+  const cache = useQueryClient()
+  const takeSnapshot = ({ comment }: CommentEvent) => {
+    if (comment?.issue_id === issueId) applyCommentSnapshot(cache, issueId, comment)
+  }
+  useWSEvent('comment:created', ({ comment }: CommentEvent) => {
+    if (comment?.issue_id === issueId) insertTimelineEntry(cache, issueId, commentToTimelineEntry(comment))
+  })
+  useWSEvent('comment:updated', takeSnapshot)
+  useWSEvent('comment:resolved', takeSnapshot)
+  useWSEvent('comment:unresolved', takeSnapshot)
+  useWSEvent('comment:deleted', ({ comment_id, issue_id }: { comment_id: string; issue_id: string }) => {
+    if (issue_id === issueId)
+      writeEntry<TimelineEntry[]>(
+        cache,
+        issueKeys.timeline(issueId),
+        (entries) => entries && removeCommentSubtree(entries, comment_id),
+      )
+  })
+  useWSEvent('activity:created', ({ issue_id, entry }: { issue_id: string; entry?: TimelineEntry }) => {
+    if (issue_id === issueId && entry?.id) insertTimelineEntry(cache, issueId, entry)
+  })
+  useWSEvent('reaction:added', (event: { reaction?: CommentReaction; issue_id: string; comment_revision?: number }) => {
+    const { reaction, issue_id, comment_revision: revision } = event
+    if (issue_id === issueId && reaction)
+      applyCommentReaction(cache, issueId, { commentId: reaction.comment_id, revision, added: reaction })
+  })
+  useWSEvent('reaction:removed', ({ issue_id, comment_id, comment_revision, ...removed }: ReactionRemoved) => {
+    if (issue_id === issueId)
+      applyCommentReaction(cache, issueId, { commentId: comment_id, revision: comment_revision, removed })
+  })
+  useWSReconnect(() => refresh(cache, issueKeys.timeline(issueId)))
+}
