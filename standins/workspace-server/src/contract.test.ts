@@ -1,5 +1,7 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { ApiClient } from '@quorvel/core/api/client.ts'
+import { endpointFamilies } from '@quorvel/core/api/endpoints.ts'
+import type { Http } from '@quorvel/core/api/http.ts'
 import { setSchemaLogger } from '@quorvel/core/api/parse.ts'
 import { noopLogger } from '@quorvel/core/logger.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -9,19 +11,28 @@ import { catalog } from './contract/catalog.ts'
 import { chat } from './contract/chat.ts'
 import { comments } from './contract/comments.ts'
 import { docs } from './contract/docs.ts'
+import { files } from './contract/files.ts'
 import { inboxAndSearch } from './contract/inbox-and-search.ts'
 import { issues } from './contract/issues.ts'
 import type { At, Line } from './contract/line.ts'
+import { members } from './contract/members.ts'
+import { outside } from './contract/outside.ts'
+import { projects } from './contract/projects.ts'
+import { runs } from './contract/runs.ts'
 import { runtimes } from './contract/runtimes.ts'
 import { services } from './contract/services.ts'
 import { session } from './contract/session.ts'
 import { skills } from './contract/skills.ts'
 import { wakeups } from './contract/wakeups.ts'
+import { workflows } from './contract/workflows.ts'
 import { workspaces } from './contract/workspaces.ts'
+import { memberships, users } from './engine/people.ts'
+import { startSession } from './engine/tokens.ts'
+import { insert } from './engine/write.ts'
 import { startServer, type WorkspaceServer } from './server.ts'
 
 /**
- * The real client against this server. Each method whose endpoint is built here has a line in its family's table, and each
+ * The real client against this server. Each method has a line in one of the tables, and each
  * table a server of its own. A line fails when the answer lacks what it names, or when the client warned about the answer,
  * which it does before it falls back to an empty one.
  */
@@ -32,15 +43,31 @@ const families: Record<string, Line[]> = {
   chat,
   comments,
   docs,
+  files,
   inboxAndSearch,
   issues,
+  members,
+  outside,
+  projects,
+  runs,
   runtimes,
   services,
   session,
   skills,
   wakeups,
+  workflows,
   workspaces,
 }
+
+it('has a line for every method of the client', () => {
+  const known = Object.values(families)
+    .flat()
+    .map(({ method }) => method)
+  const all = (endpointFamilies as readonly ((http: Http) => object)[]).flatMap((family) =>
+    Object.keys(family({} as Http)),
+  )
+  expect(all.filter((method) => !known.includes(method))).toEqual([])
+})
 
 describe.each(Object.entries(families))('%s', (_, lines) => {
   const warnings: unknown[] = []
@@ -56,7 +83,19 @@ describe.each(Object.entries(families))('%s', (_, lines) => {
     const [workspace] = await api.listWorkspaces()
     setCurrentWorkspace(workspace!.slug, workspace!.id)
     const [issue, other] = (await api.listIssues({})).issues
+    const mails = vi.spyOn(console, 'log').mockReturnValue()
+    const { store } = server
     at = {
+      api,
+      store,
+      mail: () => String(mails.mock.lastCall),
+      async join(name, role) {
+        const user = insert({ store }, users, { name, email: `${name.toLowerCase()}@larkfield.example` })
+        const place = { workspace_id: workspace!.id, owner_id: user.id, role }
+        const { id } = insert({ store }, memberships, place)
+        const { token } = startSession(store, user.id)
+        return { api: new ApiClient(server.url, { getToken: () => token }), memberId: id }
+      },
       me: await api.getMe(),
       workspace: workspace!,
       issue: issue!,
@@ -70,6 +109,7 @@ describe.each(Object.entries(families))('%s', (_, lines) => {
   afterAll(async () => {
     setSchemaLogger(noopLogger)
     setCurrentWorkspace(null, null)
+    vi.restoreAllMocks()
     await server.stop()
   })
 

@@ -1,4 +1,6 @@
-import { aText, has, includes, line } from './line.ts'
+import { type At, aText, has, includes, line } from './line.ts'
+
+const delivery = ({ kept }: At) => (kept('deliveries') as unknown as { deliveries: { id: string }[] }).deliveries[0]!.id
 
 export const autopilots = [
   line(
@@ -28,6 +30,26 @@ export const autopilots = [
   line('listAutopilotRuns', ({ kept }) => [kept('autopilot').id], [has({ status: 'skipped', source: 'manual' })]),
   line('getAutopilotRun', ({ kept }) => [kept('autopilot').id, kept('run').id], has({ trigger_payload: null })),
   line('listAutopilotDeliveries', ({ kept }) => [kept('autopilot').id], has({ deliveries: [], total: 0 })),
+  line(
+    'listAutopilotDeliveries',
+    async ({ api, kept }) => {
+      const { triggers } = await api.getAutopilot(kept('autopilot').id)
+      await fetch(triggers.find(({ kind }) => kind === 'webhook')!.webhook_url!, { method: 'POST', body: '{}' })
+      return [kept('autopilot').id]
+    },
+    has({ total: 1 }),
+    'deliveries',
+  ),
+  line(
+    'getAutopilotDelivery',
+    (at) => [at.kept('autopilot').id, delivery(at)],
+    has({ raw_body: '{}', selected_headers: has({}) }),
+  ),
+  line(
+    'replayAutopilotDelivery',
+    (at) => [at.kept('autopilot').id, delivery(at)],
+    has({ replayed_from_delivery_id: aText }),
+  ),
   line('grantAutopilotAccess', ({ kept, me }) => [kept('autopilot').id, me.id]),
   line(
     'getAutopilot',

@@ -38,7 +38,19 @@ export const catalog = [
     ({ kept }) => [{ title: 'With a harbour', properties: { [kept('property').id]: 'South' } }],
     has({ title: 'With a harbour' }),
   ),
+  line('updateProperty', ({ kept }) => [kept('property').id, { description: 'Where it lies' }]),
   line('archiveProperty', ({ kept }) => [kept('property').id], has({ archived: true })),
+
+  line(
+    'createQuickAction',
+    ({ agent }) => [{ name: 'Explain', prompt: 'Explain this', assignee_type: 'agent', assignee_id: agent.id }],
+    has({ target_name: 'Relay', status: 'active' }),
+    'action',
+  ),
+  line('updateQuickAction', ({ kept }) => [kept('action').id, { visibility: 'public' }], has({ visibility: 'public' })),
+  line('runQuickAction', ({ issue, kept }) => [issue.id, kept('action').id], has({ trigger_outcomes: [has({})] })),
+  line('listQuickActions', () => [], has({ quick_actions: [has({ use_count: 1 })] })),
+  line('deleteQuickAction', ({ kept }) => [kept('action').id]),
 
   line('createProject', () => [{ title: 'North' }], has({ title: 'North' }), 'project'),
   line('listProjects', () => [], has({ projects: includes({ title: 'North' }) })),

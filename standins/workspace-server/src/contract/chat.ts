@@ -1,4 +1,15 @@
-import { aList, aText, has, includes, line } from './line.ts'
+import { chatWakeups } from '../chat/chat-wakeups.ts'
+import { insert } from '../engine/write.ts'
+import { aList, type At, aText, has, includes, line } from './line.ts'
+
+const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString()
+
+/** Agents promise to come back; nobody asks for it through the client. */
+const promise = ({ store, workspace, me, kept }: At) => {
+  const place = { workspace_id: workspace.id, parent_id: kept('chat').id, owner_id: me.id }
+  const wakeup = { kind: 'at', status: 'active', title: 'Look at the ferries', fire_at: inHours(1) } as const
+  return insert({ store }, chatWakeups, { ...place, ...wakeup }).id
+}
 
 export const chat = [
   line('createChatSession', ({ agent }) => [{ agent_id: agent.id }], has({ id: aText, title: '' }), 'chat'),
@@ -58,8 +69,19 @@ export const chat = [
   line('setChatSessionArchived', ({ kept }) => [kept('chat').id, true]),
   line('markChatSessionRead', ({ kept }) => [kept('chat').id]),
   line('listChatSessions', () => [], [has({ title: 'Ferries', pinned: true, status: 'archived', unread_count: 0 })]),
-  line('listChatSessionWakeups', ({ kept }) => [kept('chat').id], aList),
+  line('rescheduleChatWakeup', (at) => [at.kept('chat').id, promise(at), { at: inHours(2) }]),
+  line('listChatSessionWakeups', ({ kept }) => [kept('chat').id], [has({ kind: 'at', status: 'active' })]),
   line('listMyChatWakeups', () => [], aList),
+  line('cancelChatWakeup', (at) => [at.kept('chat').id, promise(at)]),
+  line('retryChatWakeup', (at) => {
+    const id = promise(at)
+    at.store.db.run(`UPDATE records SET document = json_set(document, '$.status', 'failed') WHERE id = ?`, [id])
+    return [at.kept('chat').id, id]
+  }),
+  line('regenerateChatQuickActions', async ({ api, kept }) => [
+    kept('chat').id,
+    (await api.listChatMessages(kept('chat').id))[0]!.id,
+  ]),
   line('pinChatAgent', ({ agent }) => [agent.id]),
   line('listPinnedChatAgents', () => [], [has({ agent_id: aText, position: 1 })]),
   line('unpinChatAgent', ({ agent }) => [agent.id]),

@@ -1,5 +1,5 @@
 import type { InboxFilters } from '@quorvel/core/types/inbox.ts'
-import { aList, aNumber, has, includes, line } from './line.ts'
+import { aList, aNumber, type At, aText, has, includes, line } from './line.ts'
 
 const unfiltered: InboxFilters = {
   unreadOnly: false,
@@ -16,14 +16,40 @@ const unfiltered: InboxFilters = {
   negated: [],
 }
 
+const item = ({ kept }: At) => (kept('inbox') as unknown as { id: string }[])[0]!.id
+const tomorrow = () => new Date(Date.now() + 86_400_000).toISOString()
+
 export const inboxAndSearch = [
+  line(
+    'createComment',
+    async ({ join, issue, me }) => {
+      const { api } = await join('Ana', 'member')
+      await api.createComment(issue.id, `[@Mira](mention://member/${me.id}) look`)
+      return [issue.id, 'I do']
+    },
+    has({}),
+  ),
+  line('listInbox', () => [], [has({ type: 'mentioned', read: false, issue_identifier: aText })], 'inbox'),
+  line('getInboxUnreadSummary', () => [], [has({ count: 1 })]),
+  line('markInboxRead', (at) => [item(at)]),
+  line('getInboxUnreadSummary', () => [], []),
+  line('markInboxUnread', (at) => [item(at)]),
+  line('snoozeInbox', (at) => [item(at), tomorrow()]),
+  line('listSnoozedInbox', () => [], [has({ snoozed_until: aText, updates: 0 })]),
+  line('unsnoozeInbox', (at) => [item(at), { read: true }]),
+  line('archiveInbox', (at) => [item(at)]),
+  line('listArchivedInboxPage', () => [unfiltered], has({ items: [has({ read: true })] })),
+  line('getArchivedInboxFacets', () => [unfiltered], has({ types: { mention: 1 }, unread: 0 })),
+  line('unarchiveInbox', (at) => [item(at)]),
   line('listInbox', () => [], aList),
-  line('listSnoozedInbox', () => [], aList),
-  line('getInboxUnreadSummary', () => [], aList),
-  line('listArchivedInboxPage', () => [unfiltered], has({ items: [] })),
-  line('getArchivedInboxFacets', () => [unfiltered], has({})),
   line('markAllInboxRead', () => []),
-  line('getNotificationPreferences', () => [], has({ preferences: has({}) })),
+  line(
+    'updateNotificationPreferences',
+    () => [{ comments: 'muted' }],
+    has({ preferences: { comments: 'muted' }, auto_archive_prompt: true }),
+  ),
+  line('resolveAutoArchivePrompt', () => [{}], has({ auto_archive_prompt: false })),
+  line('getNotificationPreferences', () => [], has({ preferences: { comments: 'muted' } })),
 
   line(
     'searchIssues',

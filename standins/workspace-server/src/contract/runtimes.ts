@@ -1,3 +1,5 @@
+import { RuntimeUsageSchema } from '@quorvel/core/api/endpoints/usage.ts'
+import { z } from 'zod'
 import { aList, aText, has, includes, line, type At } from './line.ts'
 
 const machine = ({ runtime }: At) => runtime.id
@@ -42,6 +44,11 @@ export const runtimes = [
   line('getRuntimeUsage', (at) => [machine(at), { days: 7, tz: 'Europe/Oslo' }], aList),
   line('getRuntimeUsageByAgent', (at) => [machine(at)], aList),
   line('getRuntimeUsageByHour', (at) => [machine(at)], aList),
+  line(
+    'fetchDashboardRows',
+    () => ['/api/dashboard/daily-usage', { days: 7, tz: 'Europe/Oslo' }, z.array(RuntimeUsageSchema), 'daily usage'],
+    aList,
+  ),
   line('getRuntimeRateLimits', (at) => [machine(at)], { rate_limits: null }),
 
   line('createAgentBuilderSession', (at) => [{ runtime_id: machine(at) }], has({ session_id: aText }), 'builder'),

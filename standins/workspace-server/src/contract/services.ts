@@ -1,5 +1,7 @@
 import { zip } from '../testing/zip.ts'
-import { aNumber, aText, has, includes, line } from './line.ts'
+import { insert } from '../engine/write.ts'
+import { records } from '../engine/records.ts'
+import { aNumber, type At, aText, has, includes, line, refused } from './line.ts'
 
 const manifest = {
   key: 'checklist',
@@ -10,6 +12,11 @@ const manifest = {
   contributes: { surfaces: [{ key: 'panel', type: 'issue_panel', name: 'Checklist', file: 'index.html' }] },
 }
 const bundle = new Blob([new Uint8Array(zip({ 'plugin.json': JSON.stringify(manifest), 'index.html': '<p>Hello' }))])
+
+/** Agents ask; nobody else can. */
+const request = ({ store, workspace, me }: At) =>
+  insert({ store }, records('app_request'), { workspace_id: workspace.id, owner_id: me.id, status: 'pending' }).id
+const account = async ({ api }: At) => (await api.getAppsOverview()).personal[0]!.id
 
 /** Plugins, connected apps, and the services of others, of which this server says that they are not there. */
 export const services = [
@@ -57,12 +64,27 @@ export const services = [
   line('rotatePluginToken', ({ workspace, kept }) => [workspace.id, kept('plugin').id], has({ token: aText })),
   line('listPluginInvocations', ({ workspace, kept }) => [workspace.id, kept('plugin').id], []),
   line('listPluginMCPTools', ({ workspace, kept }) => [workspace.id, kept('plugin').id, 'tools'], []),
+  line('approvePluginMCPTools', ({ workspace, kept }) => [workspace.id, kept('plugin').id, 'tools', []], has({})),
+  refused('publishLocalPluginPackage', ({ workspace }) => [workspace.id, '../elsewhere'], 422),
   line('setPluginEnabled', ({ workspace, kept }) => [workspace.id, kept('plugin').id, false], has({ enabled: false })),
   line('uninstallPlugin', ({ workspace, kept }) => [workspace.id, kept('plugin').id]),
   line('deletePluginPackage', ({ workspace, kept }) => [workspace.id, kept('package').id]),
 
   line('listAppCatalog', () => [], has({ apps: includes({ slug: 'practice_mail' }) })),
   line('connectApp', () => ['personal', 'practice_mail'], has({ redirect_url: aText })),
+  line(
+    'getPersonalAppImpact',
+    async (at) => {
+      await fetch((await at.api.connectApp('personal', 'practice_tables')).redirect_url)
+      return [await account(at)]
+    },
+    has({ agents: [], active_tasks: 0 }),
+  ),
+  line('updateAppRules', () => ['practice_tables', 'personal', [{ action_class: 'delete', policy: 'ask' }]]),
+  line('disconnectApp', async (at) => ['personal', await account(at)]),
+  line('updateAppSettings', () => [{ catalog_mode: 'all', allowed_toolkits: [] }]),
+  line('approveAppRequest', (at) => [request(at)], has({ status: 'approved' })),
+  line('rejectAppRequest', (at) => [request(at), 'Not now'], has({ status: 'rejected' })),
   line('getAppsOverview', () => [], has({ team: [], personal: [], can_manage: true, catalog_mode: 'all' })),
   line(
     'updateAgentApps',
@@ -73,15 +95,5 @@ export const services = [
   line('getTeamAppImpact', () => ['practice_mail'], has({ agents: [], active_tasks: 0 })),
   line('listAppActivity', () => ['practice_mail', 'team'], has({ calls: [] })),
   line('listIssueAppCalls', ({ issue }) => [issue.id], has({ calls: [] })),
-  line('listAppRequests', () => [], has({ requests: [] })),
-
-  line('listIssueEnvironments', ({ issue }) => [issue.id], has({ environments: [], configs: [] })),
-  line('listSlackInstallations', ({ workspace }) => [workspace.id], has({ configured: false, installations: [] })),
-  line('listDingTalkGroups', ({ workspace }) => [workspace.id], has({ groups: [] })),
-  line('listGitHubInstallations', ({ workspace }) => [workspace.id], has({ installations: [] })),
-  line('getGitHubConnectURL', ({ workspace }) => [workspace.id], has({ configured: false })),
-  line('listVCSConnections', ({ workspace }) => [workspace.id], has({ connections: [] })),
-  line('getQoderConnection', ({ workspace }) => [workspace.id], has({ configured: false, available: false })),
-  line('listCloudRuntimeNodes', () => [], []),
-  line('listCloudBillingTopups', () => [], has({ items: [] })),
+  line('listAppRequests', () => [], has({ requests: [has({}), has({})] })),
 ]

@@ -1,4 +1,4 @@
-import { aNumber, aText, has, includes, line } from './line.ts'
+import { aNumber, aText, has, includes, line, refused } from './line.ts'
 
 export const session = [
   line('getConfig', () => [], has({ issue_create_properties_supported: true })),
@@ -11,6 +11,18 @@ export const session = [
     ({ me }) => [me.email, 'a long enough word'],
     has({ token: aText, user: has({ name: aText }) }),
   ),
+
+  refused('passwordLogin', ({ me }) => [me.email, 'a wrong word'], 400),
+  line('sendCode', ({ me }) => [me.email]),
+  line(
+    'verifyCode',
+    ({ me, mail }) => [me.email, /\d{6}/.exec(mail())?.[0] ?? ''],
+    has({ token: aText, user: has({}) }),
+  ),
+  refused('verifyCode', ({ me }) => [me.email, '000000'], 400),
+  refused('googleLogin', () => ['code', 'http://127.0.0.1']),
+  refused('dingtalkLogin', () => ['code', 'http://127.0.0.1']),
+  refused('startOIDCBinding', () => ['/settings']),
 
   line('updateMe', () => [{ language: 'fr' }], has({ language: 'fr' })),
   line(
@@ -25,4 +37,5 @@ export const session = [
   line('createPersonalAccessToken', () => [{ name: 'Script' }], has({ token: aText }), 'token'),
   line('listPersonalAccessTokens', () => [], includes({ name: 'Script', token_prefix: aText })),
   line('revokePersonalAccessToken', ({ kept }) => [kept('token').id]),
+  line('logout', () => []),
 ]

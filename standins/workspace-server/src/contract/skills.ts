@@ -1,4 +1,7 @@
-import { aList, aText, has, includes, line, type At } from './line.ts'
+import { zip } from '../testing/zip.ts'
+import { aList, type At, aText, has, includes, line, refused } from './line.ts'
+
+const archive = new Blob([new Uint8Array(zip({ 'SKILL.md': '---\nname: Maps\n---\n\nRead the legend.\n' }))])
 
 const skill = ({ kept }: At) => kept('skill').id
 
@@ -26,6 +29,14 @@ export const skills = [
   line('listLabelsForResource', (at) => ['skill', skill(at)], has({ labels: [has({ name: 'Writing' })] })),
   line('getSkill', (at) => [skill(at)], has({ labels: [has({ name: 'Writing' })] })),
   line('detachLabelFromResource', (at) => ['skill', skill(at), at.kept('label').id], has({ labels: [] })),
+
+  line('importSkillArchive', () => [archive], has({ name: 'Maps', content: aText })),
+  refused('importSkill', () => [{ url: 'https://code.example/skill' }], 422),
+  refused('refreshSkill', (at) => [skill(at)], 422),
+  line('setAgentRuntimeSkillEnabled', ({ agent, runtime }) => [
+    agent.id,
+    { runtime_id: runtime.id, root: '~/.practice', key: 'tone', name: 'Tone', enabled: false },
+  ]),
 
   line('addAgentSkills', (at) => [at.agent.id, { skill_ids: [skill(at)] }]),
   line('setAgentSkillEnabled', (at) => [at.agent.id, skill(at), false]),

@@ -61,10 +61,11 @@ function readable(call: OpenCall): StoredFile {
   const { user } = withUser(call)
   const role = file && membershipOf(store, file.workspace_id, user.id)?.role
   const issue = file?.issue_id ? issues.find(store, file.issue_id) : undefined
-  const isSeen =
-    file &&
-    role &&
-    (file.owner_id === user.id || !issue || canSee(sightOf(store, file.workspace_id, user.id, role), issue.project_id))
+  // What was sent in a chat is between its person and the agent.
+  const isShown = issue
+    ? canSee(sightOf(store, file?.workspace_id ?? '', user.id, role ?? 'guest'), issue.project_id)
+    : !file?.chat_session_id
+  const isSeen = file && role && (file.owner_id === user.id || isShown)
   return isSeen ? file : gone('file')
 }
 
