@@ -1,16 +1,41 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useSetIssueProperty, useUnsetIssueProperty } from '@quorvel/core/properties/issue-property-writes.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { CustomPropertyValueDisplay } from '../issues/components/bits/custom-property-value-display.tsx'
+import { toast } from 'sonner'
+import { CustomPropertyValueInput, type CustomPropertyValueInputProps } from './custom-property-value-input.tsx'
+import { isReadOnlyProperty } from './property-types.ts'
 
-export interface CustomPropertyValueEditorProps {
+export interface CustomPropertyValueEditorProps extends Pick<
+  CustomPropertyValueInputProps,
+  'defaultOpen' | 'open' | 'onOpenChange' | 'trigger' | 'triggerRender'
+> {
   issue: Issue
   property: Property
-  defaultOpen?: boolean
-  open?: boolean
-  onOpenChange?: (open: boolean) => void
 }
 
-/** One custom property of one issue. */
-export const CustomPropertyValueEditor = ({ issue, property }: CustomPropertyValueEditorProps) => (
-  <CustomPropertyValueDisplay property={property} value={issue.properties?.[property.id]} />
-)
+/** One custom property of one issue, changed where it stands. */
+export function CustomPropertyValueEditor({ issue, property, ...place }: CustomPropertyValueEditorProps) {
+  const set = useSetIssueProperty()
+  const unset = useUnsetIssueProperty()
+  const target = { issueId: issue.id, propertyId: property.id }
+  const write = (next: unknown): Promise<unknown> =>
+    next === undefined ? unset.mutateAsync(target) : set.mutateAsync({ ...target, value: next })
+  const isList = property.type === 'multi_text' || property.type === 'multi_url'
+  return (
+    <CustomPropertyValueInput
+      // What was typed for one issue must not turn up at the next.
+      key={`${issue.id}:${property.id}`}
+      {...place}
+      property={property}
+      value={issue.properties?.[property.id]}
+      onChange={(next) => {
+        const saving = write(next)
+        // A list shows its own failures, beside the entry that was refused.
+        if (isList && !isReadOnlyProperty(property)) return saving.then(() => {})
+        saving.catch((error: unknown) => void toast.error(messageOf(error)))
+        return undefined
+      }}
+    />
+  )
+}

@@ -1,84 +1,6 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import {
-  Bookmark,
-  BriefcaseBusiness,
-  Bug,
-  CalendarDays,
-  CircleAlert,
-  CircleCheck,
-  CircleDot,
-  Clock3,
-  CodeXml,
-  Database,
-  Flag,
-  FolderKanban,
-  Gauge,
-  Globe,
-  Hash,
-  Heart,
-  Layers,
-  Lightbulb,
-  Link,
-  ListChecks,
-  LockKeyhole,
-  MapPin,
-  Megaphone,
-  Milestone,
-  Package,
-  Palette,
-  Rocket,
-  Shield,
-  SignalHigh,
-  SlidersHorizontal,
-  Sparkles,
-  Star,
-  Tag,
-  Target,
-  UserRound,
-  Wrench,
-  Zap,
-  type LucideIcon,
-} from 'lucide-react'
-
-/** By the keys that are stored with properties. */
-const icons: Readonly<Record<string, LucideIcon>> = {
-  'circle-dot': CircleDot,
-  'signal-high': SignalHigh,
-  'user-round': UserRound,
-  'folder-kanban': FolderKanban,
-  'calendar-days': CalendarDays,
-  tag: Tag,
-  milestone: Milestone,
-  flag: Flag,
-  bookmark: Bookmark,
-  star: Star,
-  target: Target,
-  shield: Shield,
-  bug: Bug,
-  zap: Zap,
-  rocket: Rocket,
-  sparkles: Sparkles,
-  lightbulb: Lightbulb,
-  'globe-2': Globe,
-  link: Link,
-  hash: Hash,
-  'list-checks': ListChecks,
-  'circle-check': CircleCheck,
-  'clock-3': Clock3,
-  'briefcase-business': BriefcaseBusiness,
-  'layers-3': Layers,
-  gauge: Gauge,
-  database: Database,
-  'code-2': CodeXml,
-  palette: Palette,
-  megaphone: Megaphone,
-  'map-pin': MapPin,
-  package: Package,
-  wrench: Wrench,
-  heart: Heart,
-  'circle-alert': CircleAlert,
-  'lock-keyhole': LockKeyhole,
-}
+import { SlidersHorizontal } from 'lucide-react'
+import { findPropertyIcon } from '../../../properties/property-icon-options.ts'
 
 /** A property's own glyph, or sliders. */
 export function PropertyIcon({
@@ -88,6 +10,6 @@ export function PropertyIcon({
   property: Pick<Property, 'icon'>
   className?: string
 }) {
-  const { Icon } = { Icon: (Object.hasOwn(icons, icon) && icons[icon]) || SlidersHorizontal }
+  const { Icon } = { Icon: findPropertyIcon(icon)?.Icon ?? SlidersHorizontal }
   return <Icon size={14} aria-hidden className={className} />
 }

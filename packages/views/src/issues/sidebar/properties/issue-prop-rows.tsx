@@ -1,7 +1,7 @@
 import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
+import { usePropertiesOfIssue } from '@quorvel/core/properties/property-list.ts'
 import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { PropRow } from '../../../common/prop-row.tsx'
@@ -26,7 +26,7 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
   const ws = useWorkspaceId()
   const labels = useBuiltInPropLabels()
   const markDuplicate = useMarkDuplicate(issue)
-  const { data: properties = [] } = useQuery(propertyListOptions(ws))
+  const properties = usePropertiesOfIssue(ws, issue)
   const rows = usePropRows(issue, properties)
   const { data: siblings = [] } = useQuery(childIssuesOptions(ws, rows.isShown('stage') ? issue.parent_issue_id! : ''))
 

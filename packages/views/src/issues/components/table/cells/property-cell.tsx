@@ -1,8 +1,10 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { DeferredPopup } from '../../../../common/deferred-popup.tsx'
+import { CustomPropertyValueEditor } from '../../../../properties/custom-property-value-editor.tsx'
 import { CustomPropertyValueDisplay } from '../../bits/custom-property-value-display.tsx'
 import type { TableViewMeta } from '../table-view-meta.ts'
-import { EmptyValue } from './cell-picker.tsx'
+import { CellPicker } from './cell-picker.tsx'
 
 interface PropertyCellProps {
   issue: Issue
@@ -10,13 +12,24 @@ interface PropertyCellProps {
   meta: TableViewMeta
 }
 
-// placeholder: the value can be changed where it stands
 export function PropertyCell({ issue, property, meta }: PropertyCellProps) {
-  const value = issue.properties?.[property.id]
-  if (value === undefined || value === null) return <EmptyValue meta={meta} />
+  const value = issue.properties?.[property.id] ?? undefined
+  const shown = value === undefined ? undefined : <CustomPropertyValueDisplay property={property} value={value} />
   return (
-    <span className="flex min-w-0 items-center">
-      <CustomPropertyValueDisplay property={property} value={value} />
-    </span>
+    <CellPicker meta={meta} value={shown}>
+      {(button) => (
+        <DeferredPopup triggerRender={button}>
+          {(open, setOpen) => (
+            <CustomPropertyValueEditor
+              issue={issue}
+              property={property}
+              open={open}
+              onOpenChange={setOpen}
+              triggerRender={button}
+            />
+          )}
+        </DeferredPopup>
+      )}
+    </CellPicker>
   )
 }

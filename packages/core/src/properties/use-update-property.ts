@@ -1,0 +1,15 @@
+import { api } from '../api/client.ts'
+import type { PropertyInput } from '../api/endpoints/catalog.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { propertyKeys } from './keys.ts'
+
+/** Changes a property itself. The server names new options, so nothing shows before it has answered. */
+export function useUpdateProperty() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
+    ({ id, ...changes }: PropertyInput & { id: string }) => api.updateProperty(id, changes),
+    [propertyKeys.all(ws), issueKeys.all(ws)],
+  )
+}

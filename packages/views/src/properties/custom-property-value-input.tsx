@@ -1,0 +1,121 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Calendar } from 'lucide-react'
+import type { ReactElement, ReactNode } from 'react'
+import { CustomPropertyValueDisplay } from '../issues/components/bits/custom-property-value-display.tsx'
+import { DateOnlyPicker } from '../issues/components/pickers/date-only-picker.tsx'
+import { PickerItem } from '../issues/components/pickers/picker-item.tsx'
+import { PropertyPicker } from '../issues/components/pickers/property-picker.tsx'
+import { usePickerOpen } from '../issues/components/pickers/use-picker-open.ts'
+import { ActorPropertyPicker } from './actor-property-picker.tsx'
+import { ListPropertyEditor } from './list-property-editor.tsx'
+import { OptionPropertyPicker } from './option-property-picker.tsx'
+import { isReadOnlyProperty } from './property-types.ts'
+import { TextishPropertyEditor } from './textish-property-editor.tsx'
+
+export interface CustomPropertyValueInputProps {
+  property: Property
+  value: unknown
+  /** Gets nothing when the value is taken away. A list waits for the answer, and shows its failure. */
+  onChange: (next: unknown) => void | Promise<void>
+  defaultOpen?: boolean
+  open?: boolean
+  onOpenChange?: (open: boolean) => void
+  /** In place of the value. */
+  trigger?: ReactNode
+  triggerRender?: ReactElement
+}
+
+/** What all inputs of values get. */
+export interface PropertyInputProps {
+  property: Property
+  value: unknown
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  trigger: ReactNode
+  triggerRender?: ReactElement | undefined
+  onChange: (next: unknown) => void | Promise<void>
+  /** Takes the value away and closes. */
+  emptyRow: ReactNode
+}
+
+/** Asks for a value in the way of its type. It writes nothing itself. */
+export function CustomPropertyValueInput({
+  property,
+  value,
+  onChange,
+  defaultOpen,
+  open: givenOpen,
+  onOpenChange,
+  trigger = <CustomPropertyValueDisplay property={property} value={value} />,
+  triggerRender,
+}: CustomPropertyValueInputProps) {
+  const { t } = useT('issues')
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
+  const none = t(($) => $.pickers.custom_property.none)
+  const choose = (next: unknown) => {
+    void onChange(next)
+    setOpen(false)
+  }
+  const emptyRow = (
+    <PickerItem emptyValue selected={value === undefined || value === null} onClick={() => choose(undefined)}>
+      <span className="text-muted-foreground">{none}</span>
+    </PickerItem>
+  )
+  const place = { open, onOpenChange: setOpen, trigger, triggerRender }
+  const input: PropertyInputProps = { ...place, property, value, onChange, emptyRow }
+
+  if (isReadOnlyProperty(property))
+    return (
+      <PropertyPicker
+        {...place}
+        align="start"
+        footer={
+          <p className="px-2 py-1 text-caption text-muted-foreground">
+            {property.archived
+              ? t(($) => $.pickers.custom_property.archived_hint)
+              : t(($) => $.pickers.custom_property.unknown_value_hint)}
+          </p>
+        }
+      >
+        {emptyRow}
+      </PropertyPicker>
+    )
+  switch (property.type) {
+    case 'select':
+    case 'multi_select':
+      return <OptionPropertyPicker {...input} />
+    case 'actor':
+    case 'multi_actor':
+      return <ActorPropertyPicker {...input} />
+    case 'multi_text':
+    case 'multi_url':
+      return <ListPropertyEditor {...input} />
+    case 'date':
+      return (
+        <DateOnlyPicker
+          {...place}
+          value={typeof value === 'string' ? value : null}
+          onChange={(day) => onChange(day ?? undefined)}
+          icon={<Calendar size={14} />}
+          placeholder={none}
+          emptyLabel={none}
+        />
+      )
+    case 'checkbox':
+      return (
+        <PropertyPicker {...place} align="start" width="w-40">
+          {emptyRow}
+          {[true, false].map((answer) => (
+            <PickerItem key={String(answer)} selected={value === answer} onClick={() => choose(answer)}>
+              {answer
+                ? t(($) => $.pickers.custom_property.true_label)
+                : t(($) => $.pickers.custom_property.false_label)}
+            </PickerItem>
+          ))}
+        </PropertyPicker>
+      )
+    default:
+      return <TextishPropertyEditor key={property.id} {...input} />
+  }
+}

@@ -1,0 +1,108 @@
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import { X } from 'lucide-react'
+import { useId, useState } from 'react'
+import type { PropertyInputProps } from './custom-property-value-input.tsx'
+import { OpenLinkButton } from './open-link-button.tsx'
+import { listOf } from './property-types.ts'
+import { useValuePlaceholder } from './use-value-placeholder.ts'
+import { ValuePopover } from './value-popover.tsx'
+
+const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
+
+/** Several texts or addresses, added and taken away one at a time. What the server refuses stays in the field. */
+export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
+  const { t } = useT('issues')
+  const errorId = useId()
+  const [text, setText] = useState('')
+  const [error, setError] = useState<string | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const placeholder = useValuePlaceholder(property.type)
+  const isUrl = property.type === 'multi_url'
+  const entries = listOf(value).filter((entry) => typeof entry === 'string')
+
+  const save = async (next: string[], isAdded: boolean) => {
+    if (isSaving) return
+    setSaving(true)
+    setError(null)
+    try {
+      await onChange(next.length > 0 ? next : undefined)
+      if (isAdded) setText('')
+    } catch (failure) {
+      setError(messageOf(failure))
+    } finally {
+      setSaving(false)
+    }
+  }
+  const add = () => {
+    const entry = text.trim()
+    if (isSaving || entry === '') return
+    if (isUrl && !isWebAddress(entry)) setError(t(($) => $.pickers.custom_property.url_scheme_required))
+    else if (entries.includes(entry)) {
+      setText('')
+      setError(null)
+    } else void save([...entries, entry], true)
+  }
+  return (
+    <ValuePopover
+      {...place}
+      onOpenChange={(open) => {
+        if (open) setError(null)
+        place.onOpenChange(open)
+      }}
+    >
+      {entries.length > 0 && (
+        <ul className="max-h-48 overflow-y-auto overscroll-contain">
+          {entries.map((entry) => (
+            <li key={entry} className="flex h-8 items-center gap-0.5 pl-2 text-label font-normal">
+              <span className="min-w-0 flex-1 truncate" title={entry}>
+                {entry}
+              </span>
+              {isUrl && <OpenLinkButton address={entry} />}
+              <IconButton
+                size="icon-xs"
+                label={t(($) => $.pickers.custom_property.remove_item, { value: entry })}
+                disabled={isSaving}
+                onClick={() =>
+                  void save(
+                    entries.filter((other) => other !== entry),
+                    false,
+                  )
+                }
+              >
+                <X />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+      )}
+      <form
+        aria-busy={isSaving}
+        onSubmit={(event) => {
+          event.preventDefault()
+          add()
+        }}
+      >
+        <Input
+          aria-label={property.name}
+          aria-invalid={error !== null}
+          aria-describedby={error === null ? undefined : errorId}
+          placeholder={placeholder}
+          readOnly={isSaving}
+          value={text}
+          onChange={({ currentTarget }) => {
+            setText(currentTarget.value)
+            setError(null)
+          }}
+        />
+      </form>
+      {error !== null && (
+        <p id={errorId} role="alert" className="px-1 text-caption text-destructive">
+          {error}
+        </p>
+      )}
+    </ValuePopover>
+  )
+}

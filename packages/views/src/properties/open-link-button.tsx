@@ -1,0 +1,17 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { ExternalLink } from 'lucide-react'
+import { openExternal } from '../platform/open-external.ts'
+
+export function OpenLinkButton({ address }: { address: string }) {
+  const { t } = useT('issues')
+  return (
+    <IconButton
+      size="icon-xs"
+      label={t(($) => $.pickers.custom_property.open_link)}
+      onClick={() => openExternal(address)}
+    >
+      <ExternalLink />
+    </IconButton>
+  )
+}

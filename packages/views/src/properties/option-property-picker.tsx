@@ -1,0 +1,52 @@
+import { paletteColor } from '@quorvel/core/appearance/palette.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useState } from 'react'
+import { LongList } from '../issues/components/pickers/long-list.tsx'
+import { PickerEmpty, PickerItem } from '../issues/components/pickers/picker-item.tsx'
+import { PropertyPicker } from '../issues/components/pickers/property-picker.tsx'
+import type { PropertyInputProps } from './custom-property-value-input.tsx'
+import { listOf, MAX_OPTIONS, SEARCH_THRESHOLD, withToggled } from './property-types.ts'
+
+/** One or several of the options that the team has given a property. */
+export function OptionPropertyPicker({ property, value, onChange, emptyRow, ...place }: PropertyInputProps) {
+  const [search, setSearch] = useState('')
+  const nameMatches = useNameMatch()
+  const isMultiple = property.type === 'multi_select'
+  const chosen = isMultiple ? listOf(value) : [value]
+  const shown = property.config.options.filter(({ name }) => nameMatches(name, search))
+  const choose = (id: string) => {
+    void onChange(isMultiple ? withToggled(value, id) : id)
+    if (!isMultiple) place.onOpenChange(false)
+  }
+  return (
+    <PropertyPicker
+      {...place}
+      align="start"
+      width="w-52"
+      multiple={isMultiple}
+      searchable={property.config.options.length > SEARCH_THRESHOLD}
+      onSearchChange={setSearch}
+    >
+      {emptyRow}
+      <LongList entries={shown}>
+        {({ id, name, color }) => (
+          <PickerItem
+            key={id}
+            selected={chosen.includes(id)}
+            disabled={isMultiple && chosen.length >= MAX_OPTIONS && !chosen.includes(id)}
+            truncationTooltip={name}
+            onClick={() => choose(id)}
+          >
+            <span
+              aria-hidden
+              className="size-2 flex-none rounded-full bg-muted-foreground"
+              style={{ backgroundColor: paletteColor(color) }}
+            />
+            <span className="truncate">{name}</span>
+          </PickerItem>
+        )}
+      </LongList>
+      {shown.length === 0 && search.trim() !== '' && <PickerEmpty />}
+    </PropertyPicker>
+  )
+}

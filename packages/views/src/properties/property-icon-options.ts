@@ -1,0 +1,90 @@
+import {
+  Bookmark,
+  BriefcaseBusiness,
+  Bug,
+  CalendarDays,
+  CircleAlert,
+  CircleCheck,
+  CircleDot,
+  Clock3,
+  CodeXml,
+  Database,
+  Flag,
+  FolderKanban,
+  Gauge,
+  Globe,
+  Hash,
+  Heart,
+  Layers,
+  Lightbulb,
+  Link,
+  ListChecks,
+  LockKeyhole,
+  MapPin,
+  Megaphone,
+  Milestone,
+  Package,
+  Palette,
+  Rocket,
+  Shield,
+  SignalHigh,
+  Sparkles,
+  Star,
+  Tag,
+  Target,
+  UserRound,
+  Wrench,
+  Zap,
+  type LucideIcon,
+} from 'lucide-react'
+
+export interface PropertyIconOption {
+  /** Stored with a property. The drawing behind it may change. */
+  value: string
+  label: string
+  Icon: LucideIcon
+}
+
+/** In the order in which they are offered. */
+export const PROPERTY_ICON_OPTIONS: readonly PropertyIconOption[] = [
+  { value: 'circle-dot', label: 'Status', Icon: CircleDot },
+  { value: 'signal-high', label: 'Priority', Icon: SignalHigh },
+  { value: 'user-round', label: 'Assignee', Icon: UserRound },
+  { value: 'folder-kanban', label: 'Project', Icon: FolderKanban },
+  { value: 'calendar-days', label: 'Date', Icon: CalendarDays },
+  { value: 'tag', label: 'Label', Icon: Tag },
+  { value: 'milestone', label: 'Milestone', Icon: Milestone },
+  { value: 'flag', label: 'Flag', Icon: Flag },
+  { value: 'bookmark', label: 'Bookmark', Icon: Bookmark },
+  { value: 'star', label: 'Star', Icon: Star },
+  { value: 'target', label: 'Target', Icon: Target },
+  { value: 'shield', label: 'Shield', Icon: Shield },
+  { value: 'bug', label: 'Bug', Icon: Bug },
+  { value: 'zap', label: 'Lightning', Icon: Zap },
+  { value: 'rocket', label: 'Rocket', Icon: Rocket },
+  { value: 'sparkles', label: 'Sparkles', Icon: Sparkles },
+  { value: 'lightbulb', label: 'Idea', Icon: Lightbulb },
+  { value: 'globe-2', label: 'Globe', Icon: Globe },
+  { value: 'link', label: 'Link', Icon: Link },
+  { value: 'hash', label: 'Number', Icon: Hash },
+  { value: 'list-checks', label: 'Checklist', Icon: ListChecks },
+  { value: 'circle-check', label: 'Complete', Icon: CircleCheck },
+  { value: 'clock-3', label: 'Time', Icon: Clock3 },
+  { value: 'briefcase-business', label: 'Work', Icon: BriefcaseBusiness },
+  { value: 'layers-3', label: 'Layers', Icon: Layers },
+  { value: 'gauge', label: 'Gauge', Icon: Gauge },
+  { value: 'database', label: 'Database', Icon: Database },
+  { value: 'code-2', label: 'Code', Icon: CodeXml },
+  { value: 'palette', label: 'Design', Icon: Palette },
+  { value: 'megaphone', label: 'Announcement', Icon: Megaphone },
+  { value: 'map-pin', label: 'Location', Icon: MapPin },
+  { value: 'package', label: 'Package', Icon: Package },
+  { value: 'wrench', label: 'Tools', Icon: Wrench },
+  { value: 'heart', label: 'Favorite', Icon: Heart },
+  { value: 'circle-alert', label: 'Alert', Icon: CircleAlert },
+  { value: 'lock-keyhole', label: 'Private', Icon: LockKeyhole },
+]
+
+const byKey = new Map(PROPERTY_ICON_OPTIONS.map((option) => [option.value, option]))
+
+export const findPropertyIcon = (key: string): PropertyIconOption | undefined => byKey.get(key)
