@@ -1,5 +1,5 @@
 import { NodeSelection } from '@tiptap/pm/state'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
 import { OPEN_BLOCK_SOURCE_META } from './previewed-block.ts'
@@ -26,6 +26,18 @@ it('leaves the colours of a block untouched when others change', () => {
   typeText(editor, ' = 1')
   expect(colours(element)).toEqual(['const', 'let', '1'])
   expect(element.querySelector('[class*="hljs-"]')).toBe(keyword)
+})
+
+it('colours the end of a long text when there is time, also if it changed meanwhile', async () => {
+  const count = 500
+  const { editor, element } = mountEditor('```js\nlet y\n```\n\n'.repeat(count))
+  const before = colours(element).length
+  expect(before).toBeGreaterThan(0)
+  expect(before).toBeLessThan(count)
+  editor.commands.insertContentAt(editor.state.doc.content.size - 1, ' = 1')
+  editor.commands.insertContentAt(0, '<p>a</p>')
+  await vi.waitFor(() => expect(colours(element)).toHaveLength(count + 1))
+  expect(element.querySelectorAll('pre [class*="hljs-"] [class*="hljs-"]')).toHaveLength(0)
 })
 
 /** A text whose diagram is drawn, as its node view would show it. */

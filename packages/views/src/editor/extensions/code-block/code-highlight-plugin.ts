@@ -38,8 +38,23 @@ export function highlightSpans(node: Node, grammars: CodeGrammars, defaultLangua
   return spans
 }
 
+/** So many blocks at most are coloured in one go. Those further on wait for idle moments, so that a long text opens at once. */
+const PORTION = 200
+
+interface Colours {
+  decorations: DecorationSet
+  /** From this position on, blocks may not have their colours yet. */
+  done: number
+}
+
+const key = new PluginKey<Colours>('codeHighlight')
+
 /** Colours the code blocks called `name`. Each is read again only when it changes, and all others keep their colours. */
-export function codeHighlightPlugin(name: string, grammars: CodeGrammars, defaultLanguage?: string | null): Plugin {
+export function codeHighlightPlugin(
+  name: string,
+  grammars: CodeGrammars,
+  defaultLanguage?: string | null,
+): Plugin<Colours> {
   const known = new WeakMap<Node, HighlightSpan[]>()
   const spansOf = (node: Node) => {
     const spans = known.get(node) ?? highlightSpans(node, grammars, defaultLanguage)
@@ -61,23 +76,51 @@ export function codeHighlightPlugin(name: string, grammars: CodeGrammars, defaul
     }
     return decorations
   }
-  const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)
+  const colourNext = ({ decorations, done }: Colours, doc: Node): Colours => {
+    const first = doc.resolve(done).index()
+    const blocks = doc.children.slice(first, first + PORTION)
+    const end = done + sizeOf(blocks)
+    // Those that changed meanwhile have their colours already.
+    const others = decorations.remove(decorations.find(done, end))
+    return { decorations: others.add(doc, decorate(blocks, done)), done: end }
+  }
 
-  const plugin: Plugin<DecorationSet> = new Plugin<DecorationSet>({
-    key: new PluginKey('codeHighlight'),
+  return new Plugin<Colours>({
+    key,
     state: {
-      init: (_, { doc }) => DecorationSet.create(doc, decorate(doc.children, 0)),
-      apply: ({ docChanged }, decorations, { doc: before }, { doc }) => {
-        if (!docChanged) return decorations
+      init: (_, { doc }) => colourNext({ decorations: DecorationSet.empty, done: 0 }, doc),
+      apply: (transaction, colours, { doc: before }, { doc }) => {
+        if (transaction.getMeta(key)) return colourNext(colours, doc)
+        if (!transaction.docChanged) return colours
         // A change from elsewhere arrives as a new document, so what differs is found by comparing, not by its steps.
         const { from, oldTo, newTo } = changedBlocks(before, doc)
         const start = sizeOf(doc.children.slice(0, from))
         const [removed, added] = [before.children.slice(from, oldTo), doc.children.slice(from, newTo)]
         const change = new StepMap([start, sizeOf(removed), sizeOf(added)])
-        return decorations.map(new Mapping([change]), doc).add(doc, decorate(added, start))
+        const now = added.slice(0, PORTION)
+        const done = change.map(colours.done)
+        return {
+          decorations: colours.decorations.map(new Mapping([change]), doc).add(doc, decorate(now, start)),
+          done: now.length < added.length ? Math.min(done, start + sizeOf(now)) : done,
+        }
       },
     },
-    props: { decorations: (state) => plugin.getState(state) },
+    props: { decorations: (state) => key.getState(state)?.decorations },
+    view: (view) => {
+      let request = 0
+      const colour = () => {
+        request = 0
+        // What an input method is at work on is best left alone. The change that it ends with asks again.
+        if (!view.composing) view.dispatch(view.state.tr.setMeta(key, true))
+      }
+      const update = () => {
+        if (!request && key.getState(view.state)!.done < view.state.doc.content.size)
+          request = requestIdleCallback(colour)
+      }
+      update()
+      return { update, destroy: () => cancelIdleCallback(request) }
+    },
   })
-  return plugin
 }
+
+const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
 import { repairEmptyListItems } from './repair-empty-list-items.ts'
@@ -28,6 +29,17 @@ it.each([
     else pressKey(editor, key)
   }
   expect(markdown()).toBe(expected)
+})
+
+it('ticks a task at its box, which has the name of the task, and goes on writing', async () => {
+  const { editor, element, markdown } = mountEditor('- [ ] Ask [@Ada](mention://member/u1)\n   - [ ] b\n- [x] c')
+  selectText(editor, 'c')
+  await userEvent.click(page.elementLocator(element).getByRole('checkbox', { name: 'Ask Ada', exact: true }))
+  await userEvent.keyboard('d')
+  expect(markdown()).toBe('- [x] Ask [@Ada](mention://member/u1)\n   - [ ] b\n- [x] cd')
+  editor.commands.undo()
+  editor.commands.undo()
+  expect(element.querySelectorAll('input:checked')).toHaveLength(1)
 })
 
 it('nests several items in one step back', () => {

@@ -1,5 +1,6 @@
 import { PatchedListItem, PatchedOrderedList, PatchedTaskItem } from '../../schema/lists.ts'
 import { listItemKeymap } from './list-keys.ts'
+import { taskItemView } from './task-item-view.ts'
 import { createTaskTypingRule } from './task-typing-rule.ts'
 
 export const ListItemExtension = PatchedListItem.extend({
@@ -11,6 +12,7 @@ export const ListItemExtension = PatchedListItem.extend({
 export const OrderedListExtension = PatchedOrderedList
 
 export const TaskItemExtension = PatchedTaskItem.extend({
+  addNodeView: () => taskItemView,
   addKeyboardShortcuts() {
     return listItemKeymap(this.editor, this.name)
   },
