@@ -9,7 +9,7 @@ import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-item
 import type { LiveRef } from '../extensions/options.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
-import { readMarkdown } from '../schema/read.ts'
+import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { hasUploadingNode } from '../utils/has-uploading-node.ts'
 import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
@@ -55,7 +55,7 @@ export class EditorSession implements ContentEditorHandle {
       element: null,
       injectCSS: false,
       extensions,
-      content: collaboration ? '' : readMarkdown(prepare(given)),
+      content: collaboration ? '' : parseMarkdownChunked(prepare(given)),
       editorProps: {
         attributes: () => this.#attributes(),
         handleDOMEvents: {
@@ -174,7 +174,7 @@ export class EditorSession implements ContentEditorHandle {
     const to = doc.content.size
     const { lastChild } = doc
     const from = lastChild?.type.name === 'paragraph' && lastChild.childCount === 0 ? to - lastChild.nodeSize : to
-    editor.commands.insertContentAt({ from, to }, readMarkdown(markdown).content ?? [])
+    editor.commands.insertContentAt({ from, to }, parseMarkdownChunked(markdown).content ?? [])
     return true
   }
 

@@ -6,7 +6,7 @@ import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
 import { repairListItems } from '../utils/repair-list-items.ts'
 import { COLLAB_FIELD, type DocumentCodec, type DocumentCodecOptions } from './codec.ts'
 import { createMarkdownSchemaExtensions } from './extensions.ts'
-import { readMarkdown } from './read.ts'
+import { parseMarkdownChunked } from './parse-markdown-chunked.ts'
 import { writeMarkdown } from './write.ts'
 
 /** A document as an editor can hold it, with a last paragraph for the caret. */
@@ -18,7 +18,7 @@ function readyForEditing(document: JSONContent): JSONContent {
 export function createDocumentCodec({ cdnDomain = '' }: DocumentCodecOptions = {}): DocumentCodec {
   const schema = getSchema(createMarkdownSchemaExtensions())
   const toNode = (json: JSONContent) => Node.fromJSON(schema, json)
-  const parse = (markdown: string) => toNode(readMarkdown(preprocessMarkdown(markdown, { cdnDomain }))).toJSON()
+  const parse = (markdown: string) => toNode(parseMarkdownChunked(preprocessMarkdown(markdown, { cdnDomain }))).toJSON()
   const serialize = (json: JSONContent) => writeMarkdown(toNode(json))
   const ydocToJSON = (shared: Doc) =>
     yXmlFragmentToProseMirrorRootNode(shared.getXmlFragment(COLLAB_FIELD), schema).toJSON()

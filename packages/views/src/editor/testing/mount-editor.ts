@@ -3,7 +3,7 @@ import { onTestFinished } from 'vitest'
 import '../editor.css'
 import { createEditorExtensions } from '../extensions/index.ts'
 import type { EditorExtensionOptions } from '../extensions/options.ts'
-import { readMarkdown } from '../schema/read.ts'
+import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 
 /** An editor in the page with everything that a host's editor has, gone when the test ends. */
@@ -14,7 +14,7 @@ export function mountEditor(markdown: string, options: EditorExtensionOptions = 
     element,
     injectCSS: false,
     extensions: createEditorExtensions(options),
-    content: readMarkdown(markdown),
+    content: parseMarkdownChunked(markdown),
   })
   onTestFinished(() => {
     editor.destroy()

@@ -10,7 +10,7 @@ export interface PreferredSelection {
 }
 
 /** Gives items without a paragraph one, so that they can hold the caret. Answers whether anything was repaired. */
-export function repairEmptyListItems(editor: Editor, preferred?: PreferredSelection): boolean {
+export function repairEmptyListItems(editor: Editor, preferredSelection?: PreferredSelection): boolean {
   if (editor.isDestroyed) return false
   const { state } = editor
   const { node, changed } = repairListItems(state.doc.toJSON())
@@ -19,7 +19,9 @@ export function repairEmptyListItems(editor: Editor, preferred?: PreferredSelect
   tr.replaceWith(0, state.doc.content.size, Node.fromJSON(state.schema, node).content)
   const place = (position: number) => tr.doc.resolve(Math.min(position, tr.doc.content.size))
   tr.setSelection(
-    preferred ? TextSelection.between(place(preferred.from), place(preferred.to)) : Selection.atStart(tr.doc),
+    preferredSelection
+      ? TextSelection.between(place(preferredSelection.from), place(preferredSelection.to))
+      : Selection.atStart(tr.doc),
   )
   // Nobody typed this: it can't be undone, and isn't worth a save.
   editor.view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true))

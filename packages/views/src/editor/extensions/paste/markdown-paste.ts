@@ -1,7 +1,7 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Node, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
-import { readMarkdown } from '../../schema/read.ts'
+import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
@@ -14,7 +14,7 @@ function insertLiterally({ tr, schema, selection }: EditorState, text: string): 
 function insertMarkdown(state: EditorState, text: string): Transaction {
   const { content, childCount, firstChild, textContent } = Node.fromJSON(
     state.schema,
-    readMarkdown(escapeRawHtmlTagsOutsideCode(text)),
+    parseMarkdownChunked(escapeRawHtmlTagsOutsideCode(text)),
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return insertLiterally(state, text)

@@ -2,7 +2,7 @@ import type { Editor, Range } from '@tiptap/core'
 import { closeHistory } from '@tiptap/pm/history'
 import { Node, Slice } from '@tiptap/pm/model'
 import { PluginKey } from '@tiptap/pm/state'
-import { readMarkdown } from '../../schema/read.ts'
+import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
 import type { QuickActionEntry, QuickActionSource, SkillEntry } from './quick-action-menu.ts'
 import { insertSlashSkill } from './skill-menu.ts'
@@ -45,7 +45,7 @@ export function buildBuiltinCommandItems(
 
 /** The text of a quick action, to be edited and sent. Undoing takes it away again as a whole. */
 function insertQuickAction({ state, view }: Editor, { from, to }: Range, markdown: string): void {
-  const { content } = Node.fromJSON(state.schema, readMarkdown(markdown))
+  const { content } = Node.fromJSON(state.schema, parseMarkdownChunked(markdown))
   view.dispatch(closeHistory(state.tr).replaceRange(from, to, Slice.maxOpen(content)).scrollIntoView())
   view.focus()
 }

@@ -254,8 +254,11 @@ class BlockReader {
   }
 }
 
-/** Markdown as the editor's JSON, just as it stands: stored text goes through `preprocessMarkdown` first. */
-export function readMarkdown(markdown: string): JSONContent {
+/**
+ * Markdown as the editor's JSON, one block after the other, so that long texts cost no more for each character than short ones.
+ * It is read just as it stands: stored text goes through `preprocessMarkdown` first.
+ */
+export function parseMarkdownChunked(markdown: string): JSONContent {
   const content = new BlockReader(markdown).blocks()
   return { type: 'doc', content: content.length > 0 ? content : [paragraph()] }
 }
