@@ -5,6 +5,7 @@ import { entriesUnder } from '../../cache/entries-under.ts'
 import { endEntry, refresh } from '../../cache/entries.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { issueKeys } from '../keys.ts'
+import { useRecentIssuesStore } from '../recent-issues.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import type { EntryShape } from './issue-entries.ts'
 import { refreshIssueCollections, refreshSubIssues } from './list-refreshes.ts'
@@ -102,5 +103,5 @@ export function cleanupDeletedIssueCaches(
   refresh(cache, issueKeys.childProgress(ws))
   refreshIssueCollections(cache, ws)
   invalidateDeletedIssueDependentCaches(cache, ws)
-  // placeholder: forgetting the issue among the recently opened ones
+  useRecentIssuesStore.getState().forgetIssue(ws, issueId)
 }

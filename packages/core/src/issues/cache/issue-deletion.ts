@@ -4,7 +4,6 @@ import { restoreOverwritten } from '../../cache/overwritten.ts'
 import { onInboxInvalidate, onInboxIssuesDeleted, onInboxSummaryInvalidate } from '../../inbox/cache/appliers.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueDeleted } from '../realtime/appliers.ts'
-import { forgetRecentIssue } from '../recent-issues.ts'
 import {
   collectDeletedIssueCacheMetadata,
   invalidateDeletedIssueDependentCaches,
@@ -46,10 +45,8 @@ export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly
 
   return {
     succeed: atEnd(() => {
-      for (const id of ids) {
-        forgetRecentIssue(ws, id)
-        onIssueDeleted(cache, ws, id)
-      }
+      // placeholder: forgetting them among what a chat offers to talk about
+      for (const id of ids) onIssueDeleted(cache, ws, id)
       void onInboxIssuesDeleted(cache, ws, ids)
     }),
     fail: atEnd(() => restoreOverwritten(cache, pruned)),

@@ -6,7 +6,7 @@ import { inRefreshBatch } from '../../cache/entries.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
 import { refreshIssueCollections } from '../cache/list-refreshes.ts'
-import { recordIssueVisit } from '../recent-issues.ts'
+import { useRecentIssuesStore } from '../recent-issues.ts'
 import { onIssueCreated } from '../realtime/appliers.ts'
 
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
@@ -14,7 +14,7 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
     mutationFn: create,
     onSuccess(issue) {
       inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
-      recordIssueVisit(ws, issue.id)
+      useRecentIssuesStore.getState().recordVisit(ws, issue.id)
     },
     // The server may have made it before the connection broke.
     onError: () => refreshIssueCollections(cache, ws),

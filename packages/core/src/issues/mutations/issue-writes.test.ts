@@ -6,6 +6,7 @@ import { inboxKeys } from '../../inbox/keys.ts'
 import { attaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
+import { setCurrentWorkspace } from '../../platform/workspace-identity.ts'
 import { projectKeys } from '../../projects/keys.ts'
 import type { InboxItem } from '../../types/inbox.ts'
 import type { IssueTableRowsPage } from '../../types/issue-table.ts'
@@ -15,6 +16,7 @@ import type { SidebarList } from '../cache/issue-entries.ts'
 import { patchIssueProperties } from '../cache/issue-patches.ts'
 import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
 import { onIssueUpdated } from '../realtime/appliers.ts'
+import { selectRecentIssues, useRecentIssuesStore } from '../recent-issues.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { runMutation } from '../../cache/run-mutation.ts'
 import { batchUpdateIssuesOptions } from './batch-update-issues.ts'
@@ -311,9 +313,13 @@ describe('a deletion', () => {
     useFakeApi({ deleteIssue: async () => {} })
     const beside = [issueKeys.timeline('b'), issueKeys.subscribers('b'), issueKeys.subtreeTasks('b')]
     for (const key of beside) cache.setQueryData(key, [])
+    setCurrentWorkspace('acme', WS)
+    await Promise.resolve()
+    for (const id of ['a', 'b']) useRecentIssuesStore.getState().recordVisit(WS, id)
     await runMutation(cache, deleteIssueOptions(cache, WS), 'b')
     for (const key of [issueKeys.detail(WS, 'b'), ...beside]) expect(cache.getQueryState(key)).toBeUndefined()
     expect(inTable('b')).toBeUndefined()
+    expect(selectRecentIssues(WS)(useRecentIssuesStore.getState()).map(({ id }) => id)).toEqual(['a'])
   })
 
   it('of several issues that the server did only in part shows them all until they are read again', async () => {
