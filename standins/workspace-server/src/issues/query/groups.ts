@@ -60,13 +60,22 @@ const byName = new Intl.Collator().compare
 
 const total = (counts: Count[]) => counts.reduce((sum, { count }) => sum + count, 0)
 
-/** A group in its place, which is described when its page is read. */
-export interface ListedGroup {
+/** A group in its place. Thousands of them are counted and sorted, and only those of a page are described. */
+interface ListedGroup {
+  key: string
+  name: string
+  rank: number
   count: number
-  describe: () => IssueTableGroupDescriptor
+  value: IssueTableGroupValue
+  members: Count[]
 }
 
-export function listGroups({ call, issue }: Viewpoint, group: IssueTableGroup, condition: Condition): ListedGroup[] {
+export interface ListedGroups {
+  groups: ListedGroup[]
+  describe: (group: ListedGroup) => IssueTableGroupDescriptor
+}
+
+export function listGroups({ call, issue }: Viewpoint, group: IssueTableGroup, condition: Condition): ListedGroups {
   const { lanes, cells } = partsOf(call, group)
   const counts = call.store.db.all<Count>(
     `SELECT ${valueOf(lanes, issue)} AS lane, ${cells ? `${valueOf(cells, issue)} AS cell, ` : ''}count(*) AS count
@@ -81,37 +90,37 @@ export function listGroups({ call, issue }: Viewpoint, group: IssueTableGroup, c
     else byLane.set(count.lane, [count])
   }
 
-  const listed = (key: string, value: IssueTableGroupValue, members: Count[]): ListedGroup => ({
-    count: total(members),
-    describe: () => ({
+  const groups: ListedGroup[] = []
+  const unseen: Count[] = []
+  for (const [lane, members] of byLane) {
+    const described = lanes.describe(lane)
+    if (!described) {
+      unseen.push(...members)
+      continue
+    }
+    const { value, name = '' } = described
+    // First what has a place of its own, then the others by name, and what has no value last.
+    const rank = lane === null ? 2 : fixed.includes(lane) ? 0 : 1
+    groups.push({ key: `${lanes.prefix}${lane ?? lanes.empty}`, name, rank, count: total(members), value, members })
+  }
+  groups.sort((one, other) => one.rank - other.rank || (one.rank === 1 ? byName(one.name, other.name) : 0))
+  const hidden: IssueTableGroupValue = { kind: 'parent', parent_id: null, value_state: 'unavailable' }
+  if (unseen.length > 0)
+    groups.push({ key: unavailable, name: '', rank: 3, count: total(unseen), value: hidden, members: unseen })
+
+  return {
+    groups,
+    describe: ({ key, count, value, members }) => ({
       key,
-      count: total(members),
+      count,
       value,
       ...(cells && {
         secondary_groups: (cells.fixed ?? []).flatMap((cell) => {
           const described = cells.describe(cell)
-          const count = total(members.filter((member) => member.cell === cell))
-          return described ? { key: `${key}|${cells.prefix}${cell}`, count, value: described.value } : []
+          const inCell = total(members.filter((member) => member.cell === cell))
+          return described ? { key: `${key}|${cells.prefix}${cell}`, count: inCell, value: described.value } : []
         }),
       }),
     }),
-  })
-
-  const unseen: Count[] = []
-  const shown = [...byLane].flatMap(([value, members]) => {
-    const described = lanes.describe(value)
-    if (!described) {
-      unseen.push(...members)
-      return []
-    }
-    // First what has a place of its own, then the others by name, and what has no value last.
-    const rank = value === null ? 2 : fixed.includes(value) ? 0 : 1
-    const entry = listed(`${lanes.prefix}${value ?? lanes.empty}`, described.value, members)
-    return { rank, name: described.name ?? '', entry }
-  })
-  const ordered = shown
-    .toSorted((one, other) => one.rank - other.rank || (one.rank === 1 ? byName(one.name, other.name) : 0))
-    .map(({ entry }) => entry)
-  const hidden: IssueTableGroupValue = { kind: 'parent', parent_id: null, value_state: 'unavailable' }
-  return unseen.length > 0 ? [...ordered, listed(unavailable, hidden, unseen)] : ordered
+  }
 }

@@ -6,6 +6,7 @@ import { showIssues } from '../show.ts'
 import { all, any, type Condition, oneOf, sql } from './condition.ts'
 import { assignedTo, createdBy, involves, isWaiting, type Viewpoint } from './dimensions.ts'
 import { compile } from './filters.ts'
+import { countOf, once } from './once.ts'
 import { orderBy, orderOf } from './order.ts'
 import { pathOf } from './property.ts'
 
@@ -90,10 +91,7 @@ export function listIssues(call: WorkspaceCall, get: Parameters) {
     limit,
     offset,
   ])
-  const total = call.store.db.get<{ count: number }>(
-    `SELECT count(*) AS count FROM issues i WHERE ${where.sql}`,
-    where.values,
-  )
+  const total = once(call, ['list', where.sql, where.values], () => countOf(call.store, where))
   const creator = get('created_by_user_id')
   return {
     issues: showIssues(
@@ -101,7 +99,7 @@ export function listIssues(call: WorkspaceCall, get: Parameters) {
       rows.map((row) => toIssue(row)),
       'row',
     ),
-    total: total?.count ?? 0,
+    total,
     ...(creator && { created_by_user_id: creator }),
   }
 }

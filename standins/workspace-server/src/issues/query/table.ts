@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import type { IssueTableGroup, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Call, WorkspaceCall } from '../../engine/call.ts'
 import type { Row, Value } from '../../engine/database.ts'
@@ -12,6 +12,7 @@ import type { Viewpoint } from './dimensions.ts'
 import { countFacet, type FacetRequest } from './facets.ts'
 import { compile } from './filters.ts'
 import { groupCondition, listGroups } from './groups.ts'
+import { countOf, hash, once } from './once.ts'
 import { after, orderBy, orderOf } from './order.ts'
 import { without } from '../../engine/without.ts'
 
@@ -32,23 +33,6 @@ const viewpoint = (call: Call, query: IssueTableQuery, issue = 'i'): Viewpoint =
   today: query.filters.today ?? call.store.now().slice(0, 10),
   issue,
 })
-
-const hash = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64url').slice(0, 22)
-
-/** What several windows ask at the same moment is counted once, for as long as nothing changes and at most a second. */
-const counted = new WeakMap<Store, Map<string, { until: number; value: unknown }>>()
-function once<T>(call: Call, question: unknown, count: () => T): T {
-  const { store, workspace, userId } = call
-  const held = counted.get(store) ?? new Map<string, { until: number; value: unknown }>()
-  counted.set(store, held)
-  const key = `${store.changesOf(workspace.id)} ${userId} ${hash(question)}`
-  const known = held.get(key)
-  if (known && known.until > Date.now()) return known.value as T
-  if (held.size > 200) held.clear()
-  const value = count()
-  held.set(key, { until: Date.now() + 1000, value })
-  return value
-}
 
 interface PageRequest {
   limit: number
@@ -126,9 +110,6 @@ export function listRows(call: WorkspaceCall) {
     ...echo,
   }
 }
-
-const countOf = (store: Store, { sql: where, values }: Condition) =>
-  store.db.get<{ count: number }>(`SELECT count(*) AS count FROM issues i WHERE ${where}`, values)?.count ?? 0
 
 /** One level of the tree: the children of a parent, or what has no parent among the matches. */
 function level(matching: (issue: string) => Condition, parentId: string | undefined): Condition {
@@ -212,11 +193,11 @@ export function listTableGroups(call: WorkspaceCall) {
   const { limit, cursor } = readPage(call.body)
   const fingerprint = hash([query, group])
   const from = viewpoint(call, query)
-  const groups = once(call, ['groups', query, group], () => listGroups(from, group, compile(query, from)))
+  const { groups, describe } = once(call, ['groups', query, group], () => listGroups(from, group, compile(query, from)))
   const start = cursor ? Number(fromCursor(cursor, fingerprint)[0]) : 0
   const end = start + limit
   return {
-    groups: groups.slice(start, end).map((listed) => listed.describe()),
+    groups: groups.slice(start, end).map((listed) => describe(listed)),
     total: groups.reduce((sum, { count }) => sum + count, 0),
     next_cursor: end < groups.length ? toCursor([fingerprint, end, '']) : null,
   }
