@@ -7,4 +7,4 @@ export function resolvePublicFileUrlWithBase(rawUrl: string | null | undefined, 
 }
 
 export const resolvePublicFileUrl = (rawUrl: string | null | undefined): string | null =>
-  resolvePublicFileUrlWithBase(rawUrl, api.getBaseUrl())
+  rawUrl?.startsWith('/') ? resolvePublicFileUrlWithBase(rawUrl, api.getBaseUrl()) : rawUrl || null

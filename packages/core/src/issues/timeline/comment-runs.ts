@@ -170,7 +170,7 @@ export function buildCommentRunView(
   }
 
   const parentOf = (id: string) => parents.get(id) ?? comments.byId.get(id)?.parent_id ?? undefined
-  for (const moved of [...parents.keys()]) if (leadsBack(moved, parentOf)) parents.delete(moved)
+  for (const moved of parents.keys()) if (leadsBack(moved, parentOf)) parents.delete(moved)
   const projected =
     parents.size === 0
       ? timeline

@@ -1,0 +1,37 @@
+import { issueIdentifierOptions } from '@quorvel/core/issues/queries/issue-identifier.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
+import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
+import { useQuery } from '@tanstack/react-query'
+import { DocMentionCard } from '../docs/components/doc-mention-card.tsx'
+import type { MentionAttributes } from '../editor/schema/attributes.ts'
+import { mentionText } from '../editor/schema/mention.ts'
+import { IssueMentionLink } from '../issues/chips/issue-mention-link.tsx'
+import { ProjectMentionCard } from '../projects/components/project-mention-card.tsx'
+
+/** People are named; things are chips that lead to them. */
+export function RichMention({ type, id, label }: MentionAttributes) {
+  const given = { ...(label && { fallbackLabel: label }) }
+  if (id && type === 'issue')
+    return isIssueIdentifier(id) ? (
+      <IdentifierIssueMentionLink identifier={id} />
+    ) : (
+      <IssueMentionLink issueId={id} {...given} />
+    )
+  if (id && type === 'project') return <ProjectMentionCard projectId={id} {...given} />
+  if (id && type === 'doc') return <DocMentionCard docId={id} {...given} />
+  return <span className="mention">{mentionText({ type, id, label })}</span>
+}
+
+/** An identifier that somebody wrote in plain text. One that names no issue stays as it was written. */
+export function IdentifierIssueMentionLink({ identifier }: { identifier: string }) {
+  const ws = useWorkspaceId()
+  const { data: prefix } = useQuery({
+    ...workspaceListOptions(),
+    select: (workspaces) => workspaces.find(({ id }) => id === ws)?.issue_prefix,
+  })
+  // "UTF-8" looks like an issue as well.
+  const mayExist = prefix !== undefined && identifier.toUpperCase().startsWith(`${prefix?.toUpperCase()}-`)
+  const { data: issue } = useQuery({ ...issueIdentifierOptions(ws, identifier), enabled: ws !== '' && mayExist })
+  return issue ? <IssueMentionLink issueId={issue.id} fallbackLabel={identifier} /> : identifier
+}
