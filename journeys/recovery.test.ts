@@ -6,6 +6,7 @@ import { gunzipSync } from 'node:zlib'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { type Application, startApplication } from './support/application.ts'
+import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
 declare const desktopAPI: DesktopAPI
@@ -112,3 +113,33 @@ test('a hung page is loaded again, and its hang is noted', async () => {
   expect(await reloaded.evaluate(() => desktopAPI.getLastFreeze())).toMatchObject({ kind: 'unresponsive' })
   expect((await application.shell.records()).messageBoxes).toHaveLength(1)
 })
+
+test(
+  'a page that does not exist or can not be shown leaves the window around it as it was',
+  { timeout: 120_000 },
+  async () => {
+    const application = await startApplication({ server: await startServer() })
+    const page = await application.window()
+    const rail = page.getByRole('button', { name: 'Account' })
+    await rail.waitFor()
+    const goTo = (path: string) =>
+      page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
+
+    await goTo('/larkfield/docs/a/b/c')
+    await page.getByRole('alert').getByText('/larkfield/docs/a/b/c').waitFor()
+    expect(await rail.isVisible()).toBe(true)
+    await page.getByRole('button', { name: 'Go to issues' }).click()
+    await page.getByRole('tab', { name: 'Issues' }).waitFor()
+
+    // Before the page has loaded the code of this screen.
+    await page.route('**/usage-*.js', (route) => route.abort())
+    await page.reload()
+    await rail.waitFor()
+    await goTo('/larkfield/usage')
+    await page.getByText('Could not show this tab').waitFor()
+    expect(await rail.isVisible()).toBe(true)
+    await page.unroute('**/usage-*.js')
+    await page.getByRole('button', { name: 'Reload tab' }).click()
+    await page.getByRole('heading', { name: 'Usage' }).waitFor()
+  },
+)

@@ -6,6 +6,8 @@ export type StartScreen = () => Promise<void> | undefined
 
 const loaders: StartScreen[] = []
 
+const FAILED_FOR_MS = 500
+
 /**
  * A screen whose code loads with its first visit. Unlike React's own `lazy` it shows at once when its code is there already: that
  * would leave the page blank first, and React holds back whatever follows a blank page for 300 ms.
@@ -18,7 +20,8 @@ export function lazyScreen(load: LoadScreen): { Screen: ComponentType; start: St
     loading ??= load().then(
       (module) => void (Loaded = module.default),
       (error: unknown) => {
-        loading = undefined // another visit tries again
+        // The page that waits sees the failure first, or it would wait for one try after the other. A later visit tries again.
+        setTimeout(() => (loading = undefined), FAILED_FOR_MS)
         throw error
       },
     )

@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/ui/empty.tsx'
 import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
@@ -9,6 +10,7 @@ import { useMemo } from 'react'
 import { isRouteErrorResponse, useLocation, useRouteError } from 'react-router'
 import { getActiveTab, useTabStore } from '../stores/tab-store.ts'
 import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
+import { useWorkspaceOnShow } from './workspace-route-layout.tsx'
 
 /** The page that can be shown for sure; nothing when it is the one that failed. */
 function useRecoveryRoute(): string | undefined {
@@ -89,6 +91,8 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
+  // It stands in place of the layout that does this, and without a workspace the window has neither rail nor page.
+  useWorkspaceOnShow(workspaceSlugForPath(useLocation().pathname) ?? undefined)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
   return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />
 }

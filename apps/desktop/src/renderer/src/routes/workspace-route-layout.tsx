@@ -37,13 +37,10 @@ function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean 
   return slug !== undefined && seenSlugs.has(slug)
 }
 
-/** Turns the slug in the address into the workspace, before any page below renders: they all read its id without asking. */
-export function WorkspaceRouteLayout() {
-  const { workspaceSlug: slug } = useParams()
+/** Makes the workspace with this slug the window's current one while the caller is shown. Nothing while it is not known. */
+export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefined {
   const [self] = useState(() => ({}))
   const isSignedIn = useAuthStore((state) => state.user !== null)
-  const isLoading = useAuthStore((state) => state.isLoading)
-  const hasOverlay = useWindowOverlayStore((state) => state.overlay !== null)
   const { workspaces, ready } = useWorkspaceList({ enabled: isSignedIn })
   const workspace = workspaces.find((each) => each.slug === slug)
   const isLost = isSignedIn && ready && slug !== undefined && !workspace
@@ -61,7 +58,14 @@ export function WorkspaceRouteLayout() {
   }, [isLost, slug])
 
   useLayoutEffect(() => () => leaveCurrentWorkspace(self, slug), [self, slug])
+  return workspace
+}
 
+/** Turns the slug in the address into the workspace, before any page below renders: they all read its id without asking. */
+export function WorkspaceRouteLayout() {
+  const workspace = useWorkspaceOnShow(useParams()['workspaceSlug'])
+  const isLoading = useAuthStore((state) => state.isLoading)
+  const hasOverlay = useWindowOverlayStore((state) => state.overlay !== null)
   if (isLoading || !workspace) return null
   return (
     <WorkspaceSlugProvider slug={workspace.slug}>
