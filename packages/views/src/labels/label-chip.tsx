@@ -42,7 +42,7 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
       data-text={text}
       style={style}
       className={cn(
-        'inline-flex max-w-full min-w-0 items-center gap-0.5 rounded-label px-1.5 text-micro text-(--label-foreground)',
+        'group/chip relative inline-flex max-w-full min-w-0 items-center gap-0.5 rounded-label px-1.5 text-micro text-(--label-foreground)',
         fullName ? 'min-h-[18px]' : 'h-[18px]',
         ground[text],
         className,
@@ -54,6 +54,13 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
   )
 }
 
+/** Over the end of the name: a chip keeps its width when somebody points at it. */
+const removeLook = cn(
+  'pointer-events-auto absolute inset-y-0 right-0 flex items-center rounded-label bg-inherit px-0.5 opacity-0',
+  'group-hover/chip:opacity-100 group-hover/labels:opacity-100 focus-visible:opacity-100',
+  'pointer-coarse:static pointer-coarse:-mr-1 pointer-coarse:opacity-100',
+)
+
 function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }) {
   const { t } = useT('labels')
   const action = t(($) => $.remove_label, { name })
@@ -64,7 +71,7 @@ function RemoveButton({ name, onRemove }: { name: string; onRemove: () => void }
         <button
           type="button"
           aria-label={action}
-          className="pointer-events-auto -mr-1 flex-none rounded-xs p-px opacity-75 hover:opacity-100 focus-visible:opacity-100"
+          className={removeLook}
           // The card or the row under the label has no part in this.
           onPointerDown={(event) => event.stopPropagation()}
           onKeyDown={(event) => event.stopPropagation()}

@@ -6,6 +6,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Link, PanelRight } from 'lucide-react'
@@ -16,6 +17,7 @@ import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keyc
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
+import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
 
 interface IssueHeaderProps extends Pick<IssuePageProps, 'issue' | 'variant' | 'leadingAction' | 'trailingActions'> {
@@ -27,6 +29,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
   const { t } = useT('layout')
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
+  const isGuest = useIsGuest(useWorkspaceId())
   const isPeek = variant === 'peek'
   return (
     <BreadcrumbHeader
@@ -43,6 +46,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
       }
       actions={
         <div className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+          {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
           {trailingActions}
           {sidebar && (

@@ -1,7 +1,21 @@
+import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import type { ReactNode } from 'react'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
-import { IssueSidebarStack } from '../sidebar/issue-sidebar-frame.tsx'
+import { IssueSidebarAddRow } from '../sidebar/issue-sidebar-add-row.tsx'
+import { IssueSidebarFooter } from '../sidebar/issue-sidebar-footer.tsx'
+import { IssueSidebarSections } from '../sidebar/issue-sidebar-sections.tsx'
 import { IssuePropertiesSection } from '../sidebar/properties/issue-properties-section.tsx'
+import { ParentIssueSection } from '../sidebar/sections/parent-issue-section.tsx'
+import {
+  GUEST_SIDEBAR_SECTIONS,
+  ISSUE_SIDEBAR_SECTIONS,
+  type IssueSidebarSection,
+} from '../sidebar/sidebar-sections.ts'
+import { useIssueSidebarAddables } from '../sidebar/use-issue-sidebar-addables.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 interface IssueSidebarProps {
@@ -9,9 +23,51 @@ interface IssueSidebarProps {
   update: UpdateIssueFields
 }
 
-export const IssueSidebar = ({ issue, update }: IssueSidebarProps) => (
-  <IssueSidebarStack>
-    <IssuePropertiesSection issue={issue} update={update} />
-    <IssueRelationsSection issue={issue} />
-  </IssueSidebarStack>
-)
+/** What stands beside an issue. */
+export function IssueSidebar({ issue, update }: IssueSidebarProps) {
+  const isGuest = useIsGuest(useWorkspaceId())
+  const available = useAvailableSections(isGuest)
+  const addables = useIssueSidebarAddables({ issue, enabled: !isGuest })
+  const sections: Record<IssueSidebarSection, ReactNode> = {
+    properties: <IssuePropertiesSection issue={issue} update={update} />,
+    parent: issue.parent_issue_id && <ParentIssueSection parentId={issue.parent_issue_id} update={update} />,
+    relations: <IssueRelationsSection issue={issue} />,
+    // placeholder: what can be started on an issue with one click
+    quick_actions: null,
+    // placeholder: the rules that wake an agent for an issue
+    wakeups: null,
+    // placeholder: what plugins show beside an issue
+    plugins: null,
+    // placeholder: the pull requests of an issue
+    pull_requests: null,
+    // placeholder: the environments that runs have left running
+    environments: null,
+    // placeholder: the files that were made for an issue
+    deliverables: null,
+    // placeholder: the apps that runs have used
+    apps: null,
+    // placeholder: the runs of an issue
+    execution_log: null,
+    // placeholder: what programs have noted about an issue
+    metadata: null,
+  }
+  return (
+    <IssueSidebarSections
+      sections={sections}
+      available={available}
+      addRow={<IssueSidebarAddRow items={addables} issue={issue} onPick={() => {}} />}
+      footer={!isGuest && <IssueSidebarFooter issue={issue} />}
+    />
+  )
+}
+
+function useAvailableSections(isGuest: boolean): readonly IssueSidebarSection[] {
+  const hasPlugins = useFeatureEnabled(PLUGINS_V1_FLAG, false)
+  const settings = useCurrentWorkspace()?.settings ?? {}
+  const hasPullRequests = settings['github_enabled'] !== false && settings['github_pr_sidebar_enabled'] !== false
+  if (isGuest) return GUEST_SIDEBAR_SECTIONS
+  const isOff = { plugins: !hasPlugins, pull_requests: !hasPullRequests } as Partial<
+    Record<IssueSidebarSection, boolean>
+  >
+  return ISSUE_SIDEBAR_SECTIONS.filter((id) => !isOff[id])
+}

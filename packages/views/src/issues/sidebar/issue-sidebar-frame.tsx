@@ -29,7 +29,7 @@ export interface IssueSidebarPropertyGridProps {
 export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSidebarPropertyGridProps) => (
   <div
     className={cn(
-      'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] gap-x-4 px-5 text-label font-normal',
+      'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] gap-x-6 px-5 text-label font-normal',
       // A longer name of the team's own breaks into lines.
       sizerLabels.length > 0 && '[&>[data-slot=prop-row]>:first-child]:contain-inline-size',
     )}

@@ -27,3 +27,19 @@ export function resolveIssueSidebarOrder(saved: readonly string[] | null | undef
   }
   return order
 }
+
+/** What somebody who only visits can see. */
+export const GUEST_SIDEBAR_SECTIONS: readonly IssueSidebarSection[] = ['properties', 'parent', 'deliverables']
+
+export const ISSUE_SIDEBAR_ALWAYS_SHOWN: readonly IssueSidebarSection[] = ['properties']
+
+/** Empty sections that somebody can begin, in the order in which they are offered. */
+export const ADDABLE_ORDER = ['relations', 'pull_requests', 'environments', 'wakeups'] as const
+export type AddableSection = (typeof ADDABLE_ORDER)[number]
+
+/** Puts a section in the place of another one. */
+export function moveSection(order: readonly IssueSidebarSection[], id: string, over: string): IssueSidebarSection[] {
+  const [from, to] = [order.findIndex((each) => each === id), order.findIndex((each) => each === over)]
+  const moved = order[from]
+  return moved && to >= 0 ? order.toSpliced(from, 1).toSpliced(to, 0, moved) : [...order]
+}

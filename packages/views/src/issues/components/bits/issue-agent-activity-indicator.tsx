@@ -10,7 +10,7 @@ import type { PageFacts } from './page-facts.ts'
 
 interface IssueAgentActivityIndicatorProps {
   activity: IssueActivity | undefined
-  page: PageFacts
+  page: Pick<PageFacts, 't' | 'locale' | 'getActorName'>
   /** One glyph, as rows have it before their titles. */
   compact?: boolean
 }
@@ -47,7 +47,7 @@ export function IssueAgentActivityIndicator({ activity, page, compact = false }:
 const look = 'inline-flex flex-none items-center gap-1 text-caption tabular-nums'
 
 /** Rules that will wake an agent for the issue. */
-function Wakeups({ count, page: { t }, compact = false }: { count: number; page: PageFacts; compact?: boolean }) {
+function Wakeups({ count, page: { t }, compact = false }: { count: number; page: Pick<PageFacts, 't'>; compact?: boolean }) {
   const label = t(($) => $.wakeups.upcoming, { count })
   return (
     <DeferredTooltip

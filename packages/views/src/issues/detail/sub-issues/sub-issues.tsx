@@ -1,4 +1,57 @@
+import { childIssueProgressOptions, childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Plus } from 'lucide-react'
+import { SubIssueProgress } from '../../components/bits/sub-issue-progress.tsx'
+import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
+import { SubIssueDisplayPopover } from './sub-issue-display-popover.tsx'
+import { SubIssueList } from './sub-issue-list.tsx'
 
-// placeholder: the issue's parts
-export const SubIssues = (_props: { issue: Issue }) => null
+/** The parts of an issue, and a way to make another one. */
+export function SubIssues({ issue }: { issue: Issue }) {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const isGuest = useIsGuest(ws)
+  const actions = useIssueSurfaceActionsOptional()
+  const { data: children } = useQuery(childIssuesOptions(ws, issue.id))
+  const hasChildren = children !== undefined && children.length > 0
+  const { data: progress } = useQuery({ ...childIssueProgressOptions(ws), enabled: hasChildren })
+  const { data: properties = [] } = useQuery(propertyListOptions(ws))
+  if (!children || (isGuest && !hasChildren)) return null
+
+  const add = () =>
+    actions?.createIssue({ parent_issue_id: issue.id, ...(issue.project_id && { project_id: issue.project_id }) })
+  const label = t(($) => $.detail.add_sub_issue)
+  if (!hasChildren)
+    return (
+      <Button variant="ghost" size="sm" className="-ml-2.5 self-start font-normal" onClick={add}>
+        <Plus />
+        {label}
+      </Button>
+    )
+  const done = children.filter((child) => issueStatusCategory(child) === 'done').length
+  return (
+    <section className="group/sub-issues mt-1 flex flex-col gap-1.5">
+      <header className="flex h-7 items-center gap-2">
+        <h2 className="text-label">{t(($) => $.detail.sub_issues_label)}</h2>
+        <SubIssueProgress done={done} total={children.length} />
+        <div className="-mr-1 ml-auto flex items-center">
+          <SubIssueDisplayPopover workspaceProperties={properties} />
+          {!isGuest && (
+            <IconButton size="icon-xs" label={label} tooltipSide="bottom" onClick={add}>
+              <Plus />
+            </IconButton>
+          )}
+        </div>
+      </header>
+      <SubIssueList issues={children} progress={progress} properties={properties} />
+    </section>
+  )
+}

@@ -1,0 +1,50 @@
+import { isRecord } from '../../lib/is-record.ts'
+import { toggled } from '../../lib/toggled.ts'
+import { createDeviceStore } from '../../platform/device-store.ts'
+
+export const SUB_ISSUE_ROW_PROPERTY_KEYS = ['priority', 'labels', 'childProgress', 'dueDate', 'assignee'] as const
+export type SubIssueRowProperty = (typeof SUB_ISSUE_ROW_PROPERTY_KEYS)[number]
+export type SubIssueRowProperties = Readonly<Record<SubIssueRowProperty, boolean>>
+
+interface SubIssueDisplayState {
+  /** What rows of sub-issues show beside the status and the title. */
+  rowProperties: SubIssueRowProperties
+  /** The ids of custom properties that they show as well. */
+  rowPropertyIds: readonly string[]
+  toggleRowProperty: (key: SubIssueRowProperty) => void
+  toggleRowPropertyId: (id: string) => void
+}
+
+const everything: SubIssueRowProperties = {
+  priority: true,
+  labels: true,
+  childProgress: true,
+  dueDate: true,
+  assignee: true,
+}
+
+/** Holds for the sub-issues of every issue. */
+export const useSubIssueDisplayStore = createDeviceStore<SubIssueDisplayState>(
+  (set) => ({
+    rowProperties: everything,
+    rowPropertyIds: [],
+    toggleRowProperty: (key) =>
+      set(({ rowProperties }) => ({ rowProperties: { ...rowProperties, [key]: !rowProperties[key] } })),
+    toggleRowPropertyId: (id) => set(({ rowPropertyIds }) => ({ rowPropertyIds: toggled(rowPropertyIds, id) })),
+  }),
+  {
+    name: 'quorvel_sub_issue_display',
+    partialize: ({ rowProperties, rowPropertyIds }) => ({ rowProperties, rowPropertyIds }),
+    merge: (stored, initial) => {
+      const { rowProperties: flags, rowPropertyIds: ids } = isRecord(stored) ? stored : {}
+      const isShown = (key: SubIssueRowProperty) => !isRecord(flags) || flags[key] !== false
+      return {
+        ...initial,
+        rowProperties: Object.fromEntries(
+          SUB_ISSUE_ROW_PROPERTY_KEYS.map((key) => [key, isShown(key)]),
+        ) as SubIssueRowProperties,
+        rowPropertyIds: Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : [],
+      }
+    },
+  },
+)

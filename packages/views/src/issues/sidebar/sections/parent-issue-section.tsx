@@ -1,0 +1,64 @@
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Unlink } from 'lucide-react'
+import { useState } from 'react'
+import { AppLink } from '../../../navigation/app-link.tsx'
+import { WorkspaceStatusIcon } from '../../components/glyphs/workspace-status-icon.tsx'
+import type { UpdateIssueFields } from '../../detail/use-update-issue-fields.ts'
+import { IssueSidebarCollapsible } from '../issue-sidebar-frame.tsx'
+import { IssueSidebarSectionHeader } from '../issue-sidebar-section-header.tsx'
+
+interface ParentIssueSectionProps {
+  parentId: string
+  update: UpdateIssueFields
+}
+
+/** The issue that this one is a part of. */
+export function ParentIssueSection({ parentId, update }: ParentIssueSectionProps) {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const isGuest = useIsGuest(ws)
+  const paths = useWorkspacePaths()
+  const [open, setOpen] = useState(true)
+  const { data: parent } = useQuery(issueDetailOptions(ws, parentId))
+  if (!parent) return null
+  return (
+    <section>
+      <IssueSidebarSectionHeader
+        title={t(($) => $.detail.section_parent_issue)}
+        open={open}
+        onOpenChange={setOpen}
+        actions={
+          !isGuest && (
+            <IconButton
+              size="icon-xs"
+              label={t(($) => $.actions.remove_parent_issue)}
+              onClick={() => update({ parent_issue_id: null })}
+            >
+              <Unlink />
+            </IconButton>
+          )
+        }
+      />
+      <IssueSidebarCollapsible open={open}>
+        <AppLink
+          href={paths.issueDetail(issueRouteRef(parent))}
+          newTabTitle={parent.identifier}
+          className="mx-3 flex h-8 items-center gap-2 rounded-sm px-2 text-label font-normal hover:bg-surface-hover"
+        >
+          <WorkspaceStatusIcon status={parent.status} className="size-3.5" />
+          <span translate="no" className="flex-none font-mono text-caption text-muted-foreground">
+            {parent.identifier}
+          </span>
+          <span className="truncate">{parent.title}</span>
+        </AppLink>
+      </IssueSidebarCollapsible>
+    </section>
+  )
+}
