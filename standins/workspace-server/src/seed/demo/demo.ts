@@ -90,10 +90,14 @@ function saveViews(call: Call, { projects }: Shelves) {
     })
 }
 
-/** People read their inboxes: what is older than an hour has been seen, what is older than a week is put away. */
+/** People read their inboxes: what they have answered or is older than an hour was seen, what is older than a week is put away. */
 function tidyInboxes(store: Store, now: Date) {
   const ago = (days: number) => new Date(now.getTime() - days * day).toISOString()
   store.db.run('UPDATE inbox SET read = 1 WHERE created_at < ?', [ago(1.1 / 24)])
+  store.db.run(
+    `UPDATE inbox SET read = 1 WHERE EXISTS (SELECT 1 FROM comments
+     WHERE comments.issue_id = inbox.issue_id AND author_id = user_id AND comments.created_at >= inbox.created_at)`,
+  )
   store.db.run('UPDATE inbox SET archived_at = created_at WHERE created_at < ?', [ago(7)])
   store.db.run('DELETE FROM issue_unread WHERE created_at < ?', [ago(0.5)])
 }

@@ -10,6 +10,8 @@ export interface DemoComment {
   answers?: number
   /** Ends the thread that it is in. */
   settles?: boolean
+  /** Said to the agent that is at work on it. */
+  steers?: boolean
 }
 
 /** Names after an @ become mentions, and the history between creation and the last status is made up to fit. */
@@ -30,6 +32,8 @@ export interface DemoIssue {
   stage?: number
   waitsFor?: number[]
   sameAs?: number
+  /** Who wants to hear of it without having to do with it. */
+  followed?: PersonKey
   properties?: Partial<Record<PropertyKey, unknown>>
   talk?: DemoComment[]
   /** When its agent took it up, how long that takes, both in hours, and what it says in the end. Some are still at it. */

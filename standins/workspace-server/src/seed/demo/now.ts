@@ -95,9 +95,10 @@ export const now: DemoIssue[] = [
         text: '現場のタブレットでも同じ症状が出ています。二つのタブを開いたまま地下に入ると、必ず再現します。',
         answers: 4,
       },
+      { ago: 0.03, by: 'mira', text: 'Keep the old queue format readable.', answers: 4, steers: true },
     ],
     run: {
-      ago: 0.07,
+      ago: 0.09,
       takes: 0.6,
       reply:
         'The queue now keeps one entry per tab, and entries of the same visit are merged by paragraph when they are sent. Where both tabs changed the same paragraph, the page shows both and asks.\n\n- The old queue format is still read\n- 14 new tests, two of them with real tabs',
@@ -149,6 +150,7 @@ export const now: DemoIssue[] = [
   {
     number: 478,
     title: '시간대가 다른 지점의 교대표가 하루 밀려 보임',
+    followed: 'mira',
     text: '부산 지점에서 만든 야간 교대표를 헬싱키 지점에서 열면 하루 뒤로 밀려 보입니다. 서버에는 날짜만 저장되는데 화면이 자정을 현지 시간으로 바꾸는 것 같습니다.\n\n재현: 지점을 헬싱키로 바꾸고 11월 교대표를 엽니다.',
     status: 'todo',
     priority: 'medium',
@@ -276,6 +278,7 @@ export const now: DemoIssue[] = [
   {
     number: 470,
     title: 'Sign out everywhere when a password changes',
+    followed: 'mira',
     status: 'done',
     priority: 'high',
     by: 'samuel',
@@ -308,6 +311,7 @@ export const now: DemoIssue[] = [
   {
     number: 468,
     title: 'Totals on the invoice preview are off by one cent',
+    followed: 'mira',
     text: 'The preview rounds each line, the invoice rounds the sum.',
     status: 'done',
     priority: 'medium',
@@ -330,6 +334,7 @@ export const now: DemoIssue[] = [
   {
     number: 466,
     title: '取引先ごとに請求書テンプレートを選べるようにする',
+    followed: 'mira',
     text: '大口の取引先ほど、請求書の様式を細かく指定してきます。今は請求のたびに手で直しているので、取引先にテンプレートを結び付けたいです。\n\n- 取引先の設定画面で既定のテンプレートを選ぶ\n- 個別の請求書では変更できる\n- 変更しても発行済みの請求書はそのまま',
     status: 'in_progress',
     priority: 'medium',
@@ -360,6 +365,7 @@ export const now: DemoIssue[] = [
   {
     number: 463,
     title: 'Drop support for the v1 visits endpoint',
+    followed: 'mira',
     text: 'Nobody has called it for 14 days.',
     status: 'done',
     priority: 'medium',
@@ -411,6 +417,7 @@ export const now: DemoIssue[] = [
   {
     number: 458,
     title: 'Rename “job” to “visit” everywhere customers can read it',
+    followed: 'mira',
     text: 'Customers say visit. So do we, except in the app, in eleven mails and on the invoice.',
     status: 'in_progress',
     priority: 'low',
@@ -489,7 +496,7 @@ export const now: DemoIssue[] = [
     to: 'mira',
     project: 'billing',
     waitsFor: [437],
-    talk: [{ ago: 1.2, by: 'ana', text: 'This waits for LRK-437: without agreed regions we would pay by guesswork.' }],
+    talk: [{ ago: 1, by: 'ana', text: 'This waits for LRK-437: without agreed regions we would pay by guesswork.' }],
   },
   {
     number: 437,

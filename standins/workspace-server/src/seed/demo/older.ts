@@ -143,12 +143,15 @@ export const older: DemoIssue[] = [
   }),
   old('Link from the invoice to the visit', ['yuki', 'yuki'], 'billing'),
   old('Undo for a wrong status', ['siyuan', 'fern'], 'mobile', ['design']),
-  old('Keep two years of history on the phone', ['tomas', 'tomas'], 'offline', ['customer'], { status: 'backlog' }),
+  old('Keep two years of history on the phone', ['tomas', 'tomas'], 'offline', ['customer'], {
+    status: 'cancelled',
+    said: [['tomas', 'Two months are enough for everyone we asked. The rest is one tap away.']],
+  }),
   old('Write down how we name things', ['ana', 'ana'], 'mobile', ['docs']),
   old('Planner forgets the lunch break', ['ingrid', 'mira'], 'dispatch', ['bug'], {
     said: [['ingrid', 'Nobody has complained about it since Tuesday, which is a first.']],
   }),
-  old('Pay by instalments', ['elodie', 'yuki'], 'billing', ['customer'], { status: 'backlog' }),
+  old('Pay by instalments', ['elodie', 'yuki'], 'billing', ['customer']),
   old('Wrong tax on the Åland islands', ['jonas', 'yuki'], 'billing', ['bug']),
   old('Sign out of lost phones from the office', ['samuel', 'samuel'], 'mobile', ['security'], { priority: 'high' }),
   old('Draw on a photo', ['lena', 'siyuan'], 'mobile', ['customer'], {
@@ -235,7 +238,7 @@ export const older: DemoIssue[] = [
     did: 'Logs are packed after a day and deleted after 30. The disk of build-02 went from 96 % to 31 %.',
   }),
   old('Keep the phone’s language after an update', ['haneul', 'siyuan'], 'mobile', ['bug']),
-  old('Accept invoices from subcontractors', ['elodie', 'yuki'], 'billing', [], { status: 'backlog' }),
+  old('Accept invoices from subcontractors', ['elodie', 'yuki'], 'billing'),
   old('Tell a colleague’s visit from my own', ['priya', 'ana'], 'mobile', ['design']),
   old('Sync while charging', ['tomas', 'fern'], 'offline', ['sync']),
   old('Stop asking for the position at night', ['priya', 'pico'], 'mobile', ['security']),

@@ -2,6 +2,7 @@ import type { Store } from '../../engine/store.ts'
 import { createComment, resolveComment } from '../../issues/comments.ts'
 import { createIssue, updateIssue } from '../../issues/edit.ts'
 import { issues } from '../../issues/issue.ts'
+import { subscribe } from '../../issues/notices.ts'
 import { nextStep, playStep } from '../../runs/practice.ts'
 import { queueRun } from '../../runs/runs.ts'
 import type { Cast } from './cast.ts'
@@ -17,6 +18,11 @@ interface Moment {
   at: number
   happens: () => void
 }
+
+const runningOn = (store: Store, issueId: string): string[] =>
+  store.db
+    .all<{ id: string }>(`SELECT id FROM tasks WHERE issue_id = ? AND status = 'running'`, [issueId])
+    .map(({ id }) => id)
 
 /** The statuses that an issue went through to where it is. */
 const roads: Record<string, string[]> = {
@@ -83,6 +89,7 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
           suppress_run: !(isAgents && status === 'todo' && !run),
         })
         ids.set(number, created.id)
+        if (issue.followed) subscribe(cast.as(issue.followed), created, cast.actor(issue.followed), 'manual')
         if (isHandedOn) updateIssue(cast.as('mira'), created.id, { ...assignee, suppress_run: true })
         // The parts were there before somebody saw what they are part of.
         for (const part of story.filter(({ under }) => under === number))
@@ -124,7 +131,7 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
       })
 
     const said: string[] = []
-    for (const { ago, by: speaker, text, answers, settles } of issue.talk ?? [])
+    for (const { ago, by: speaker, text, answers, settles, steers } of issue.talk ?? [])
       moments.push({
         at: Math.max(born + hour / 10, now.getTime() - ago * hour),
         happens() {
@@ -132,6 +139,7 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
           const { id } = createComment(cast.as(speaker), idOf(number), {
             content: cast.mention(text),
             ...(parent && { parent_id: parent }),
+            ...(steers && { steer_task_ids: runningOn(store, idOf(number)) }),
             suppress_agent_ids: Object.keys(agents).map((agent) => cast.actor(agent as keyof typeof agents).id),
           })
           said.push(id)
