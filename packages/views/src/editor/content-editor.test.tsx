@@ -124,6 +124,8 @@ it('follows links of the text within the application, and shows files, pictures 
   await userEvent.click(surface.getByText('Issue'))
   expect(heard.mock.calls[0]?.[0]).toMatchObject({ detail: { path: '/acme/issues/ABC-1', disposition: 'push' } })
   await expect.element(surface.getByText('log.txt')).toBeVisible()
+  // However long it takes to load: the formula is typeset right after it.
+  await import('katex')
   await vi.waitFor(() => expect(surface.element().querySelector('math')).not.toBeNull())
 })
 

@@ -6,6 +6,7 @@ import type { EditorCollaboration } from '../options.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { CollaborationSelectionSync } from './collaboration-selection-sync.ts'
 import { renderCaret } from './render-caret.ts'
+import { RepairMergedItems } from './repair-merged-items.ts'
 
 /** A text that several people write at once, each with a caret of their own. */
 export function createCollaborationExtensions({ document, provider, user }: EditorCollaboration): Extensions {
@@ -13,6 +14,7 @@ export function createCollaborationExtensions({ document, provider, user }: Edit
   return [
     Collaboration.configure({ document, field: COLLAB_FIELD }),
     CollaborationSelectionSync.configure({ document }),
+    RepairMergedItems.configure({ document }),
     ...(awareness
       ? [
           CollaborationCaret.configure({
