@@ -170,6 +170,12 @@ describe('an update', () => {
     for (const key of [sidebar, inboxKeys.list(WS)]) expect(isStale(key)).toBe(true)
   })
 
+  it('whose answer was lost is read again, since the server may have saved it all the same', async () => {
+    useFakeApi({ updateIssue: () => Promise.reject(new TypeError('Failed to fetch')) })
+    await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', description: 'Long' }).catch(() => {})
+    for (const key of [issueKeys.detail(WS, 'a'), list]) expect(isStale(key)).toBe(true)
+  })
+
   it.each([
     { when: 'a property is being written', isWriting: true, kept: { size: 2 } },
     { when: 'none is', isWriting: false, kept: { size: 1 } },
