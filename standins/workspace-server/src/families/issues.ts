@@ -1,5 +1,6 @@
 import type { WorkspaceCall } from '../engine/call.ts'
 import { anything, list, optional, readFields, record, text, textIn } from '../engine/fields.ts'
+import { membershipOf } from '../engine/people.ts'
 import { Refusal, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import {
@@ -18,6 +19,7 @@ import { listIssues } from '../issues/query/list.ts'
 import { listFacets, listRows, listTableGroups } from '../issues/query/table.ts'
 import { visible } from '../issues/query/filters.ts'
 import { labelsOf, reactionsOf, showIssue, showIssues } from '../issues/show.ts'
+import { agents } from './agents.ts'
 
 const idOf = ({ params }: WorkspaceCall): string => params['id'] ?? ''
 const found = (call: WorkspaceCall): StoredIssue => findIssue(call, idOf(call))
@@ -132,6 +134,17 @@ const subscriberIn = (call: WorkspaceCall, get: (key: string) => string | null) 
   id: get('user_id') || call.userId,
 })
 
+function subscribeSomeone(call: WorkspaceCall) {
+  const { store, workspace } = call
+  const someone = subscriberIn(call, (key) => textIn(call.body, key))
+  const isHere =
+    someone.type === 'agent'
+      ? agents.find(store, someone.id)?.workspace_id === workspace.id
+      : membershipOf(store, workspace.id, someone.id) !== undefined
+  if (!isHere) refuse(422, 'Only members and agents of this workspace can follow an issue.', { code: 'not_a_member' })
+  store.commit(() => subscribe(call, found(call), someone, 'manual'))
+}
+
 export const issueRoutes = [
   inWorkspace('GET /api/issues', (call) => listIssues(call, (key) => call.query.get(key) ?? undefined)),
   inWorkspace('POST /api/issues/query', (call) =>
@@ -214,16 +227,7 @@ export const issueRoutes = [
       .map(({ id }) => id),
   ),
   inWorkspace('GET /api/issues/:id/subscribers', (call) => subscribersOf(call, found(call).id)),
-  inWorkspace('POST /api/issues/:id/subscribers', (call) =>
-    call.store.commit(() =>
-      subscribe(
-        call,
-        found(call),
-        subscriberIn(call, (key) => textIn(call.body, key)),
-        'manual',
-      ),
-    ),
-  ),
+  inWorkspace('POST /api/issues/:id/subscribers', subscribeSomeone),
   inWorkspace('DELETE /api/issues/:id/subscribers', (call) =>
     call.store.commit(() =>
       unsubscribe(
