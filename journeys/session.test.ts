@@ -5,6 +5,7 @@ import { users } from '@quorvel/workspace-server/engine/people.ts'
 import { startSession } from '@quorvel/workspace-server/engine/tokens.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { type ApplicationOptions, startApplication } from './support/application.ts'
+import { showAs } from './support/issue-cards.ts'
 import { until } from './support/until.ts'
 
 // Stands in the page, where the functions given to evaluate() run.
@@ -120,6 +121,14 @@ it('is used by keyboard alone', async () => {
   await press('Delete')
   await expect.poll(names, { timeout: 5000 }).toBe('Issues')
 
+  await page.getByRole('button', { name: 'New tab' }).press('Enter')
+  await press('g', 'a')
+  await expect.poll(names, { timeout: 5000 }).toBe('Issues,Agents')
+  await press('Control+1')
+  await expect.poll(async () => (await seenTabs(page)).active, { timeout: 5000 }).toBe('Issues')
+  await press('Control+9', 'Control+w')
+  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+
   await press('g', 'p')
   await tab(page, 'Projects').waitFor()
   await press('Control+[')
@@ -193,7 +202,7 @@ it('asks before a link signs somebody else in, and changes nothing when declined
   await page.getByText('jonas@larkfield.example').waitFor()
 })
 
-it('signs out of all windows at once and leaves no tabs behind', async () => {
+it('signs out of all windows at once and leaves neither tabs nor anything else of theirs behind', async () => {
   const { start } = await serve()
   const application = await start()
   const page = await application.window()
@@ -204,10 +213,16 @@ it('signs out of all windows at once and leaves no tabs behind', async () => {
     page.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
   )
   expect((await stored(page)).workspaces.toSorted()).toEqual(['larkfield', 'rowing-club'])
+  await showAs(page, 'List')
+  /** What a window keeps for a workspace: drafts, views, open sections. */
+  const keptOf = (window: Page) =>
+    window.evaluate(() => Object.keys(localStorage).filter((key) => /:(larkfield|rowing-club)$/.test(key)))
+  await until('the view to be kept', async () => (await keptOf(page)).length > 0)
 
   await account(club).click()
   await club.getByRole('menuitem', { name: 'Sign out' }).click()
   await until('the other windows to close', async () => (await application.shell.windows()).length === 1)
   await club.getByRole('button', { name: 'Email me a code' }).waitFor()
   expect(await stored(club)).toEqual({ token: null, url: undefined, workspaces: [] })
+  expect(await keptOf(club)).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** In pixels: the top bar begins where the rail ends. */
-export const RAIL_WIDTH = 56
+/** As the rail draws itself: the top bar begins where it ends. */
+export const RAIL_WIDTH = '3.5rem'
 
 /** Rail controls lie on the frame, where the hover tint of the page would not be seen. */
 export const RAIL_HOVER_CLASS = cn(

@@ -9,7 +9,7 @@ import { WINDOW_TOOLBAR_WIDTH } from './window-toolbar.tsx'
 export function MainTopBar({ railMounted }: { railMounted: boolean }) {
   const { isCompact } = useSidebar()
   // Beside a rail the bar starts further right already.
-  const clearance = WINDOW_TOOLBAR_WIDTH - (railMounted && !isCompact ? RAIL_WIDTH : 0)
+  const clearance = `calc(${WINDOW_TOOLBAR_WIDTH} - ${railMounted && !isCompact ? RAIL_WIDTH : '0px'})`
   return (
     <div
       data-slot="main-top-bar"

@@ -14,8 +14,8 @@ import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
 import { useLongPress } from './use-long-press.ts'
 import { dragsWindow, exemptFromDrag } from './window-drag.ts'
 
-/** How much of the window's top left corner it takes. */
-export const WINDOW_TOOLBAR_WIDTH = 200
+/** How much of the window's top left corner it takes: the room of macOS's window buttons, and controls that grow with the text. */
+export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
 
 /** Back, forward and the sidebar's switch, beside the window's own buttons. */
 export function WindowToolbar() {
@@ -29,9 +29,8 @@ export function WindowToolbar() {
     <div
       data-slot="window-toolbar"
       data-qv="window-toolbar"
-      style={{ width: WINDOW_TOOLBAR_WIDTH }}
-      // The first 88 px belong to the window buttons of macOS.
-      className={cn('fixed top-0 left-0 z-30 flex h-10 items-center pr-3 pl-22', dragsWindow)}
+      style={{ width: `calc${WINDOW_TOOLBAR_WIDTH}` }}
+      className={cn('fixed top-0 left-0 z-30 flex h-10 items-center pr-3 pl-[88px]', dragsWindow)}
     >
       <div className={cn('flex items-center gap-2', exemptFromDrag)}>
         <HistoryButton
