@@ -1,0 +1,112 @@
+import type { Page } from 'playwright'
+import { beforeEach, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+let server: Server
+beforeEach(async () => void (server = await startServer()))
+
+const IDENTIFIER = 'LRK-482'
+const TITLE = 'Offline edits are lost when two tabs sync at once'
+
+const start = async () => {
+  const application = await startApplication({ server })
+  return { application, page: await application.window() }
+}
+const address = () => `quorvel://open/issue?url=${encodeURIComponent(`${server.url}/larkfield/issues/${IDENTIFIER}`)}`
+
+const titleOf = (page: Page) => page.locator('.issue-page [role=textbox]').first()
+const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
+
+const WRITES = '**/api/issues/*'
+const typeAtEnd = async (page: Page, text: string) => {
+  await descriptionOf(page).click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type(text)
+}
+
+interface Texts {
+  title: string
+  description: string
+}
+
+/** As somebody else would, past the application. */
+async function ask(method: 'GET' | 'PATCH', body?: Partial<Texts>): Promise<Texts> {
+  const answer = await fetch(`${server.url}/api/issues/${IDENTIFIER}`, {
+    method,
+    headers: {
+      Authorization: `Bearer ${server.token}`,
+      'X-Workspace-Slug': 'larkfield',
+      'Content-Type': 'application/json',
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  })
+  return (await answer.json()) as Texts
+}
+const stored = () => ask('GET')
+const write = (texts: Partial<Texts>) => ask('PATCH', texts)
+
+it('opens an issue by click and by address, and carries changed words to another window', async () => {
+  const [mine, theirs] = await Promise.all([start(), start()])
+  await cardOf(mine.page, TITLE).click()
+  await theirs.application.startSecond([address()])
+  for (const { page } of [mine, theirs]) {
+    await expect.poll(() => titleOf(page).textContent()).toBe(TITLE)
+    await descriptionOf(page).waitFor()
+  }
+
+  await titleOf(mine.page).fill('Edits made offline are kept')
+  await mine.page.keyboard.press('Enter')
+  await until(
+    'the new title in the other window',
+    async () => (await titleOf(theirs.page).textContent()) === 'Edits made offline are kept',
+  )
+
+  await typeAtEnd(mine.page, ' Both edits stay.')
+  await until('the new description in the other window', async () =>
+    (await descriptionOf(theirs.page).textContent())?.endsWith('Both edits stay.'),
+  )
+  expect(await stored()).toMatchObject({
+    title: 'Edits made offline are kept',
+    description: expect.stringMatching(/Both edits stay\.$/),
+  })
+})
+
+it('loses no word to a reload or to a server that is away', async () => {
+  const { page } = await start()
+  await cardOf(page, TITLE).click()
+  await typeAtEnd(page, ' Typed before the reload.')
+  await page.reload()
+  await until('the words typed before the reload', async () =>
+    (await stored()).description.endsWith('Typed before the reload.'),
+  )
+
+  await page.route(WRITES, (route) => (route.request().method() === 'PATCH' ? route.abort() : route.continue()))
+  await typeAtEnd(page, ' Typed without a server.')
+  await page.getByText('Not saved yet').waitFor()
+  await page.unroute(WRITES)
+  await page.reload()
+  await until('the words typed without a server', async () =>
+    (await stored()).description.endsWith('Typed without a server.'),
+  )
+})
+
+it('keeps the words of whoever writes at the same time as somebody else', async () => {
+  const { page } = await start()
+  await cardOf(page, TITLE).click()
+  await descriptionOf(page).waitFor()
+  let isOvertaken = false
+  await page.route(WRITES, async (route) => {
+    const request = route.request()
+    if (request.method() === 'PATCH' && !isOvertaken) {
+      isOvertaken = true
+      await write({ description: 'Their words.' })
+    }
+    await route.continue()
+  })
+  await typeAtEnd(page, ' My words.')
+  await page.getByRole('button', { name: 'Save my version' }).click()
+  await until('my words over theirs', async () => (await stored()).description.endsWith('My words.'))
+})
