@@ -1,12 +1,13 @@
 import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { createStore } from 'zustand/vanilla'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { registerAuthStore, type AuthState, type AuthStore } from '../auth/auth-store.ts'
 import { defaultStorage } from '../platform/storage.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { GUEST_REFRESH_MS } from './guest-refresh.ts'
 import { WSProvider } from './provider.tsx'
 import { useWS, useWSEvent } from './ws-context.ts'
 
@@ -100,6 +101,8 @@ it('has one connection for each user and workspace, and keeps it when the user s
 })
 
 it("keeps a guest's window current without a connection", async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
   role = 'guest'
   const page = await openPage()
   await page.shows('offline old')
@@ -107,4 +110,7 @@ it("keeps a guest's window current without a connection", async () => {
   read.mockResolvedValue('new')
   window.dispatchEvent(new Event('focus'))
   await page.shows('offline new')
+  read.mockResolvedValue('newer')
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
+  await page.shows('offline newer')
 })
