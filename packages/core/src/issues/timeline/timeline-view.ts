@@ -109,3 +109,19 @@ export function flattenGroups(groups: readonly TimelineGroup[], expandedResolved
     return { kind: isFolded ? 'resolved-bar' : 'comment', id: entry.id, entry }
   })
 }
+
+function isSameItem(one: TimelineItem, other: TimelineItem): boolean {
+  if (one.kind !== other.kind || one.id !== other.id) return false
+  if (one.kind === 'activity-group') return shallowEqualEntries(one.entries, (other as typeof one).entries)
+  if (one.entry !== (other as typeof one).entry) return false
+  return one.kind !== 'run' || one.run.task === (other as typeof one).run.task
+}
+
+/** The rows with those of before in their place where nothing about them has changed. */
+export function keepItems(before: readonly TimelineItem[], now: readonly TimelineItem[]): readonly TimelineItem[] {
+  const held = new Map(before.map((item) => [item.id, item]))
+  return now.map((item) => {
+    const same = held.get(item.id)
+    return same && isSameItem(same, item) ? same : item
+  })
+}

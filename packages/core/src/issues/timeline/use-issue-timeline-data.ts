@@ -10,6 +10,8 @@ import { useTimelineEvents } from './use-timeline-events.ts'
 export interface IssueTimelineData {
   /** Oldest first, with the reactions that are still on their way. */
   timeline: TimelineEntry[]
+  /** The same as the server knows it. */
+  merged: TimelineEntry[]
   loading: boolean
   /** The first read of the timeline failed, and there is nothing to show. */
   failed: boolean
@@ -44,6 +46,7 @@ export function useIssueTimelineData(
   const timeline = useMemo(() => withPendingCommentToggles(merged, toggles, userId), [merged, toggles, userId])
   return {
     timeline,
+    merged,
     loading: read.isLoading || (needsThread && thread.isLoading),
     failed: read.isError && read.data === undefined,
     retry: () => void read.refetch(),

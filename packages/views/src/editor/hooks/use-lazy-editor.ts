@@ -74,6 +74,8 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
       setActive(true)
       if (ready) focus()
     },
+    /** For a text that came from elsewhere: the focus stays where it is. */
+    wake: useCallback(() => setActive(true), []),
     onReady: useCallback(() => setReady(true), []),
     /** For files that are dropped or attached, also before there is an editor. */
     uploadOrQueue: (files: readonly File[]) => {

@@ -1,3 +1,24 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
+import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import type { RepliesByThread, TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { useMemo } from 'react'
+import { CommentInput } from './composer/comment-input.tsx'
+import { estimateItem } from './rows/estimate-height.ts'
+import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
+import { TimelineItemRow } from './timeline-item-row.tsx'
+import { TimelineSkeleton } from './timeline-skeleton.tsx'
+import { useCopyCommentLink } from './use-copy-comment-link.ts'
+import { useIssueTimeline } from './use-issue-timeline.ts'
+import { useJumpToComment } from './use-jump-to-comment.ts'
+import { useTimelineItems } from './use-timeline-items.ts'
+
 export interface IssueTimelineProps {
   issueId: string
   /** What scrolls around the timeline, once it is there. */
@@ -6,9 +27,74 @@ export interface IssueTimelineProps {
   highlightCommentId?: string | undefined
 }
 
+const noReplies: readonly TimelineEntry[] = []
+const noRuns: readonly CommentRun[] = []
+/** So much of a timeline is drawn at once, before anybody knows where it stands on the page. */
+const FIRST_PX = 1600
+
+function countNear(items: readonly TimelineItem[], replies: RepliesByThread): number {
+  let [count, height] = [0, 0]
+  for (const item of items) {
+    if (height > FIRST_PX) break
+    height += estimateItem(item, replies.get(item.id) ?? noReplies)
+    count += 1
+  }
+  return count
+}
+
 /**
  * What has happened to an issue, and at its end the place to write. It fills what the page leaves of its height, so that the composer can
- * stay at the lower edge (`sticky bottom-0 mt-auto`).
+ * stay at the lower edge.
  */
-// placeholder: comments, activity and runs, with the composer
-export const IssueTimeline = (_props: IssueTimelineProps) => null
+export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTimelineProps) {
+  const { t } = useT('issues')
+  const userId = useAuthStore(({ user }) => user?.id)
+  const { role } = useCurrentMember(useWorkspaceId())
+  const canModerate = role === 'owner' || role === 'admin'
+  const isSticky = useCommentComposerStore(({ sticky }) => sticky)
+  const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
+  const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
+  const copyLink = useCopyCommentLink(issueId)
+  const jumpTo = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
+  const host = useMemo(
+    (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, jumpTo }),
+    [issueId, userId, canModerate, scroller, actions, copyLink, jumpTo],
+  )
+  const lastActivity = items.findLast(({ kind }) => kind === 'activity-group')
+  const near = useMemo(() => countNear(items, threadReplies), [items, threadReplies])
+  return (
+    <TimelineHostProvider value={host}>
+      <div data-timeline="" className="flex flex-col gap-2 pb-2">
+        {items.map((item, at) => {
+          return (
+            <TimelineItemRow
+              key={item.id}
+              item={item}
+              replies={threadReplies.get(item.id) ?? noReplies}
+              runs={runs.get(item.id) ?? noRuns}
+              isLastActivity={item === lastActivity}
+              startsNear={at < near}
+            />
+          )
+        })}
+        {loading && <TimelineSkeleton />}
+        {failed && (
+          <p role="alert" className="flex items-center gap-3 px-4 py-2 text-label font-normal text-muted-foreground">
+            {t(($) => $.detail.load_failed)}
+            <Button variant="outline" size="sm" onClick={retry}>
+              {t(($) => $.detail.load_retry)}
+            </Button>
+          </p>
+        )}
+      </div>
+      <div
+        className={cn(
+          'z-2 mt-auto bg-linear-to-b from-transparent to-page-canvas to-(--spacing(6)) pt-4 pb-4',
+          isSticky && 'sticky bottom-0',
+        )}
+      >
+        <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={jumpTo} />
+      </div>
+    </TimelineHostProvider>
+  )
+}

@@ -1,0 +1,34 @@
+import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { useMemo, type RefObject } from 'react'
+import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
+import type { UploadGate } from '../../../editor/hooks/use-upload-gate.ts'
+import { useCoordinatedUploads, type UploadBinding } from './use-coordinated-uploads.ts'
+
+const noUploads: readonly DraftUpload[] = []
+
+function bindingOf(draftKey: string): UploadBinding {
+  const drafts = useCommentDraftStore.getState()
+  return {
+    registryKey: `comment:${draftKey}`,
+    getUploads: () => drafts.getUploads(draftKey),
+    addUpload: (upload) => drafts.addUpload(draftKey, upload),
+    settleUpload: (id, attachment) => drafts.settleUpload(draftKey, id, attachment),
+    removeUpload: (id) => drafts.removeUpload(draftKey, id),
+    appendToBody: (markdown) => drafts.appendToDraftContent(draftKey, markdown),
+  }
+}
+
+/** The uploads of a comment that is being written. */
+export function useCommentUploads(
+  draftKey: string,
+  issueId: string,
+  editorGate: UploadGate,
+  editorRef: RefObject<ContentEditorHandle | null>,
+  isEditorReady: boolean,
+) {
+  const binding = useMemo(() => bindingOf(draftKey), [draftKey])
+  const uploads = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.attachments ?? noUploads)
+  const target = useMemo(() => ({ issueId }), [issueId])
+  return useCoordinatedUploads(binding, uploads, target, editorGate, editorRef, isEditorReady)
+}

@@ -1,0 +1,98 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { FileUploadButton } from '@quorvel/ui/components/common/file-upload-button.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Attachment } from '../../../editor/attachments/attachment.tsx'
+import { ContentEditor } from '../../../editor/content-editor.tsx'
+import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
+import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
+import { CommentRecipients } from '../composer/comment-recipients.tsx'
+import { composerBox } from '../composer/composer-styles.ts'
+import { RevisionConflictCompare } from './revision-conflict-compare.tsx'
+import { useCommentEdit } from './use-comment-edit.ts'
+
+/** A comment as the place where it is changed. */
+export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () => void }) {
+  const { t } = useT('issues')
+  const { t: ofEditor } = useT('editor')
+  const edit = useCommentEdit(entry, onEnd)
+  const { editorRef, uploads, submitting, standalone } = edit
+  const attach = (file: File) => editorRef.current?.uploadFile(file)
+  const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: (files) => files.forEach(attach) })
+  const isUploading = uploads.gate.uploading
+  return (
+    <div
+      {...dropZoneProps}
+      role="presentation"
+      className={`mt-1 ml-9 ${composerBox}`}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || event.defaultPrevented) return
+        event.stopPropagation()
+        edit.cancel()
+      }}
+    >
+      <ContentEditor
+        ref={editorRef}
+        defaultValue={edit.initialValue}
+        placeholder={t(($) => $.comment.edit_placeholder)}
+        ariaLabel={t(($) => $.comment.edit_placeholder)}
+        debounceMs={100}
+        flushPendingOnUnmount
+        onUpdate={edit.onUpdate}
+        onReady={edit.onReady}
+        onSubmit={edit.save}
+        onUploadFile={uploads.handleUpload}
+        onUploadingChange={uploads.gate.onUploadingChange}
+        attachments={edit.files}
+        currentIssueId={edit.issueId}
+      />
+      {edit.isConflict && (
+        <RevisionConflictCompare
+          title={t(($) => $.revision.compare_comment)}
+          serverLabel={t(($) => $.revision.server_version)}
+          localLabel={t(($) => $.revision.local_version)}
+          serverValue={edit.stored}
+          localValue={edit.content}
+          serverAction={
+            <Button variant="outline" size="sm" onClick={edit.takeServerVersion}>
+              {t(($) => $.revision.use_server)}
+            </Button>
+          }
+          localAction={
+            <Button variant="outline" size="sm" disabled={submitting} onClick={edit.save}>
+              {t(($) => $.revision.keep_local)}
+            </Button>
+          }
+        />
+      )}
+      {standalone.length > 0 && (
+        <div className="flex flex-wrap gap-2">
+          {standalone.map(({ id, url, markdown_url, filename }) => (
+            <Attachment
+              key={id}
+              attachment={{ kind: 'url', url: markdown_url || url, filename }}
+              editable
+              onDelete={() => edit.drop(id)}
+            />
+          ))}
+        </div>
+      )}
+      <div className="-ml-1.5 flex items-center gap-2">
+        <FileUploadButton multiple onSelect={attach} />
+        <CommentRecipients
+          issueId={edit.issueId}
+          content={edit.content}
+          editingCommentId={entry.id}
+          {...(entry.parent_id && { parentId: entry.parent_id })}
+        />
+        <Button variant="ghost" size="sm" className="ml-auto" disabled={submitting} onClick={edit.cancel}>
+          {t(($) => $.comment.cancel_edit)}
+        </Button>
+        <Button size="sm" loading={submitting} disabled={isUploading} aria-busy={isUploading} onClick={edit.save}>
+          {isUploading ? ofEditor(($) => $.upload.in_progress) : t(($) => $.comment.save_action)}
+        </Button>
+      </div>
+      {isDragOver && <FileDropOverlay />}
+    </div>
+  )
+}

@@ -1,0 +1,123 @@
+import { errorCode } from '@quorvel/core/api/error-code.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useFailureText } from '../../../common/use-failure-text.ts'
+import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
+import { defaultNormalize, useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
+import { useUploadGate } from '../../../editor/hooks/use-upload-gate.ts'
+import { useCommentUploads } from '../composer/use-comment-uploads.ts'
+import { referencesAttachment } from '../composer/use-draft-composer.ts'
+import { useTimelineHost } from '../timeline-host.ts'
+import { standaloneAttachments } from './standalone-attachments.ts'
+
+const sameIdSet = (one: readonly string[], other: readonly string[]) =>
+  one.length === other.length && one.every((id) => other.includes(id))
+
+const drafts = () => useCommentDraftStore.getState()
+
+/** A comment that is being changed. What was typed and neither saved nor thrown away is there again the next time. */
+export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { issueId, actions } = useTimelineHost()
+  const stored = entry.content ?? ''
+  const draftKey = commentDraftKeys.edit(issueId, entry.id)
+  const editorRef = useRef<ContentEditorHandle>(null)
+  const [initialValue] = useState(() => drafts().getDraft(draftKey) ?? stored)
+  const [content, setContent] = useState(initialValue)
+  /** The text that the server has to find for the change to count. */
+  const [base, setBase] = useState(stored)
+  const [isConflict, setConflict] = useState(false)
+  // Whoever chooses between the versions has seen the latest one.
+  if (isConflict && base !== stored) setBase(stored)
+  const [retainedIds, setRetainedIds] = useState(() => standaloneAttachments(entry).map(({ id }) => id))
+  const isCancelled = useRef(false)
+  const [isReady, setReady] = useState(false)
+  const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, isReady)
+  const files = [...(entry.attachments ?? []), ...uploads.attachments]
+
+  const onUpdate = (markdown: string) => {
+    setContent(markdown)
+    if (!isCancelled.current) drafts().setDraft(draftKey, markdown.trim() === '' ? '' : markdown)
+  }
+  const keepLastWords = () => {
+    const text = editorRef.current?.flushPendingUpdate()
+    if (typeof text === 'string') onUpdate(text)
+  }
+  const end = () => {
+    isCancelled.current = true
+    drafts().clearDraft(draftKey)
+    onEnd()
+  }
+
+  const submitted = useRef<{ draft: unknown; text: string }>(undefined)
+  const draftNow = () => drafts().drafts[draftKey]
+  const { submitting, submit } = useComposerSubmit({
+    editorRef,
+    uploadGate: uploads.gate,
+    async onSubmit(text) {
+      if (isCancelled.current) return false
+      keepLastWords()
+      submitted.current = { draft: draftNow(), text }
+      const ids = files
+        .filter((file) => referencesAttachment(text, file) || retainedIds.includes(file.id))
+        .map(({ id }) => id)
+      const before = (entry.attachments ?? []).map(({ id }) => id)
+      if (text === defaultNormalize(stored) && sameIdSet(ids, before)) return true
+      try {
+        await actions.editComment(entry.id, text, ids, undefined, base)
+        setConflict(false)
+        return true
+      } catch (error) {
+        const isNewer = errorCode(error) === 'revision_conflict'
+        if (isNewer) setConflict(true)
+        else
+          toast.error(
+            failureText(
+              error,
+              t(($) => $.comment.update_failed),
+            ),
+          )
+        return false
+      }
+    },
+    onAccepted() {
+      keepLastWords()
+      const now = draftNow()
+      // Typed while it was saved: the edit goes on from there.
+      if (now === undefined || now === submitted.current?.draft) end()
+      else setBase(submitted.current?.text ?? stored)
+    },
+  })
+
+  useEffect(() => {
+    if (isReady) editorRef.current?.focus()
+  }, [isReady])
+
+  return {
+    editorRef,
+    issueId,
+    initialValue,
+    content,
+    stored,
+    isConflict,
+    files,
+    uploads,
+    submitting,
+    standalone: (entry.attachments ?? []).filter(({ id }) => retainedIds.includes(id)),
+    drop: (id: string) => setRetainedIds((ids) => ids.filter((held) => held !== id)),
+    onReady: () => setReady(true),
+    onUpdate,
+    save: () => void submit(),
+    cancel: end,
+    takeServerVersion: () => {
+      editorRef.current?.adoptContent(stored)
+      onUpdate(stored)
+      setBase(stored)
+      setConflict(false)
+    },
+  }
+}

@@ -1,0 +1,61 @@
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { watchNearness } from './nearness.ts'
+
+/** How high each row was when it was last drawn, also for the page that shows it next. */
+const heights = new Map<string, number>()
+const MOST_HEIGHTS = 20_000
+
+function rememberHeight(id: string, height: number): void {
+  if (height <= 0) return
+  if (heights.size >= MOST_HEIGHTS) heights.clear()
+  heights.set(id, height)
+}
+
+/** Something in the row is in use: it must not go because the person scrolls. */
+const isEngaged = (row: Element) =>
+  row.contains(document.activeElement) ||
+  row.querySelector('[contenteditable=true], [aria-expanded=true]') !== null ||
+  document.getSelection()?.containsNode(row, true) === true
+
+interface VirtualRowProps {
+  /** The element's id, by which links and jumps find the row, drawn or not. */
+  id: string
+  scroller: HTMLElement | null
+  /** About how high it will be, in px. */
+  estimate: number
+  /** Whether it is drawn at once, before anybody knows where it stands. */
+  startsNear: boolean
+  className?: string
+  children: () => ReactNode
+}
+
+/**
+ * A row of a long timeline: it is drawn near to what is seen, and otherwise keeps its place. The browser holds the reading position when a
+ * row above turns out higher or lower than it was thought to be.
+ */
+export function VirtualRow({ id, scroller, estimate, startsNear, className, children }: VirtualRowProps) {
+  const row = useRef<HTMLDivElement>(null)
+  const [isNear, setNear] = useState(startsNear)
+  useLayoutEffect(() => {
+    const element = row.current
+    if (!scroller || !element) return undefined
+    return watchNearness(scroller, element, (near, height) => {
+      if (near) setNear(true)
+      else if (element.childElementCount > 0 && !isEngaged(element)) {
+        rememberHeight(id, height)
+        setNear(false)
+      }
+    })
+  }, [scroller, id])
+  return (
+    <div
+      ref={row}
+      id={id}
+      data-thread-row=""
+      className={className}
+      style={isNear ? undefined : { height: heights.get(id) ?? estimate }}
+    >
+      {isNear && children()}
+    </div>
+  )
+}

@@ -1,0 +1,44 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { ReactNode } from 'react'
+import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { RelativeTime } from '../../../common/relative-time.tsx'
+
+interface CommentHeaderProps {
+  entry: TimelineEntry
+  /** What follows the time. */
+  marks?: ReactNode
+  actions?: ReactNode
+}
+
+/**
+ * Who wrote a comment and when. It stays in sight while a long comment is read. Whoever has left the workspace keeps name and picture, which
+ * come with the comment.
+ */
+export function CommentHeader({ entry, marks, actions }: CommentHeaderProps) {
+  const { getActorName } = useActorName()
+  const { actor_type: type, actor_id: id, actor_name: name, actor_avatar_url: avatarUrl } = entry
+  return (
+    <div
+      data-thread-sticky-bar=""
+      className="sticky -top-px z-1 -my-1 flex items-center gap-3 bg-surface py-1 transition-colors duration-700 group-first/row:group-data-highlighted/item:bg-surface-selected group-data-highlighted/row:bg-surface-selected"
+    >
+      <ActorAvatar
+        actorType={type}
+        actorId={id}
+        {...(name && { name })}
+        {...(avatarUrl !== undefined && { avatarUrl })}
+        size="md"
+        profileRequiresDirectoryEntry
+        enableHoverCard
+        showStatusDot
+      />
+      <div className="flex h-6 min-w-0 flex-1 items-center gap-2 text-label font-normal">
+        <b className="truncate font-semibold">{name ?? getActorName(type, id)}</b>
+        <RelativeTime date={entry.created_at} className="flex-none text-caption text-faint-foreground" />
+        {marks}
+        {actions}
+      </div>
+    </div>
+  )
+}

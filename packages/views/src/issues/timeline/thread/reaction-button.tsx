@@ -1,0 +1,43 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { QuickEmojiPicker } from '@quorvel/ui/components/emoji/quick-emoji-picker.tsx'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { SmilePlus } from 'lucide-react'
+import { useState } from 'react'
+
+interface ReactionButtonProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  onSelect: (emoji: string) => void
+  className: string
+}
+
+/** The picker comes with its first use: each comment has one. */
+export function ReactionButton({ open, onOpenChange, onSelect, className }: ReactionButtonProps) {
+  const { t } = useT('issues')
+  const label = t(($) => $.comment.add_reaction)
+  const [isUsed, setUsed] = useState(open)
+  if (open && !isUsed) setUsed(true)
+  if (isUsed) return <QuickEmojiPicker {...{ open, onOpenChange, onSelect, className }} align="end" ariaLabel={label} />
+  return (
+    <DeferredTooltip
+      content={label}
+      trigger={
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={label}
+          aria-haspopup="dialog"
+          className={className}
+          onClick={(event) => {
+            // The new picker would take this press for one outside itself.
+            event.stopPropagation()
+            onOpenChange(true)
+          }}
+        >
+          <SmilePlus />
+        </Button>
+      }
+    />
+  )
+}
