@@ -109,6 +109,13 @@ it.each([
   expect(useAuthStore.getState().user).toBeNull()
 })
 
+it('says why somebody has to sign in again after the server ended their session', async () => {
+  localStorage.setItem('quorvel_token', 'token')
+  answers['/api/me'] = () => json({ error: 'expired' }, 401)
+  await open(DesktopLoginPage)
+  await expect.element(page.getByText(/Your session has ended/)).toBeVisible()
+})
+
 it('keeps a refused code to be mended', async () => {
   answers['/api/auth/verify-code'] = () => json({ error: 'wrong' }, 400)
   await open(DesktopLoginPage)
