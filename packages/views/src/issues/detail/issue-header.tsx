@@ -34,7 +34,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
   return (
     <BreadcrumbHeader
       segments={segments}
-      leading={leadingAction}
+      leading={leadingAction && <div className="mr-2 flex-none">{leadingAction}</div>}
       className={titleBar?.className}
       leaf={
         <span className="flex min-w-0 items-baseline gap-2">

@@ -20,7 +20,7 @@ export const AnimatedRightSidebar = ({
   <div
     inert={!open}
     className={cn(
-      'h-full overflow-x-hidden overflow-y-auto overscroll-contain border-l border-border [scrollbar-gutter:stable]',
+      'min-w-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain border-l border-border [scrollbar-gutter:stable]',
       motionEnabled &&
         'transition-[opacity,translate] duration-(--duration-fast) ease-out motion-reduce:transition-none',
       !open && 'pointer-events-none translate-x-3 opacity-0',

@@ -66,7 +66,7 @@ export function RightSidebarSplitView({ split, sidebar, children, elementRef }: 
         defaultSize={initialOpen ? width : 0}
         minSize={260}
         maxSize={420}
-        className="h-full"
+        className="flex"
         groupResizeBehavior="preserve-pixel-size"
         onResize={split.handleResize}
         data-right-sidebar-motion={motionEnabled ? 'enabled' : undefined}

@@ -18,6 +18,7 @@ import { IssueSidebarPropertyGrid } from '../issue-sidebar-frame.tsx'
 import { AddPropertyRow } from './add-property-row.tsx'
 import { CustomPropRow } from './custom-prop-row.tsx'
 import type { IssuePropertiesProps } from './issue-properties-section.tsx'
+import { IssueWorkflowPropRow } from './issue-workflow-prop-row.tsx'
 import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import { usePropRows } from './use-prop-rows.ts'
@@ -53,6 +54,7 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
         'project',
         <IssueProjectPicker {...changeOptional('project')} issue={issue} projectId={issue.project_id ?? null} />,
       )}
+      <IssueWorkflowPropRow projectId={issue.project_id} status={issue.status} label={labels.workflow} />
       {optional('priority', <PriorityPicker {...changeOptional('priority')} priority={issue.priority} />)}
       {optional(
         'stage',
