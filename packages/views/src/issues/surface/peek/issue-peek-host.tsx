@@ -57,7 +57,7 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
                 {...hover}
                 data-peek-open={peekedId === null ? undefined : ''}
                 style={width}
-                className="relative isolate flex min-h-0 min-w-0 flex-1 flex-col"
+                className="relative isolate flex h-full min-h-0 min-w-0 flex-1 flex-col"
               >
                 {children}
                 {shownId !== null && (
