@@ -7,7 +7,7 @@ import { measureList } from '@quorvel/views/issues/components/list/list.bench.ts
 import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
 import { measureCursor } from '@quorvel/views/issues/surface/cursor/cursor.bench.tsx'
 import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
-import { measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
+import { measurePlainField, measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
 import { it } from 'vitest'
 import { figure, median } from './figure.ts'
@@ -82,6 +82,8 @@ it('walks through issues by keyboard', async () => {
 })
 
 it('writes in texts of any length', { timeout: 120_000 }, async () => {
+  await measurePlainField(10)
+  figure("The browser's own text field: key to paint", median(await measurePlainField()), 'ms')
   for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
     // One after the other, or they would slow each other.
     // oxlint-disable-next-line no-await-in-loop

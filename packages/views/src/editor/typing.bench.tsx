@@ -50,6 +50,15 @@ export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]
   return times
 }
 
+/** The least that a key takes in this window at the moment: in a field of the browser's own. */
+export async function measurePlainField(keys = 60): Promise<number[]> {
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.focus()
+  const times = await typeAndMeasure(keys)
+  field.remove()
+  return times
+}
+
 export interface TypingFigures {
   /** From the request to the first frame with the text. */
   open: number
