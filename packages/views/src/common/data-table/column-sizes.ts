@@ -19,10 +19,15 @@ export const hasExplicitSize = <Data extends RowData>(table: DataTableModel<Data
 export const clampWidth = <Data extends RowData>({ columnDef }: DataTableColumn<Data>, width: number): number =>
   Math.max(columnDef.minSize ?? MIN_WIDTH, Math.min(columnDef.maxSize ?? Infinity, Math.round(width)))
 
+/** How much of the free width falls to a column that asks for none. */
+const COLUMN_SHARE = '--column-share'
+
 /** Written once on the table. Cells refer to it, so that a column can be dragged wider without drawing one of them. */
 export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data>): CSSProperties {
-  const style: Record<string, string | number> = { minWidth: table.getTotalSize() }
-  for (const column of table.getVisibleLeafColumns()) {
+  const columns = table.getVisibleLeafColumns()
+  const isShared = !columns.some((column) => metaOf(column)?.grow || hasExplicitSize(table, column.id))
+  const style: Record<string, string | number> = { minWidth: table.getTotalSize(), [COLUMN_SHARE]: isShared ? 1 : 0 }
+  for (const column of columns) {
     style[columnSizeVar(column.id)] = `${column.getSize()}px`
     const side = column.getIsPinned()
     if (side)
@@ -35,7 +40,8 @@ export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data
 export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>, isSized: boolean): CSSProperties {
   const side = column.getIsPinned()
   return {
-    width: metaOf(column)?.grow && !isSized ? undefined : `var(${columnSizeVar(column.id)})`,
+    width: `var(${columnSizeVar(column.id)})`,
+    flexGrow: metaOf(column)?.grow && !isSized ? 1 : `var(${COLUMN_SHARE})`,
     ...(side && {
       position: `var(${PINNED_CELLS}, static)` as 'sticky',
       [side === 'start' ? 'left' : 'right']: `var(${columnOffsetVar(column.id)})`,

@@ -1,5 +1,4 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { TableCell } from '@quorvel/ui/components/ui/table.tsx'
 import { flexRender, type RowData } from '@tanstack/react-table'
 import {
   cloneElement,
@@ -33,6 +32,8 @@ export interface DataTableRowOptions<Data extends RowData> {
   getRowProps?: (row: DataTableRow<Data>) => ComponentProps<'tr'>
   /** Draws the `<tr>` around the cells, for rows that follow something of their own. */
   rowComponent?: ComponentType<DataTableRowProps<Data>>
+  /** As much of a row as can be read while the table rushes by: a `<tr>` as high as the row. */
+  renderPassing?: (row: DataTableRow<Data>) => ReactElement
 }
 
 export interface DataTableBodyProps<Data extends RowData> extends DataTableRowOptions<Data> {
@@ -43,6 +44,7 @@ export interface DataTableBodyProps<Data extends RowData> extends DataTableRowOp
   /** The room of those before and after, in pixels. */
   before: number
   after: number
+  isRushing: boolean
   columns: readonly DataTableColumn<Data>[]
   /** Ids of the columns with a width of their own. */
   sized: string
@@ -66,15 +68,17 @@ function DataTableBody<Data extends RowData>({
   measure,
   emptyMessage,
   renderRow,
+  renderPassing,
+  isRushing,
   isResizing: _isResizing,
   ...shared
 }: DataTableBodyProps<Data>) {
   const width = columns.length
   return (
-    <tbody data-slot="table-body" className="bg-inherit">
+    <tbody data-slot="table-body" className="block bg-inherit">
       {rows.length === 0 && (
-        <tr>
-          <td colSpan={width} className="h-24 text-center text-body text-muted-foreground">
+        <tr className="flex">
+          <td colSpan={width} className="h-24 flex-1 content-center text-center text-body text-muted-foreground">
             {emptyMessage}
           </td>
         </tr>
@@ -84,6 +88,7 @@ function DataTableBody<Data extends RowData>({
         const place = from + index
         const own = renderRow?.(row)
         if (own) return cloneElement(own, { key: row.id, ...(measure && { 'data-index': place, ref: measure }) })
+        if (isRushing && renderPassing) return cloneElement(renderPassing(row), { key: row.id })
         return (
           <BodyRow
             key={row.id}
@@ -106,8 +111,8 @@ export const MemoizedDataTableBody = memo(
 
 const Spacer = ({ height, width }: { height: number; width: number }) =>
   height > 0 && (
-    <tr aria-hidden>
-      <td colSpan={width} className="p-0" style={{ height }} />
+    <tr aria-hidden className="block">
+      <td colSpan={width} className="block" style={{ height }} />
     </tr>
   )
 
@@ -139,10 +144,10 @@ function DrawnRow<Data extends RowData>({
       {...props}
       className={cn(look, onRowClick && 'cursor-pointer', className)}
       onClick={(event) => {
-        if (!event.defaultPrevented) onRowClick?.(row, event)
+        if (!event.defaultPrevented && isOnRow(event)) onRowClick?.(row, event)
       }}
       onAuxClick={(event) => {
-        if (!onRowClick || event.button !== 1 || event.defaultPrevented) return
+        if (!onRowClick || event.button !== 1 || event.defaultPrevented || !isOnRow(event)) return
         event.preventDefault()
         onRowClick(row, event)
       }}
@@ -152,7 +157,11 @@ function DrawnRow<Data extends RowData>({
   )
 }
 
-const look = 'bg-background hover:bg-surface-hover data-[state=selected]:bg-surface-selected'
+/** Not on one of its controls, nor in a popup of theirs, whose clicks React passes on as well. */
+const isOnRow = ({ currentTarget, target }: MouseEvent<HTMLElement>) =>
+  target instanceof Element && currentTarget.contains(target) && !target.closest('a, button, input')
+
+const look = 'flex bg-background contain-layout hover:bg-surface-hover data-[state=selected]:bg-surface-selected'
 
 const PlainRow = <Data extends RowData>({ row: _row, ...props }: DataTableRowProps<Data>) => <tr {...props} />
 
@@ -165,14 +174,15 @@ interface CellsProps<Data extends RowData> extends Pick<DataTableBodyProps<Data>
 function Cells<Data extends RowData>({ row, sized }: CellsProps<Data>) {
   const widths = new Set(sized.split('\n'))
   return row.getVisibleCells().map((cell) => (
-    <TableCell
+    <td
       key={cell.id}
+      data-slot="table-cell"
       data-column-id={cell.column.id}
       style={getCellStyle(cell.column, widths.has(cell.column.id))}
-      className="overflow-hidden"
+      className="block min-h-9 shrink-0 content-center px-2"
     >
       {flexRender(cell.column.columnDef.cell, cell.getContext())}
-    </TableCell>
+    </td>
   ))
 }
 

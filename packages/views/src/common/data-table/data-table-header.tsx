@@ -17,9 +17,9 @@ interface DataTableHeaderProps<Data extends RowData> {
 export function DataTableHeader<Data extends RowData>({ table, ...resizing }: DataTableHeaderProps<Data>) {
   const lastPinned = table.getStartVisibleLeafColumns().at(-1)
   return (
-    <thead data-slot="table-header" className="sticky top-0 z-10 bg-background">
+    <thead data-slot="table-header" className="sticky top-0 z-10 block bg-background">
       {table.getHeaderGroups().map(({ id, headers }) => (
-        <tr key={id} className="bg-inherit">
+        <tr key={id} className="flex bg-inherit">
           {headers.map((header) => (
             <HeaderCell
               key={header.id}
@@ -51,7 +51,10 @@ function HeaderCell<Data extends RowData>({ header, isPinnedEdge, isSized, ...re
       data-pinned-edge={isPinnedEdge ? '' : undefined}
       aria-sort={sorted ? (sorted === 'asc' ? 'ascending' : 'descending') : undefined}
       style={getCellStyle(column, isSized)}
-      className={cn('group/head relative border-b border-border', typeof content === 'string' && 'truncate')}
+      className={cn(
+        'group/head relative block shrink-0 content-center border-b border-border',
+        typeof content === 'string' && 'truncate',
+      )}
     >
       {!isPlaceholder && flexRender(content, header.getContext())}
       {!isPlaceholder && !metaOf(column)?.isFixed && <ResizeEdge column={column} {...resizing} />}

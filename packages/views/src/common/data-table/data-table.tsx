@@ -46,6 +46,7 @@ export function DataTable<Data extends RowData>({
   renderRow,
   getRowProps,
   rowComponent,
+  renderPassing,
   footer,
   virtualizeRows = false,
   virtualRowHeight = 41,
@@ -81,7 +82,9 @@ export function DataTable<Data extends RowData>({
     overscan: virtualOverscan,
     initialOffset: initialScrollTop,
   })
-  const range = virtualizeRows ? { ...drawn, measure } : { from: 0, to: rows.length, before: 0, after: 0 }
+  const range = virtualizeRows
+    ? { ...drawn, measure }
+    : { from: 0, to: rows.length, before: 0, after: 0, isRushing: false }
 
   useImperativeHandle(handle, () => ({
     revealRow(index) {
@@ -100,13 +103,13 @@ export function DataTable<Data extends RowData>({
           <table
             data-slot="table"
             aria-rowcount={virtualizeRows ? rows.length + 1 : undefined}
-            className="w-full table-fixed border-separate border-spacing-0 bg-inherit text-label font-normal tabular-nums"
+            className="block bg-inherit text-label font-normal tabular-nums"
             style={columnSizeStyle(table)}
           >
             <DataTableHeader table={table} onResizing={setResizing} onResized={onResized} />
             <MemoizedDataTableBody
               {...range}
-              {...{ rows, selection, onRowClick, renderRow, getRowProps, rowComponent }}
+              {...{ rows, selection, onRowClick, renderRow, getRowProps, rowComponent, renderPassing }}
               columns={table.getVisibleLeafColumns()}
               sized={Object.keys(sizing).join('\n')}
               meta={table.options.meta}

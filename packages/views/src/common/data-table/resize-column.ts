@@ -80,14 +80,12 @@ export function fitColumn<Data extends RowData>(
 ): void {
   const grid = edge.closest('table')!
   const cells = [...grid.querySelectorAll<HTMLElement>(`[data-column-id="${CSS.escape(column.id)}"]`)]
-  const styles = [grid, ...cells].map((element) => element.style.cssText)
-  grid.style.tableLayout = 'auto'
+  const styles = cells.map((cell) => cell.style.cssText)
   for (const { style } of cells) {
     style.width = 'max-content'
-    style.maxWidth = 'none'
-    style.overflow = 'visible'
+    style.flexGrow = '0'
   }
   const widest = Math.max(0, ...cells.map((cell) => cell.getBoundingClientRect().width))
-  for (const [index, element] of [grid, ...cells].entries()) element.style.cssText = styles[index]!
+  for (const [index, cell] of cells.entries()) cell.style.cssText = styles[index]!
   if (widest > 0) setWidth(table, column, Math.ceil(widest))
 }

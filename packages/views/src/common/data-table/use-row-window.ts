@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { useWindowedRange, type Range } from '../use-windowed-range.ts'
+import { useRushingRange, type Range } from '../use-windowed-range.ts'
 import { windowAt } from '../window-at.ts'
 
 interface RowWindowInput<Row> {
@@ -36,7 +36,7 @@ export function useRowWindow<Row extends { id: string }>({
     [starts, headerHeight, overscan],
   )
   const first = (): Range => windowAt(starts, initialOffset, initialOffset + window.innerHeight, 0)
-  const range = useWindowedRange(scroller, find, first)
+  const { range, isRushing } = useRushingRange(scroller, find, first)
 
   const latest = useRef({ rows, starts })
   useLayoutEffect(() => {
@@ -63,5 +63,5 @@ export function useRowWindow<Row extends { id: string }>({
   // Until the effect has seen a table that became shorter.
   const count = rows.length
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
-  return { from, to, before: starts[from]!, after: starts[count]! - starts[to]!, starts, measure }
+  return { from, to, before: starts[from]!, after: starts[count]! - starts[to]!, starts, measure, isRushing }
 }

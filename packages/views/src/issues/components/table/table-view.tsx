@@ -16,7 +16,7 @@ import { useTableColumns } from './columns/use-table-columns.ts'
 import { useTableExport } from './export/use-table-export.ts'
 import { IssueTableGroupRow } from './rows/issue-table-group-row.tsx'
 import { IssueTableLoadMoreRow } from './rows/issue-table-load-more-row.tsx'
-import { IssueTableRow } from './rows/issue-table-row.tsx'
+import { IssueTableRow, PassingTableRow } from './rows/issue-table-row.tsx'
 import type { IssueTableRowItem } from './rows/table-rows.ts'
 import { useTableRows } from './rows/use-table-rows.ts'
 import { TableToolbar } from './table-toolbar.tsx'
@@ -110,6 +110,8 @@ export function TableView({
         onRowClick={openRow}
         renderRow={renderRow}
         rowComponent={IssueTableRow}
+        renderPassing={renderPassing}
+        virtualOverscan={6}
         scrollContainerRef={useRestoredScrollRef('table')}
         scrollContainerAttributes={scrollRoot}
         initialScrollTop={useRestoredScrollOffset('table')}
@@ -117,6 +119,8 @@ export function TableView({
     </>
   )
 }
+
+const renderPassing = (row: DataTableRow<IssueTableRowItem>) => <PassingTableRow row={row} />
 
 const scrollRoot = { 'data-tab-scroll-root': 'table' } as const
 const noProjects: Project[] = []

@@ -13,7 +13,6 @@ import {
   type ReactNode,
   type SyntheticEvent,
 } from 'react'
-import { rowLinkInteractiveProps } from '../../../../layout/collection-list/row-link-interactive.ts'
 import { AppLink } from '../../../../navigation/app-link.tsx'
 import { IssueBlockedMarker } from '../../../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../../../relations/issue-duplicate-of-marker.tsx'
@@ -34,6 +33,8 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
   const { t, actions } = page
   const { updateIssue, createSubIssue } = meta
   const [isEditing, setEditing] = useState(false)
+  /** Pointed at, or with the focus in it. */
+  const [isNear, setNear] = useState(false)
   /** The click that ends an edit does nothing else: its press has begun inside. */
   const beganEditing = useRef(false)
   const keepWhileEditing = (event: SyntheticEvent) => {
@@ -44,11 +45,17 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
   return (
     <div
       role="presentation"
-      className="group/title relative flex h-7 items-center gap-2 bg-inherit"
+      className="relative flex h-7 items-center gap-2 bg-inherit"
       style={{ paddingLeft: depth * INDENT }}
       onPointerDownCapture={() => {
         beganEditing.current = isEditing
       }}
+      onPointerOver={() => setNear(true)}
+      onPointerLeave={({ currentTarget }) => setNear(currentTarget.contains(document.activeElement))}
+      onFocus={() => setNear(true)}
+      onBlur={({ currentTarget, relatedTarget }) =>
+        setNear(currentTarget.contains(relatedTarget) || currentTarget.matches(':hover'))
+      }
       onClickCapture={keepWhileEditing}
       onAuxClickCapture={keepWhileEditing}
     >
@@ -61,11 +68,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
               aria-label={toggleLabel}
               aria-expanded={!collapsed}
               className="-mr-1 flex size-4 flex-none items-center justify-center rounded-xs text-faint-foreground hover:bg-accent hover:text-foreground"
-              {...rowLinkInteractiveProps}
-              onClick={(event) => {
-                event.stopPropagation()
-                meta.toggleTableParentCollapsed(issue.id)
-              }}
+              onClick={() => meta.toggleTableParentCollapsed(issue.id)}
             >
               <ChevronRight size={14} className={cn('transition-transform duration-fast', !collapsed && 'rotate-90')} />
             </button>
@@ -74,7 +77,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
       ) : (
         <span className="-mr-1 w-4 flex-none" />
       )}
-      <span translate="no" className="w-14.5 flex-none truncate font-mono text-caption text-faint-foreground">
+      <span translate="no" className={identifierLook}>
         {issue.identifier}
       </span>
       <span className="-mx-1 grid w-4.5 flex-none place-items-center">
@@ -88,36 +91,40 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
         />
       ) : (
         <>
-          <span role="presentation" className="flex min-w-0" {...rowLinkInteractiveProps}>
-            <AppLink {...actions.linkOf(issue)} className="truncate rounded-xs text-body">
-              {issue.title}
-            </AppLink>
-          </span>
+          <AppLink {...actions.linkOf(issue)} className="truncate rounded-xs text-body">
+            {issue.title}
+          </AppLink>
           <IssueBlockedMarker issue={issue} />
           <IssueDuplicateOfMarker issue={issue} />
-          <span className={tools} {...rowLinkInteractiveProps}>
-            {createSubIssue && (
-              <Tool label={t(($) => $.actions.create_sub_issue)} onClick={() => createSubIssue(issue)}>
-                <ListPlus />
-              </Tool>
-            )}
-            {updateIssue && (
-              <Tool label={t(($) => $.table.rename_title)} onClick={() => setEditing(true)}>
-                <Pencil />
-              </Tool>
-            )}
-          </span>
+          {isNear && (
+            <span className="absolute inset-y-0 right-0 flex items-center bg-inherit">
+              {createSubIssue && (
+                <Tool label={t(($) => $.actions.create_sub_issue)} onClick={() => createSubIssue(issue)}>
+                  <ListPlus />
+                </Tool>
+              )}
+              {updateIssue && (
+                <Tool label={t(($) => $.table.rename_title)} onClick={() => setEditing(true)}>
+                  <Pencil />
+                </Tool>
+              )}
+            </span>
+          )}
         </>
       )}
     </div>
   )
 }
 
-/** Over the end of the cell, in the colour of its row. */
-const tools = cn(
-  'absolute inset-y-0 right-0 flex items-center bg-inherit opacity-0',
-  'group-hover/title:opacity-100 focus-within:opacity-100',
+/** What one sees of a row while the table rushes by. */
+export const PassingTitle = ({ item: { issue, depth } }: Pick<InlineTitleProps, 'item'>) => (
+  <span className="flex items-center gap-2 pl-5" style={{ marginLeft: depth * INDENT }}>
+    <span className={identifierLook}>{issue.identifier}</span>
+    <span className="ml-4.5 truncate text-body">{issue.title}</span>
+  </span>
 )
+
+const identifierLook = 'w-14.5 flex-none font-mono text-caption whitespace-nowrap text-faint-foreground'
 
 const Tool = ({ label, onClick, children }: { label: string; onClick: () => void; children: ReactNode }) => (
   <DeferredTooltip

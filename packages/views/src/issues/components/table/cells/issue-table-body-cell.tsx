@@ -26,6 +26,5 @@ export function IssueTableBodyCell({ row: { original: item }, column: { id: key 
   }
   if (key === 'title') return <InlineTitle item={item} meta={meta} />
   if (!isSystemColumn(key)) return null
-  const Cell = systemCells[key as keyof typeof systemCells]
-  return <Cell issue={issue} meta={meta} />
+  return systemCells[key as keyof typeof systemCells]({ issue, meta })
 }

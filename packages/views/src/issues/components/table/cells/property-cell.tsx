@@ -1,6 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { DeferredPopup } from '../../../../common/deferred-popup.tsx'
 import { CustomPropertyValueEditor } from '../../../../properties/custom-property-value-editor.tsx'
 import { CustomPropertyValueDisplay } from '../../bits/custom-property-value-display.tsx'
 import type { TableViewMeta } from '../table-view-meta.ts'
@@ -17,19 +16,7 @@ export function PropertyCell({ issue, property, meta }: PropertyCellProps) {
   const shown = value === undefined ? undefined : <CustomPropertyValueDisplay property={property} value={value} />
   return (
     <CellPicker meta={meta} value={shown}>
-      {(button) => (
-        <DeferredPopup triggerRender={button}>
-          {(open, setOpen) => (
-            <CustomPropertyValueEditor
-              issue={issue}
-              property={property}
-              open={open}
-              onOpenChange={setOpen}
-              triggerRender={button}
-            />
-          )}
-        </DeferredPopup>
-      )}
+      {(popup) => <CustomPropertyValueEditor issue={issue} property={property} {...popup} />}
     </CellPicker>
   )
 }

@@ -3,9 +3,8 @@ import { formatDateOnly, toDateOnly } from '@quorvel/core/lib/dates.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import type { ComponentType, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../../actors/actor-avatar.tsx'
-import { DeferredPopup } from '../../../../common/deferred-popup.tsx'
 import { LabelPicker } from '../../../../labels/label-picker.tsx'
 import { ProjectPicker } from '../../../../projects/components/project-picker.tsx'
 import { dayText } from '../../bits/issue-day.tsx'
@@ -37,7 +36,7 @@ const writing = ({ issue, meta }: CellProps) => ({
   onUpdate: (patch: IssueUpdate) => meta.updateIssue?.(issue, patch),
 })
 
-function StatusCell({ issue, meta }: CellProps) {
+function statusCell({ issue, meta }: CellProps) {
   const { categoryOf, colorOf, iconOf } = meta.page.statuses
   const { status, project_id: projectId } = issue
   const value = (
@@ -54,14 +53,12 @@ function StatusCell({ issue, meta }: CellProps) {
   )
   return (
     <CellPicker meta={meta} value={value}>
-      {(button) => (
-        <StatusPicker {...writing({ issue, meta })} {...{ issue, status, projectId }} triggerRender={button} />
-      )}
+      {(popup) => <StatusPicker {...writing({ issue, meta })} {...{ issue, status, projectId }} {...popup} />}
     </CellPicker>
   )
 }
 
-function PriorityCell({ issue, meta }: CellProps) {
+function priorityCell({ issue, meta }: CellProps) {
   const { priority } = issue
   const value = (
     <>
@@ -73,7 +70,7 @@ function PriorityCell({ issue, meta }: CellProps) {
   )
   return (
     <CellPicker meta={meta} value={value}>
-      {(button) => <PriorityPicker {...writing({ issue, meta })} priority={priority} triggerRender={button} />}
+      {(popup) => <PriorityPicker {...writing({ issue, meta })} priority={priority} {...popup} />}
     </CellPicker>
   )
 }
@@ -87,50 +84,44 @@ function Person({ type, id, meta }: { type: ActorType; id: string; meta: TableVi
   )
 }
 
-function AssigneeCell({ issue, meta }: CellProps) {
+function assigneeCell({ issue, meta }: CellProps) {
   const { assignee_type: assigneeType, assignee_id: assigneeId } = issue
   const value = assigneeType && assigneeId ? <Person type={assigneeType} id={assigneeId} meta={meta} /> : undefined
   return (
     <CellPicker meta={meta} value={value}>
-      {(button) => (
-        <AssigneePicker {...writing({ issue, meta })} {...{ assigneeType, assigneeId }} triggerRender={button} />
-      )}
+      {(popup) => <AssigneePicker {...writing({ issue, meta })} {...{ assigneeType, assigneeId }} {...popup} />}
     </CellPicker>
   )
 }
 
-function LazyLabelCell({ issue: { id, labels = [] }, meta }: CellProps) {
+function labelsCell({ issue: { id, labels = [] }, meta }: CellProps) {
   return (
     <CellPicker meta={meta} value={labels.length > 0 ? <LabelChips labels={labels} max={MAX_LABELS} /> : undefined}>
-      {(button) => (
-        <DeferredPopup triggerRender={button}>
-          {(open, setOpen) => <LabelPicker issueId={id} triggerRender={button} open={open} onOpenChange={setOpen} />}
-        </DeferredPopup>
-      )}
+      {(popup) => <LabelPicker issueId={id} {...popup} />}
     </CellPicker>
   )
 }
 
-function ProjectCell({ issue, meta }: CellProps) {
+function projectCell({ issue, meta }: CellProps) {
   const projectId = issue.project_id ?? null
   const project = projectId === null ? undefined : meta.projectMap.get(projectId)
   return (
     <CellPicker meta={meta} value={project && <ProjectChip project={project} className="text-label font-normal" />}>
-      {(button) => <ProjectPicker {...writing({ issue, meta })} projectId={projectId} triggerRender={button} />}
+      {(popup) => <ProjectPicker {...writing({ issue, meta })} projectId={projectId} {...popup} />}
     </CellPicker>
   )
 }
 
-function StartDateCell({ issue, meta }: CellProps) {
+function startDateCell({ issue, meta }: CellProps) {
   const startDate = issue.start_date ?? null
   return (
     <CellPicker meta={meta} value={startDate ? dayText(startDate, meta.page.locale) : undefined}>
-      {(button) => <StartDatePicker {...writing({ issue, meta })} startDate={startDate} triggerRender={button} />}
+      {(popup) => <StartDatePicker {...writing({ issue, meta })} startDate={startDate} {...popup} />}
     </CellPicker>
   )
 }
 
-function DueDateCell({ issue, meta }: CellProps) {
+function dueDateCell({ issue, meta }: CellProps) {
   const { locale, today, statuses } = meta.page
   const category = statuses.categoryOf(issue.status)
   // Nobody waits for what is finished.
@@ -141,7 +132,7 @@ function DueDateCell({ issue, meta }: CellProps) {
   ) : undefined
   return (
     <CellPicker meta={meta} value={value}>
-      {(button) => <DueDatePicker {...writing({ issue, meta })} dueDate={dueDate} triggerRender={button} />}
+      {(popup) => <DueDatePicker {...writing({ issue, meta })} dueDate={dueDate} {...popup} />}
     </CellPicker>
   )
 }
@@ -153,18 +144,18 @@ const dateOf = (time: string, { page }: TableViewMeta): ReactNode => (
   </span>
 )
 
-function ChildProgressCell({ issue, meta }: CellProps) {
+function childProgressCell({ issue, meta }: CellProps) {
   const progress = meta.childProgressMap.get(issue.id)
   return progress ? <SubIssueProgress {...progress} /> : <EmptyValue meta={meta} />
 }
 
-function PullRequestsCell({ issue, meta }: CellProps) {
+function pullRequestsCell({ issue, meta }: CellProps) {
   const pullRequests = meta.pullRequests[issue.id]
   if (!pullRequests?.length) return <EmptyValue meta={meta} />
   return <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} />
 }
 
-function CreatorCell({ issue: { creator_type: type, creator_id: id }, meta }: CellProps) {
+function creatorCell({ issue: { creator_type: type, creator_id: id }, meta }: CellProps) {
   if (!type || !id) return <EmptyValue meta={meta} />
   return (
     <span className="flex min-w-0 items-center gap-1.5">
@@ -173,23 +164,26 @@ function CreatorCell({ issue: { creator_type: type, creator_id: id }, meta }: Ce
   )
 }
 
-/** One for each column of the application's own, but for the title. */
-export const systemCells: Record<Exclude<SystemColumnKey, 'title'>, ComponentType<CellProps>> = {
+/**
+ * One for each column of the application's own, but for the title. They are plain functions: a component for each of them would cost every
+ * frame of a scroll.
+ */
+export const systemCells: Record<Exclude<SystemColumnKey, 'title'>, (cell: CellProps) => ReactNode> = {
   identifier: ({ issue }) => (
     <span translate="no" className="block truncate font-mono text-caption text-muted-foreground">
       {issue.identifier}
     </span>
   ),
-  status: StatusCell,
-  priority: PriorityCell,
-  assignee: AssigneeCell,
-  labels: LazyLabelCell,
-  project: ProjectCell,
-  start_date: StartDateCell,
-  due_date: DueDateCell,
+  status: statusCell,
+  priority: priorityCell,
+  assignee: assigneeCell,
+  labels: labelsCell,
+  project: projectCell,
+  start_date: startDateCell,
+  due_date: dueDateCell,
   created_at: ({ issue, meta }) => dateOf(issue.created_at, meta),
   updated_at: ({ issue, meta }) => dateOf(issue.updated_at, meta),
-  child_progress: ChildProgressCell,
-  pull_requests: PullRequestsCell,
-  creator: CreatorCell,
+  child_progress: childProgressCell,
+  pull_requests: pullRequestsCell,
+  creator: creatorCell,
 }

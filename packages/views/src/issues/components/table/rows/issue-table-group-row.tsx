@@ -13,8 +13,8 @@ interface IssueTableGroupRowProps extends DataTableRowAttributes {
 export function IssueTableGroupRow({ item, columnCount, onToggle, ...attributes }: IssueTableGroupRowProps) {
   const { key, group, count, collapsed } = item
   return (
-    <tr {...attributes} data-slot="issue-table-group" className="bg-background">
-      <td colSpan={columnCount} className="h-[var(--issue-group-header-height,2.5rem)] px-2 pt-2 pb-0.5">
+    <tr {...attributes} data-slot="issue-table-group" className="flex bg-background">
+      <td colSpan={columnCount} className="min-h-[var(--issue-group-header-height,2.5rem)] flex-1 px-2 pt-2 pb-0.5">
         <div className="rounded-issue-group-header bg-surface-sunken">
           <button
             type="button"

@@ -13,8 +13,8 @@ const ignore = () => {}
 export function IssueTableLoadMoreRow({ item, columnCount, ...attributes }: IssueTableLoadMoreRowProps) {
   const { state, depth, total, onLoad = ignore } = item
   return (
-    <tr {...attributes} data-slot="issue-table-more" className="bg-background">
-      <td colSpan={columnCount} className="h-9 p-0">
+    <tr {...attributes} data-slot="issue-table-more" className="flex bg-background">
+      <td colSpan={columnCount} className="min-h-9 flex-1 content-center">
         {/* From where the titles begin. */}
         <div className="sticky left-12 flex min-w-40 w-max" style={{ paddingLeft: depth * 18 }}>
           <ListLoadMoreFooter

@@ -3,6 +3,7 @@ import type { DataTableRowProps } from '../../../../common/data-table/data-table
 import { PEEKED_ROW_CLASS } from '../../../peek/peek-marks.ts'
 import { useIsIssueSelected } from '../../../surface/context/selection.tsx'
 import { useIssueFacts } from '../../bits/use-issue-facts.ts'
+import { PassingTitle } from '../cells/inline-title.tsx'
 import type { IssueRowItem, IssueTableRowItem } from './table-rows.ts'
 
 /** The row around the cells. It follows what concerns its issue alone, and leaves the cells as they are. */
@@ -10,6 +11,13 @@ export function IssueTableRow({ row, ...props }: DataTableRowProps<IssueTableRow
   const item = row.original
   return item.kind === 'issue' ? <RowOfIssue item={item} {...props} /> : <tr {...props} className="bg-background" />
 }
+
+/** The same row at a glance. */
+export const PassingTableRow = ({ row: { original: item } }: Pick<DataTableRowProps<IssueTableRowItem>, 'row'>) => (
+  <tr className="flex h-9 bg-background">
+    <td className="ml-10 block w-90 content-center px-2">{item.kind === 'issue' && <PassingTitle item={item} />}</td>
+  </tr>
+)
 
 function RowOfIssue({
   item: { issue },
