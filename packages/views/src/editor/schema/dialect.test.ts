@@ -63,6 +63,7 @@ it.each([
   ],
   ['indented code', 'a\n\n    b\n      c', 'a\n\n```\nb\n  c\n```'],
   ['tildes around code', '~~~ js  a="b" \nc\n~~~', '```js a="b"\nc\n```'],
+  ['backticks beside tildes', '~~~ js ``` a\nc\n~~~', '```js a\nc\n```'],
   ['an open fence', '```\na', '```\na\n```'],
   ['hard breaks', 'a  \nb\\\nc<br>d', 'a\nb\nc\nd'],
   ['links by reference', '[a][b] [b]\n\n[b]: /c "d"', '[a](/c "d") [b](/c "d")'],

@@ -25,7 +25,8 @@ function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): strin
   const longest = Math.max(0, ...Array.from(textContent.matchAll(/`+/g), ([{ length }]) => length))
   const fence = '`'.repeat(Math.max(3, longest + 1))
   // A backtick in this line would make text of it.
-  const info = `${language ?? ''}${meta ? ` ${meta}` : ''}`.replace(/[`\r\n]/g, '').trimEnd()
+  const [name, more] = [language, meta].map((part) => (part ?? '').replace(/[`\r\n]/g, '').trim())
+  const info = `${name} ${more}`.trim()
   return `${fence}${info}\n${textContent}\n${fence}`
 }
 
