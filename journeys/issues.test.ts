@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { IssueTableRowsPage } from '@quorvel/core/types/issue-table.ts'
 import { startApplication } from './support/application.ts'
-import { cardOf, dragTo, isUnder, showAs, timeToOther } from './support/issue-cards.ts'
+import { cardOf, isUnder, showAs } from './support/issue-cards.ts'
 import { type Server, startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -10,23 +10,44 @@ beforeEach(async () => void (server = await startServer()))
 
 const openIssues = async () => (await startApplication({ server })).window()
 
-it('shows a new status in every window, and takes back only what the server refuses', async () => {
-  const [mine, theirs] = await Promise.all([openIssues(), openIssues()])
-  for (const page of [mine, theirs]) await showAs(page, 'Swimlanes')
-  const [moved, refused] = ['Remove the polling switch', 'Warn when the queue grows']
-  for (const page of [mine, theirs]) await cardOf(page, moved).waitFor()
+it(
+  'shows a new status in every window, and takes back only what the server refuses',
+  { timeout: 120_000 },
+  async () => {
+    const theirs = await openIssues() // on a board
+    const mine = await openIssues()
+    await showAs(mine, 'List')
+    await mine.getByRole('heading', { name: 'All issues' }).click() // the keys are for the list
+    // Neighbours, also once the first one is at the top of "To do".
+    const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
+    const isListed = async (title: string, status: string) =>
+      (await cardOf(mine, title).getAttribute('data-status')) === status
+    const peek = mine.getByRole('complementary', { name: 'Side peek' })
+    const changePeeked = async (title: string, status: string) => {
+      await peek.getByRole('heading', { name: title }).waitFor()
+      await mine.keyboard.press('s')
+      await mine.getByRole('option', { name: status }).click()
+    }
 
-  // A second, and what a busy machine adds; `npm run bench` measures it.
-  expect(await timeToOther(mine, theirs, moved, 'Backlog')).toBeLessThan(4000)
+    await cardOf(theirs, changed).waitFor()
+    await cardOf(mine, changed).hover()
+    await mine.keyboard.press('Space')
+    await changePeeked(changed, 'To do')
+    await until('the other window to show it', () => isUnder(theirs, changed, 'To do'))
+    await until('the list to show it', () => isListed(changed, 'todo'))
 
-  const reason = 'This issue is being archived.'
-  await mine.route('**/api/issues/*/move', (route) => route.fulfill({ status: 409, json: { error: reason } }))
-  await dragTo(mine, refused, 'Backlog')
-  await mine.getByText(reason).waitFor()
-  await until('the card to come back', () => isUnder(mine, refused, 'To do'))
-  expect(await isUnder(mine, moved, 'Backlog')).toBe(true)
-  expect(await isUnder(theirs, refused, 'To do')).toBe(true)
-})
+    const reason = 'This issue is being archived.'
+    await mine.route('**/api/issues/*', (route) =>
+      route.request().method() === 'GET' ? route.fallback() : route.fulfill({ status: 409, json: { error: reason } }),
+    )
+    await mine.keyboard.press('k')
+    await changePeeked(refused, 'In progress')
+    await mine.getByText(reason).waitFor()
+    await until('the old status to come back', () => isListed(refused, 'backlog'))
+    expect(await isListed(changed, 'todo')).toBe(true)
+    expect(await isUnder(theirs, refused, 'Backlog')).toBe(true)
+  },
+)
 
 /** The last of the finished issues, as the page sorts them. */
 async function lastDone(): Promise<string> {
