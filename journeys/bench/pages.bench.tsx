@@ -5,6 +5,7 @@ import { measureBoard } from '@quorvel/views/issues/components/board/board.bench
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
 import { measureList } from '@quorvel/views/issues/components/list/list.bench.tsx'
 import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
+import { measureTable } from '@quorvel/views/issues/components/table/table.bench.tsx'
 import { measureCursor } from '@quorvel/views/issues/surface/cursor/cursor.bench.tsx'
 import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
 import { measurePlainField, measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
@@ -73,6 +74,18 @@ it('lists issues', { timeout: 60_000 }, async () => {
     'to its end': slowFrames.toTheEnd,
   }))
     figure(`List of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
+})
+
+it('shows issues in a table', { timeout: 120_000 }, async () => {
+  const { mount, lastPage, slowFrames } = await measureTable()
+  figure('Table of 50,000 issues: drawn', mount, 'ms', 300)
+  figure('Table of 50,000 issues: a page joins the others', lastPage, 'ms', 16)
+  for (const [pace, slow] of Object.entries({
+    'row by row': slowFrames.stepping,
+    'while scrolled': slowFrames.downwards,
+    'to its end': slowFrames.toTheEnd,
+  }))
+    figure(`Table of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
 })
 
 it('walks through issues by keyboard', async () => {

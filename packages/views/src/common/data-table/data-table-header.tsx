@@ -119,8 +119,8 @@ function ResizeEdge<Data extends RowData>({
 }
 
 const edge = cn(
-  'absolute inset-y-0 -right-1 z-1 w-2 cursor-col-resize touch-none outline-none',
-  'after:absolute after:inset-y-2 after:left-1/2 after:w-px after:-translate-x-1/2 after:bg-transparent after:transition-colors',
+  'absolute inset-y-0 right-0 z-1 w-2 cursor-col-resize touch-none outline-none',
+  'after:absolute after:inset-y-2 after:right-0 after:w-px after:bg-transparent after:transition-colors',
   'group-hover/head:after:bg-border hover:after:bg-foreground/30 focus-visible:after:w-0.5 focus-visible:after:bg-ring',
   'data-active:after:bg-foreground/30 data-active:after:transition-none',
 )

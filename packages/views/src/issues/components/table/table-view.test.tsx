@@ -4,8 +4,11 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { IssueViewState } from '@quorvel/core/issues/stores/view-state.ts'
 import { afterEach, expect, it, vi } from 'vitest'
+import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useIssueOpeningStore } from '../../peek/issue-opening-store.ts'
+import { walkedView } from '../../surface/cursor/walked-view.test-support.tsx'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
 import { createFixture, type FixtureOptions } from '../../testing/fixture.ts'
 import { TableView } from './table-view.tsx'
@@ -60,6 +63,7 @@ it('renames an issue where it stands, and only when the name is another one', as
   const { find, server } = await show({ issues: tree(['Old name']) })
   const update = vi.spyOn(server, 'updateIssue')
   const rename = async (text: string) => {
+    await page.getByRole('link', { name: 'Old name' }).hover()
     await page.getByRole('button', { name: 'Rename' }).click()
     await userEvent.fill(document.querySelector<HTMLInputElement>('tbody input')!, text)
   }
@@ -98,6 +102,58 @@ it('moves, hides, widens and sorts columns, but the title stays', async () => {
   await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}{ArrowLeft}')
   const stored = () => viewStore.getState().tableColumns.find(({ key }) => key === 'priority')?.width
   await expect.poll(stored).toBe(Math.round(width) + 12)
+})
+
+it('takes columns by their grips and edges with the mouse', async () => {
+  const { viewStore } = await show({ count: 20 })
+  const column = (key: string) => viewStore.getState().tableColumns.find((each) => each.key === key)
+  const keys = () => viewStore.getState().tableColumns.map(({ key }) => key)
+  const head = (key: string) => document.querySelector<HTMLElement>(`th[data-column-id=${key}]`)!
+  const drag = async (handle: Element, to: { x: number; y: number }) => {
+    const from = middleOf(handle)
+    await mouse.press(from)
+    await mouse.move(from, to)
+    await mouse.release(to)
+  }
+  const grip = head('status').querySelector('[aria-label^="Move the column"]')!
+  const label = head('status').querySelector('.truncate')!
+  expect(grip.getBoundingClientRect().right).toBeLessThanOrEqual(label.getBoundingClientRect().left)
+  await drag(grip, middleOf(head('priority')))
+  await expect.poll(() => keys().slice(0, 3)).toEqual(['title', 'priority', 'status'])
+  // Nothing comes before the title.
+  await drag(head('status').querySelector('[aria-label^="Move the column"]')!, middleOf(head('title')))
+  await expect.poll(() => keys().slice(0, 3)).toEqual(['title', 'status', 'priority'])
+
+  const edge = head('priority').querySelector('[role=separator]')!
+  const { width } = head('priority').getBoundingClientRect()
+  const at = middleOf(edge)
+  await drag(edge, { x: at.x + 40, y: at.y })
+  await expect.poll(() => column('priority')?.width).toBe(Math.round(width) + 40)
+  const cell = document.querySelector('td[data-column-id=priority]')!
+  expect(cell.getBoundingClientRect().width).toBe(head('priority').getBoundingClientRect().width)
+  expect(cell.getBoundingClientRect().left).toBe(head('priority').getBoundingClientRect().left)
+})
+
+it('is walked by keyboard, and opens issues beside itself', async () => {
+  await page.viewport(1400, 700)
+  useIssueOpeningStore.setState({ openMode: 'peek' })
+  const fixture = createFixture({ count: 90, view: { viewMode: 'table', tableHierarchy: false } })
+  await render(<FixtureSurface fixture={fixture} view={walkedView(TableView, true)} />)
+  await expect.poll(() => rows().length).toBeGreaterThan(10)
+  const marked = (mark: string) => rows().findIndex((row) => row.hasAttribute(mark))
+  await userEvent.keyboard('j{ArrowDown}jK')
+  expect(marked('data-cursor')).toBe(1)
+  await userEvent.keyboard(' ')
+  await expect.element(page.getByRole('complementary', { name: 'Side peek' })).toBeVisible()
+  await expect.poll(() => marked('data-peeked')).toBe(1)
+  await userEvent.keyboard('j')
+  await expect.poll(() => marked('data-peeked')).toBe(2)
+  await userEvent.keyboard('{Escape}')
+  await userEvent.keyboard('j'.repeat(40))
+  const row = document.querySelector('[data-cursor]')!.getBoundingClientRect()
+  const scroller = document.querySelector('[data-tab-scroll-root]')!.getBoundingClientRect()
+  expect(row.top).toBeGreaterThan(scroller.top)
+  expect(row.bottom).toBeLessThanOrEqual(scroller.bottom)
 })
 
 it('selects a range with Shift, and all that it has read', async () => {

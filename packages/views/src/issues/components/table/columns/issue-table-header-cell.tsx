@@ -54,15 +54,15 @@ export function IssueTableHeaderCell({ column: { id: key }, table }: IssueTableH
             type="button"
             aria-label={moveLabel}
             className={cn(
-              // In the margin between two columns, so that it covers no letter.
-              'absolute -left-3.5 z-1 flex h-5 w-3 cursor-grab touch-none items-center justify-center rounded-xs',
+              // Between the edge of the column before and the label, of which it covers no letter.
+              'absolute -left-2 z-1 flex h-5 w-2 cursor-grab touch-none items-center justify-end rounded-xs',
               'text-faint-foreground opacity-0 hover:text-foreground focus-visible:opacity-100',
               'group-hover/head:opacity-100 in-data-dragged:cursor-grabbing in-data-dragged:opacity-100',
             )}
             onPointerDown={(event) => dragColumn(event, (target) => meta.reorderTableColumn(key, target))}
             onKeyDown={moveByKey}
           >
-            <GripVertical size={12} />
+            <GripVertical size={12} className="flex-none" />
           </button>
         }
       />

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { PINNED_CELLS } from '../../../../common/data-table/column-sizes.ts'
 import type { DataTableRowProps } from '../../../../common/data-table/data-table-body.tsx'
 import { PEEKED_ROW_CLASS } from '../../../peek/peek-marks.ts'
 import { useIsIssueSelected } from '../../../surface/context/selection.tsx'
@@ -12,10 +13,15 @@ export function IssueTableRow({ row, ...props }: DataTableRowProps<IssueTableRow
   return item.kind === 'issue' ? <RowOfIssue item={item} {...props} /> : <tr {...props} className="bg-background" />
 }
 
+/** After the column that selects, as the titles. */
+const pinned = { position: `var(${PINNED_CELLS}, static)` as 'sticky', left: 40 }
+
 /** The same row at a glance. */
 export const PassingTableRow = ({ row: { original: item } }: Pick<DataTableRowProps<IssueTableRowItem>, 'row'>) => (
   <tr className="flex h-9 bg-background">
-    <td className="ml-10 block w-90 content-center px-2">{item.kind === 'issue' && <PassingTitle item={item} />}</td>
+    <td className="ml-10 block w-90 content-center px-2" style={pinned}>
+      {item.kind === 'issue' && <PassingTitle item={item} />}
+    </td>
   </tr>
 )
 
