@@ -34,6 +34,8 @@ export interface ContentEditorHandle {
   insertMarkdownAtEnd: (markdown: string) => boolean
   /** Inserts dictated text at the caret, or at the end when the editor never had the focus. */
   insertText: (text: string) => boolean
+  /** Writes an "@" at the caret and offers whom to mention. */
+  startMention: () => void
   /** The text when `onUpdate` has yet to report it, else null. The caller saves it; `onUpdate` stays silent about it. */
   flushPendingUpdate: () => string | null
   /** Takes over a text from outside, even over edits that were not reported. */

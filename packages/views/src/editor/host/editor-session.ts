@@ -5,6 +5,7 @@ import { Editor, type Extensions } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
+import { armSuggestionTrigger } from '../extensions/arming/suggestion-trigger-arming.ts'
 import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-items.ts'
 import type { LiveRef } from '../extensions/options.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
@@ -182,6 +183,18 @@ export class EditorSession implements ContentEditorHandle {
     if (!this.#editor) return false
     insertDictation(this.#editor, text, this.#isCaretPlaced)
     return true
+  }
+
+  startMention(): void {
+    const editor = this.#editor
+    if (!editor) return
+    if (!this.#isCaretPlaced) this.focusAtEnd()
+    const { tr, selection, doc } = editor.state
+    const { from, to } = selection
+    const before = doc.textBetween(Math.max(0, from - 1), from, '\n', ' ')
+    const text = before === '' || /\s/.test(before) ? '@' : ' @'
+    editor.view.dispatch(armSuggestionTrigger(tr.insertText(text, from, to), from + text.length - 1).scrollIntoView())
+    editor.view.focus()
   }
 
   #attributes(): Record<string, string> {

@@ -64,7 +64,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const near = useMemo(() => countNear(items, threadReplies), [items, threadReplies])
   return (
     <TimelineHostProvider value={host}>
-      <div data-timeline="" className="flex flex-col gap-2 pb-2">
+      <div data-timeline="" className="peer flex flex-col gap-2 pb-2">
         {items.map((item, at) => {
           return (
             <TimelineItemRow
@@ -89,8 +89,9 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
       </div>
       <div
         className={cn(
-          'z-2 mt-auto bg-linear-to-b from-transparent to-page-canvas to-(--spacing(6)) pt-4 pb-4',
-          isSticky && 'sticky bottom-0',
+          'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
+          // It makes room for whoever writes further up.
+          isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
         )}
       >
         <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={jumpTo} />

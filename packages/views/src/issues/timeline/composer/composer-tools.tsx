@@ -3,7 +3,7 @@ import { FileUploadButton } from '@quorvel/ui/components/common/file-upload-butt
 import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/common/submit-button.tsx'
 import { AtSign } from 'lucide-react'
-import type { ReactNode, SyntheticEvent } from 'react'
+import { useEffect, useRef, type ReactNode, type SyntheticEvent } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
@@ -35,9 +35,18 @@ export function ComposerToolbar({ composer, recipients, tools }: ComposerToolbar
 export function ComposerTools({ composer }: { composer: DraftComposer }) {
   const { t } = useT('issues')
   const { lazy, editorRef } = composer
+  const { ready } = lazy
+  const wantsMention = useRef(false)
+  useEffect(() => {
+    if (ready && wantsMention.current) editorRef.current?.startMention()
+    wantsMention.current = false
+  }, [ready, editorRef])
   const mention = () => {
-    lazy.activate()
-    editorRef.current?.insertText('@')
+    if (ready) editorRef.current?.startMention()
+    else {
+      wantsMention.current = true
+      lazy.activate()
+    }
   }
   return (
     <>

@@ -12,7 +12,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { FoldVertical } from 'lucide-react'
+import { ChevronsDownUp } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
 import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
@@ -85,7 +85,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
           className={revealInRow}
           onClick={isSettled ? toggleResolved : fold}
         >
-          <FoldVertical />
+          <ChevronsDownUp />
         </Button>
       }
     />
@@ -110,7 +110,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
           )}
         </div>
         {folded.length > 0 && (
-          <div className={`${messageLine} pt-2 before:top-[38px]`}>
+          <div className="pt-2">
             <CommentsFoldBar replies={folded} onExpand={toggleResolved} />
           </div>
         )}
