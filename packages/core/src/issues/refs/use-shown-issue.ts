@@ -20,7 +20,14 @@ export function useShownIssue(workspaceId: string, issueId: string) {
   const cache = useQueryClient()
   const { issue: whole, ...read } = useCanonicalIssue(workspaceId, issueId)
   const isWhole = whole !== undefined
-  const subscribe = useCallback((listener: () => void) => cache.getQueryCache().subscribe(listener), [cache])
+  const subscribe = useCallback(
+    (listener: () => void) =>
+      cache.getQueryCache().subscribe((event) => {
+        // Others come while a page is being drawn, and bring no new records.
+        if (event.type === 'updated' && ['success', 'setState'].includes(event.action.type)) listener()
+      }),
+    [cache],
+  )
   // Followed only while the issue loads: the whole page lies in this cache.
   const listed = useSyncExternalStore(isWhole ? nothing : subscribe, () =>
     isWhole ? undefined : listedIssue(cache, workspaceId, issueId),

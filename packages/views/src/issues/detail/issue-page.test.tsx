@@ -1,0 +1,102 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { page } from 'vitest/browser'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
+import { show, type Workspace } from '../components/pickers/pickers.test-support.tsx'
+import { IssueDetailRoute } from '../screens/issue-detail.tsx'
+
+const ID = '0b8f2c1e-7a51-4c55-9c2e-3f1f6a1d0a11'
+const issue = makeIssue({ id: ID, identifier: 'QRV-7', title: 'Wings fall off', description: 'In the rain.' })
+
+beforeEach(async () => {
+  await page.viewport(1280, 800)
+  vi.clearAllMocks()
+  localStorage.clear()
+})
+
+const open = (routeId: string, getIssue: (id: string) => Promise<Issue>, workspace: Workspace = {}) =>
+  show(
+    <div className="flex h-screen">
+      <IssueDetailRoute routeId={routeId} />
+    </div>,
+    {
+      ...workspace,
+      server: {
+        getIssue,
+        listIssueChildren: () => Promise.resolve([]),
+        listIssueDuplicates: () => Promise.resolve({ duplicates: [] }),
+        listIssueAttachments: () => Promise.resolve([]),
+        listIssueSubscribers: () => Promise.resolve([]),
+        listIssueTimeline: () => Promise.resolve([]),
+        listTasksByIssue: () => Promise.resolve([]),
+        listProperties: () => Promise.resolve({ properties: [] }),
+        listWorkspaces: () => Promise.resolve([]),
+        ...workspace.server,
+      },
+    },
+  )
+const row = (label: string) => page.getByText(label, { exact: true })
+
+it('puts the identifier into the address, and reads the issue once', async () => {
+  const getIssue = vi.fn(() => Promise.resolve(issue))
+  await open(ID, getIssue)
+  await expect.element(page.getByText('In the rain.')).toBeVisible()
+  expect(went.mock.calls).toEqual([['replace', '/acme/issues/QRV-7']])
+  expect(getIssue.mock.calls).toHaveLength(1)
+})
+
+it('shows what a list knows of an issue while its text is on the way', async () => {
+  const { client, rerender } = await open('', () => new Promise(() => {}))
+  const listed = makeIssue({ id: ID, identifier: 'QRV-9', title: 'Known from a list', priority: 'urgent' })
+  client.setQueryData(issueKeys.children('acme', 'parent'), [listed])
+  await rerender(
+    <InWindow client={client}>
+      <IssueDetailRoute routeId="QRV-9" />
+    </InWindow>,
+  )
+  await expect.element(page.getByText('Urgent')).toBeVisible()
+  await expect.element(page.getByRole('textbox').first()).toHaveTextContent('Known from a list')
+})
+
+it('says that an issue is not there, and tries again after a failure', async () => {
+  const getIssue = vi.fn<(id: string) => Promise<Issue>>(() => Promise.reject(new ApiError('No', 404, 'Not Found')))
+  const { unmount } = await open('QRV-404', getIssue)
+  await expect.element(page.getByText('Issue not found')).toBeVisible()
+  expect(getIssue).toHaveBeenCalledTimes(1)
+  await unmount()
+
+  getIssue.mockRejectedValueOnce(new ApiError('Down', 500, 'Down')).mockResolvedValue(issue)
+  await open('QRV-7', getIssue)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('In the rain.')).toBeVisible()
+})
+
+it('shows the properties that an issue has, and adds others', async () => {
+  await open('QRV-7', () => Promise.resolve({ ...issue, stage: 0, due_date: '2027-01-02' }))
+  await expect.element(row('Due date')).toBeVisible()
+  for (const absent of ['Priority', 'Stage', 'Labels']) await expect.element(row(absent)).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Add property' }).click()
+  // A stage says something only beside other parts of a parent issue.
+  expect(
+    page
+      .getByRole('menuitem')
+      .elements()
+      .map((item) => item.textContent),
+  ).toEqual(['Priority', 'Project', 'Labels', 'Start date'])
+  await page.getByRole('menuitem', { name: 'Priority' }).click()
+  await expect.element(page.getByRole('option', { name: 'Urgent' })).toBeVisible()
+})
+
+it('lets a guest read and change nothing', async () => {
+  await open('QRV-7', () => Promise.resolve({ ...issue, creator_type: 'member', creator_id: 'priya' }), {
+    members: [makeMember('mira', { role: 'guest' }), makeMember('priya')],
+  })
+  await expect.element(page.getByText('Members can change them')).toBeVisible()
+  await expect.element(row('Priority')).toBeVisible()
+  for (const absent of ['Add property', 'Created by'])
+    await expect.element(page.getByText(absent)).not.toBeInTheDocument()
+})

@@ -1,0 +1,92 @@
+import '@quorvel/ui/styles.css'
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { page, userEvent } from 'vitest/browser'
+import { expect, it, vi } from 'vitest'
+import { show } from '../issues/components/pickers/pickers.test-support.tsx'
+import { CustomPropertyValueInput } from './custom-property-value-input.tsx'
+
+const makeProperty = (type: string, fields: Partial<Property> = {}): Property => ({
+  id: 'p',
+  name: 'Platform',
+  description: '',
+  icon: '',
+  type,
+  config: { options: ['Browser', 'Phone'].map((name) => ({ id: name, name, color: '#3b82f6' })) },
+  archived: false,
+  usage_count: 0,
+  updated_at: '',
+  ...fields,
+})
+
+async function open(property: Property, value: unknown, onChange = vi.fn<(next: unknown) => void | Promise<void>>()) {
+  await show(<CustomPropertyValueInput property={property} value={value} onChange={onChange} defaultOpen />)
+  return onChange
+}
+/** Before a member's name stands that of their picture. */
+const option = (name: string) => page.getByRole('option', { name: new RegExp(`(^|\\s)${name}$`) })
+
+it.each([
+  ['an option', 'select', 'gone', 'Browser', 'Browser'],
+  ['one more option, and keeps one that the property has lost', 'multi_select', ['gone'], 'Phone', ['gone', 'Phone']],
+  ['no value in place of an empty list', 'multi_select', ['Phone'], 'Phone', undefined],
+  ['an answer', 'checkbox', true, 'No', false],
+  ['a member', 'actor', undefined, 'Priya Raman', 'member:priya'],
+  ['no member in place of an empty list', 'multi_actor', ['member:priya'], 'Priya Raman', undefined],
+  ['nothing', 'select', 'Phone', 'None', undefined],
+])('chooses %s', async (_what, type, value, pressed, chosen) => {
+  const onChange = await open(makeProperty(type), value)
+  await option(pressed).click()
+  expect(onChange.mock.calls).toEqual([[chosen]])
+})
+
+it('takes no more than fifty options', async () => {
+  const options = Array.from({ length: 51 }, (_, n) => ({ id: `${n}`, name: `Option ${n}`, color: '' }))
+  const chosen = options.slice(0, 50).map(({ id }) => id)
+  await open(makeProperty('multi_select', { config: { options } }), chosen)
+  await userEvent.keyboard('Option 50')
+  await expect.element(option('Option 50')).toBeDisabled()
+})
+
+it.each([
+  ['number', 3, '4.5', [[4.5]]],
+  ['number', 3, '', [[undefined]]],
+  ['text', undefined, '  ', []],
+  ['url', undefined, ' team.example ', [['team.example']]],
+])('saves a typed %s over %s: "%s"', async (type, value, typed, calls) => {
+  const onChange = await open(makeProperty(type), value)
+  const field = page.getByLabelText('Platform')
+  await field.clear()
+  if (typed) await userEvent.type(field, typed)
+  await userEvent.keyboard('{Enter}')
+  expect(onChange.mock.calls).toEqual(calls)
+  await expect.element(field).not.toBeInTheDocument()
+})
+
+it('adds and removes links, and keeps what the server refuses in the field', async () => {
+  const onChange = vi.fn<(next: unknown) => Promise<void>>(() => Promise.reject(new Error('Too many links')))
+  await open(makeProperty('multi_url'), ['https://a.example'], onChange)
+  const field = page.getByRole('textbox')
+  await userEvent.type(field, 'team.example{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Links begin with')
+  await field.fill('https://a.example')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(field).toHaveValue('')
+  expect(onChange).not.toHaveBeenCalled()
+
+  await userEvent.type(field, 'HTTPS://b.example{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too many links')
+  await expect.element(field).toHaveValue('HTTPS://b.example')
+  await page.getByRole('button', { name: 'Remove https://a.example' }).click()
+  expect(onChange.mock.calls).toEqual([[['https://a.example', 'HTTPS://b.example']], [undefined]])
+})
+
+it.each([
+  ['an archived property', makeProperty('text', { archived: true }), 'This property is archived'],
+  ['a property from a newer server', makeProperty('hologram'), 'Update the app'],
+])('only takes a value away from %s', async (_what, property, hint) => {
+  const onChange = await open(property, 'old')
+  await expect.element(page.getByText(hint)).toBeVisible()
+  expect(page.getByRole('option').elements()).toHaveLength(1)
+  await option('None').click()
+  expect(onChange.mock.calls).toEqual([[undefined]])
+})
