@@ -88,9 +88,9 @@ it('loses no word to a reload or to a server that is away', async () => {
   await page.getByText('Not saved yet').waitFor()
   await page.unroute(WRITES)
   await page.reload()
-  await until('the words typed without a server', async () =>
-    (await stored()).description.endsWith('Typed without a server.'),
-  )
+  await expect
+    .poll(async () => (await stored()).description, { timeout: 15_000 })
+    .toMatch(/Typed before the reload\. Typed without a server\.$/)
 })
 
 it('keeps the words of whoever writes at the same time as somebody else', async () => {
@@ -108,5 +108,5 @@ it('keeps the words of whoever writes at the same time as somebody else', async 
   })
   await typeAtEnd(page, ' My words.')
   await page.getByRole('button', { name: 'Save my version' }).click()
-  await until('my words over theirs', async () => (await stored()).description.endsWith('My words.'))
+  await expect.poll(async () => (await stored()).description, { timeout: 15_000 }).toMatch(/My words\.$/)
 })

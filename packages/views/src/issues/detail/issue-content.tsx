@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
 import { IssueTimeline } from '../timeline/issue-timeline.tsx'
 import { IssueDescription } from './issue-description.tsx'
@@ -17,21 +17,23 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const update = useUpdateIssueFields(issue)
   const isPeek = variant === 'peek'
+  // The issue itself is seen first; what has happened to it can be long.
+  const showsRest = useDeferredValue(true, false)
   return (
     <div
       ref={setScroller}
       data-tab-scroll-root=""
-      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain *:flex-none"
+      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [scrollbar-gutter:stable] *:flex-none"
     >
       <div className={issueColumn}>
         <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />
         <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
         {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
         {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...read} />}
-        <SubIssues issue={issue} />
+        {showsRest && <SubIssues issue={issue} />}
       </div>
       <div className="mx-auto flex w-full max-w-180 grow flex-col px-6 pt-5">
-        <IssueTimeline issueId={issue.id} scroller={scroller} highlightCommentId={highlightCommentId} />
+        {showsRest && <IssueTimeline issueId={issue.id} scroller={scroller} highlightCommentId={highlightCommentId} />}
       </div>
     </div>
   )
