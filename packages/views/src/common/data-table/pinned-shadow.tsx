@@ -17,10 +17,11 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
     }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)
-    scroller.addEventListener('scroll', look, { passive: true })
+    // Before the rows that follow the scroll are drawn: afterwards, each look would have them laid out first.
+    scroller.addEventListener('scroll', look, { passive: true, capture: true })
     return () => {
       sizes.disconnect()
-      scroller.removeEventListener('scroll', look)
+      scroller.removeEventListener('scroll', look, { capture: true })
     }
   }, [scroller])
   if (edge === null) return null

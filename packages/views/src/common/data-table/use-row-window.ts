@@ -25,8 +25,11 @@ export function useRowWindow<Row extends { id: string }>({
   const [measured, setMeasured] = useState<ReadonlyMap<string, number>>(new Map())
   const starts = useMemo(() => {
     const next = new Float64Array(rows.length + 1)
-    for (const [index, row] of rows.entries())
+    // Counted by hand, as it runs over all rows whenever a page of them arrives.
+    for (let index = 0; index < rows.length; index += 1) {
+      const row = rows[index]!
       next[index + 1] = next[index]! + ((measured.size > 0 && measured.get(row.id)) || heightOf(row))
+    }
     return next
   }, [rows, measured, heightOf])
 

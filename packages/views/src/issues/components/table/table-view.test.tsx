@@ -107,7 +107,6 @@ it('moves, hides, widens and sorts columns, but the title stays', async () => {
 it('takes columns by their grips and edges with the mouse', async () => {
   const { viewStore } = await show({ count: 20 })
   const column = (key: string) => viewStore.getState().tableColumns.find((each) => each.key === key)
-  const keys = () => viewStore.getState().tableColumns.map(({ key }) => key)
   const head = (key: string) => document.querySelector<HTMLElement>(`th[data-column-id=${key}]`)!
   const drag = async (handle: Element, to: { x: number; y: number }) => {
     const from = middleOf(handle)
@@ -119,10 +118,10 @@ it('takes columns by their grips and edges with the mouse', async () => {
   const label = head('status').querySelector('.truncate')!
   expect(grip.getBoundingClientRect().right).toBeLessThanOrEqual(label.getBoundingClientRect().left)
   await drag(grip, middleOf(head('priority')))
-  await expect.poll(() => keys().slice(0, 3)).toEqual(['title', 'priority', 'status'])
+  await expect.poll(() => heads().slice(0, 3)).toEqual(['Title', 'Priority', 'Status'])
   // Nothing comes before the title.
   await drag(head('status').querySelector('[aria-label^="Move the column"]')!, middleOf(head('title')))
-  await expect.poll(() => keys().slice(0, 3)).toEqual(['title', 'status', 'priority'])
+  await expect.poll(() => heads().slice(0, 3)).toEqual(['Title', 'Status', 'Priority'])
 
   const edge = head('priority').querySelector('[role=separator]')!
   const { width } = head('priority').getBoundingClientRect()

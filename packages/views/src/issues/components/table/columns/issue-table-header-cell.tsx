@@ -62,7 +62,8 @@ export function IssueTableHeaderCell({ column: { id: key }, table }: IssueTableH
             onPointerDown={(event) => dragColumn(event, (target) => meta.reorderTableColumn(key, target))}
             onKeyDown={moveByKey}
           >
-            <GripVertical size={12} className="flex-none" />
+            {/* Wider than its button. What juts out belongs to the edge of the column before. */}
+            <GripVertical size={12} className="pointer-events-none flex-none" />
           </button>
         }
       />

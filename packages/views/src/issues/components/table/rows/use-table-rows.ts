@@ -44,7 +44,8 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
     [branches, groups, hierarchy, collapsedGroups, collapsedParents],
   )
   return useMemo(() => {
-    const issues: Issue[] = rows.flatMap((row) => (row.kind === 'issue' ? [row.issue] : []))
+    const issues: Issue[] = []
+    for (const row of rows) if (row.kind === 'issue') issues.push(row.issue)
     return { rows, issues, ids: issues.map(({ id }) => id) }
   }, [rows])
 }
