@@ -1,5 +1,6 @@
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import type { Editor } from '@tiptap/core'
+import type { Transaction } from '@tiptap/pm/state'
 import { useEffect, useState } from 'react'
 import { useLive } from '../host/use-live.ts'
 import { shouldShowBubbleMenu } from './should-show-bubble-menu.ts'
@@ -31,6 +32,10 @@ export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAc
         if (!editor.isDestroyed) check()
       })
     }
+    // While the focus moves, it is nowhere: a menu that went for that moment would lose it again.
+    const follow = ({ transaction }: { transaction: Transaction }) => {
+      if (!transaction.getMeta('blur')) check()
+    }
     const press = ({ target, button }: PointerEvent) => {
       // While the mouse selects, a menu would only be in its way.
       isSelecting = button === 0 && target instanceof Node && editor.view.dom.contains(target)
@@ -44,12 +49,12 @@ export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAc
     document.addEventListener('pointerup', release, { capture: true, signal: stop.signal })
     document.addEventListener('pointercancel', release, { capture: true, signal: stop.signal })
     document.addEventListener('focusout', checkLater, { signal: stop.signal })
-    editor.on('transaction', check)
+    editor.on('transaction', follow)
     editor.on('focus', checkLater)
     return () => {
       stop.abort()
       clearTimeout(later)
-      editor.off('transaction', check)
+      editor.off('transaction', follow)
       editor.off('focus', checkLater)
     }
   }, [editor, menuId, hasAction])
