@@ -1,8 +1,10 @@
-import { CircleDot } from 'lucide-react'
+import { Bot } from 'lucide-react'
+import { CreateIssueDialog } from '../issues/create/create-issue-dialog.tsx'
+import type { CreateMode } from '../issues/create/create-mode-store.ts'
 import type { ModalProps } from './modal-props.ts'
 import { PlaceholderModal } from './placeholder-modal.tsx'
 
-// placeholder: a new issue, written by hand or by an agent
-export default function CreateIssueModal(props: ModalProps) {
-  return <PlaceholderModal icon={CircleDot} {...props} />
+// placeholder: a new issue that an agent writes, and the way there from the one written by hand
+export default function CreateIssueModal({ initialMode, ...props }: ModalProps & { initialMode?: CreateMode }) {
+  return initialMode === 'agent' ? <PlaceholderModal icon={Bot} {...props} /> : <CreateIssueDialog {...props} />
 }

@@ -1,0 +1,28 @@
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import type { ManualCreate } from './use-manual-create.ts'
+
+export function CreateButton({ form: { submitting, uploads, submit, sent } }: { form: ManualCreate }) {
+  const { t } = useT('modals')
+  const { t: ofEditor } = useT('editor')
+  const hasTitle = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title.trim() !== '')
+  const isBusy = submitting || uploads.gate.uploading
+  return (
+    <Button
+      loading={isBusy}
+      // It can be pressed without a title, and then leads there.
+      aria-disabled={!hasTitle || undefined}
+      className={hasTitle || isBusy ? '' : 'opacity-50'}
+      onClick={submit}
+    >
+      {submitting
+        ? t(($) => $.create_issue.submitting)
+        : isBusy
+          ? ofEditor(($) => $.upload.in_progress)
+          : t(($) => $.create_issue.submit)}
+      {!isBusy && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
+    </Button>
+  )
+}

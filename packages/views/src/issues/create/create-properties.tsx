@@ -1,0 +1,209 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
+import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { PillButton } from '@quorvel/ui/components/common/pill-button.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { CornerLeftUp, Ellipsis, ListTree } from 'lucide-react'
+import { useRef, useState, type ReactNode } from 'react'
+import { LabelPicker } from '../../labels/label-picker.tsx'
+import { ProjectPicker } from '../../projects/components/project-picker.tsx'
+import { CustomPropertyValueInput } from '../../properties/custom-property-value-input.tsx'
+import { CustomPropertyValueDisplay } from '../components/bits/custom-property-value-display.tsx'
+import { PropertyIcon } from '../components/bits/property-icon.tsx'
+import { AssigneePicker } from '../components/pickers/assignee-picker.tsx'
+import { DueDatePicker, StartDatePicker } from '../components/pickers/issue-date-pickers.tsx'
+import { PriorityPicker } from '../components/pickers/priority-picker.tsx'
+import { StatusPicker } from '../components/pickers/status-picker.tsx'
+import type { Relation } from './create-relations.tsx'
+import { CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
+import type { ManualCreate } from './use-manual-create.ts'
+
+const noProperties: Property[] = []
+
+interface CreatePropertiesProps {
+  form: ManualCreate
+  /** Asks for the issue above or below the new one. */
+  onRelate: (relation: Relation) => void
+  relations: ReactNode
+}
+
+/** What is chosen for a new issue, in one row. What stays out of it is in the menu at its end. */
+export function CreateProperties({ form, onRelate, relations }: CreatePropertiesProps) {
+  const { t } = useT('issues')
+  const { t: ofModals } = useT('modals')
+  const { fields, setFields, refusedId, setRefusedId, place } = form
+  const { data: properties = noProperties } = useQuery(propertyListOptions(useWorkspaceId()))
+  const wanted = useIssueCreateSettingsStore((state) => state.manualCreateFields)
+  /** Whose picker was opened from the menu, by field or by the id of a property. */
+  const [opened, setOpened] = useState<string | null>(null)
+  const [fromMenu, setFromMenu] = useState<readonly string[]>([])
+  const menuRef = useRef<HTMLButtonElement>(null)
+
+  const openFromMenu = (key: string) => {
+    setFromMenu((held) => [...held, key])
+    setOpened(key)
+  }
+  const steer = (key: string) => ({
+    open: opened === key,
+    onOpenChange(isOpen: boolean) {
+      setOpened(isOpen ? key : null)
+      // Without a value the pill goes, and the focus would go with it.
+      if (!isOpen) setTimeout(() => document.activeElement === document.body && menuRef.current?.focus(), 50)
+    },
+  })
+  const labels: Record<CreateField, string> = {
+    status: t(($) => $.detail.prop_status),
+    priority: t(($) => $.detail.prop_priority),
+    assignee: t(($) => $.detail.prop_assignee),
+    labels: t(($) => $.detail.prop_labels),
+    project: t(($) => $.detail.prop_project),
+    due_date: t(($) => $.detail.prop_due_date),
+    start_date: t(($) => $.detail.prop_start_date),
+  }
+  const hasValue: Record<CreateField, boolean> = {
+    status: fields.status !== 'todo',
+    priority: fields.priority !== 'none',
+    assignee: fields.assignee !== null,
+    labels: fields.labelIds.length > 0,
+    project: fields.projectId !== null,
+    due_date: Boolean(fields.dueDate),
+    start_date: Boolean(fields.startDate),
+  }
+  const pill = (field: CreateField) => ({
+    align: 'start' as const,
+    triggerRender: <PillButton />,
+    tooltip: labels[field],
+    ...(fromMenu.includes(field) && steer(field)),
+  })
+  const pickers: Record<CreateField, () => ReactNode> = {
+    status: () => (
+      <StatusPicker {...pill('status')} status={fields.status} projectId={fields.projectId} onUpdate={setFields} />
+    ),
+    priority: () => <PriorityPicker {...pill('priority')} priority={fields.priority} onUpdate={setFields} />,
+    assignee: () => (
+      <AssigneePicker
+        {...pill('assignee')}
+        assigneeType={fields.assignee?.type ?? null}
+        assigneeId={fields.assignee?.id ?? null}
+        recordPicks={false}
+        onUpdate={({ assignee_type: type, assignee_id: id }) =>
+          setFields({ assignee: type && id ? { type, id } : null })
+        }
+      />
+    ),
+    labels: () => (
+      <LabelPicker
+        {...pill('labels')}
+        selectedIds={fields.labelIds}
+        onSelectedIdsChange={(labelIds) => setFields({ labelIds })}
+      />
+    ),
+    project: () => (
+      <ProjectPicker
+        {...pill('project')}
+        projectId={fields.projectId}
+        onUpdate={({ project_id: projectId }) => setFields({ projectId })}
+      />
+    ),
+    due_date: () => (
+      <DueDatePicker
+        {...pill('due_date')}
+        dueDate={fields.dueDate}
+        onUpdate={({ due_date: dueDate }) => setFields({ dueDate })}
+      />
+    ),
+    start_date: () => (
+      <StartDatePicker
+        {...pill('start_date')}
+        startDate={fields.startDate}
+        onUpdate={({ start_date: startDate }) => setFields({ startDate })}
+      />
+    ),
+  }
+  const isShown = (field: CreateField) => wanted.includes(field) || hasValue[field] || opened === field
+  const isPropertyShown = ({ id }: Property) => id in fields.properties || opened === id || refusedId === id
+
+  return (
+    <div className="flex flex-wrap items-center gap-1.5">
+      {CREATE_FIELDS.filter(isShown).map((field) => (
+        <span key={field} className="contents">
+          {pickers[field]()}
+        </span>
+      ))}
+      {properties.filter(isPropertyShown).map((property) => {
+        const { id, name } = property
+        const value = fields.properties[id]
+        return (
+          <CustomPropertyValueInput
+            key={id}
+            property={property}
+            value={value}
+            {...steer(id)}
+            onChange={(next) => {
+              const others = omit(fields.properties, [id])
+              setFields({ properties: next === undefined || next === null ? others : { ...others, [id]: next } })
+              if (refusedId === id) setRefusedId(null)
+            }}
+            triggerRender={
+              refusedId === id ? <PillButton data-property-error className="ring-2 ring-destructive" /> : <PillButton />
+            }
+            trigger={
+              <>
+                <PropertyIcon property={property} />
+                <span className="truncate">{name}</span>
+                {value !== undefined && <CustomPropertyValueDisplay property={property} value={value} />}
+              </>
+            }
+          />
+        )
+      })}
+      {relations}
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          ref={menuRef}
+          render={
+            <IconButton label={ofModals(($) => $.create_issue.more_fields)} size="icon-sm" className="rounded-full" />
+          }
+        >
+          <Ellipsis size={16} />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end" className="max-h-(--available-height) overflow-y-auto">
+          {CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => (
+            <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>
+              {labels[field]}
+            </DropdownMenuItem>
+          ))}
+          {properties
+            .filter((property) => !isPropertyShown(property))
+            .map((property) => (
+              <DropdownMenuItem key={property.id} onClick={() => openFromMenu(property.id)}>
+                <PropertyIcon property={property} />
+                {property.name}
+              </DropdownMenuItem>
+            ))}
+          <DropdownMenuSeparator />
+          {place.parentId === null && (
+            <DropdownMenuItem onClick={() => onRelate('parent')}>
+              <CornerLeftUp />
+              {ofModals(($) => $.create_issue.add_parent)}
+            </DropdownMenuItem>
+          )}
+          <DropdownMenuItem onClick={() => onRelate('sub-issue')}>
+            <ListTree />
+            {ofModals(($) => $.create_issue.add_sub_issue)}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </div>
+  )
+}

@@ -1,0 +1,38 @@
+import type { IssueCreateInput } from '@quorvel/core/api/endpoints/issue-create.ts'
+import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
+import { uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
+import { referencesAttachment } from '../timeline/composer/use-draft-composer.ts'
+import type { CreateFields } from './use-create-fields.ts'
+
+export interface CreatePlace {
+  parentId: string | null
+  /** Only counts below a parent. */
+  stage: number | null
+}
+
+/** What the server is sent for a new issue. What was not chosen is left out. */
+export function createRequest(
+  title: string,
+  { manual, shared }: Pick<IssueDraft, 'manual' | 'shared'>,
+  fields: CreateFields,
+  { parentId, stage }: CreatePlace,
+): IssueCreateInput {
+  const description = manual.description.trim()
+  // A file that was taken out of the text again does not come along.
+  const files = uploadedAttachments(shared.attachments).filter((file) => referencesAttachment(description, file))
+  const properties = Object.entries(fields.properties).filter(([, value]) => value !== undefined && value !== null)
+  return {
+    title,
+    status: fields.status,
+    priority: fields.priority,
+    ...(description && { description }),
+    ...(fields.assignee && { assignee_type: fields.assignee.type, assignee_id: fields.assignee.id }),
+    ...(fields.startDate && { start_date: fields.startDate }),
+    ...(fields.dueDate && { due_date: fields.dueDate }),
+    ...(files.length > 0 && { attachment_ids: files.map(({ id }) => id) }),
+    ...(fields.labelIds.length > 0 && { label_ids: [...fields.labelIds] }),
+    ...(properties.length > 0 && { properties: Object.fromEntries(properties) }),
+    ...(parentId && { parent_issue_id: parentId, ...(stage !== null && { stage }) }),
+    ...(fields.projectId && { project_id: fields.projectId }),
+  }
+}

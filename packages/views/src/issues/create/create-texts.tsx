@@ -1,0 +1,50 @@
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { ContentEditor } from '../../editor/content-editor.tsx'
+import { TitleEditor } from '../../editor/title-editor.tsx'
+import type { ManualCreate } from './use-manual-create.ts'
+
+const store = () => useIssueDraftStore.getState()
+const keepTitle = (title: string) => store().setManual({ title })
+const keepDescription = (description: string) => store().setManual({ description })
+
+/** The words of a new issue. Each keystroke is kept, and draws nothing but its own line. */
+export function CreateTitle({ form: { titleRef, sent, submit } }: { form: ManualCreate }) {
+  const { t } = useT('modals')
+  const title = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title)
+  return (
+    <TitleEditor
+      ref={titleRef}
+      defaultValue={title}
+      placeholder={t(($) => $.create_issue.title_placeholder)}
+      className="text-title wrap-anywhere"
+      onChange={keepTitle}
+      onSubmit={submit}
+      onSubmitShortcut={submit}
+    />
+  )
+}
+
+// placeholder: dictation into the description
+export function CreateDescription({ form }: { form: ManualCreate }) {
+  const { t } = useT('issues')
+  const { editorRef, sent, uploads } = form
+  const description = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.description)
+  return (
+    <ContentEditor
+      ref={editorRef}
+      value={description}
+      placeholder={t(($) => $.detail.description_placeholder)}
+      ariaLabel={t(($) => $.detail.description_label)}
+      className="min-h-24"
+      debounceMs={100}
+      flushPendingOnUnmount
+      onUpdate={keepDescription}
+      onReady={form.onEditorReady}
+      onSubmit={form.submit}
+      onUploadFile={uploads.handleUpload}
+      onUploadingChange={uploads.gate.onUploadingChange}
+      attachments={uploads.attachments}
+    />
+  )
+}

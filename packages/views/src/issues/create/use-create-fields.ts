@@ -1,0 +1,84 @@
+import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import type { AssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
+import type { IssuePriority } from '@quorvel/core/types/issue.ts'
+import { useCallback, useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { givenFields } from './create-issue-data.ts'
+
+/** What is chosen for a new issue. Its title and description are written in place. */
+export interface CreateFields {
+  status: string
+  priority: IssuePriority
+  assignee: AssigneePick | null
+  projectId: string | null
+  startDate: string | null
+  dueDate: string | null
+  labelIds: readonly string[]
+  /** By the id of the custom property. */
+  properties: Readonly<Record<string, unknown>>
+}
+
+const samePick = (one: AssigneePick | null, other: AssigneePick | null) =>
+  one?.type === other?.type && one?.id === other?.id
+
+/** Whom the person chose for this draft themselves. */
+export function pickOf({ manual }: IssueDraft, assignee: AssigneePick | null): AssigneePick | null {
+  const pick = manual['assigneePick'] as AssigneePick | undefined
+  return pick && samePick(pick, assignee) ? assignee : null
+}
+
+function keep(change: Partial<CreateFields>, before: CreateFields): void {
+  const { setManual, setShared } = useIssueDraftStore.getState()
+  const { status, startDate, labelIds, properties, assignee, priority, dueDate, projectId } = change
+  const shared = {
+    ...(priority && { priority }),
+    ...(dueDate !== undefined && { dueDate }),
+    ...(projectId !== undefined && { projectId: projectId ?? undefined }),
+  }
+  const manual = {
+    ...(status && { status }),
+    ...(startDate !== undefined && { startDate }),
+    ...(labelIds && { labelIds: [...labelIds] }),
+    ...(properties && { propertyValues: { ...properties } }),
+    ...(assignee !== undefined && {
+      assigneeType: assignee?.type,
+      assigneeId: assignee?.id,
+      ...(!samePick(assignee, before.assignee) && { assigneePick: assignee ?? undefined }),
+    }),
+  }
+  if (Object.keys(shared).length > 0) setShared(shared)
+  if (Object.keys(manual).length > 0) setManual(manual)
+}
+
+/**
+ * The draft, and over it what the dialog was opened with. Such a value enters the draft only when the person changes it: a column's "+"
+ * must not decide about the next issue as well.
+ */
+export function useCreateFields(data: Readonly<Record<string, unknown>> | undefined, sent: IssueDraft | null) {
+  const [given, setGiven] = useState(() => givenFields(data))
+  const kept = useIssueDraftStore(
+    useShallow((state) => {
+      const { shared, manual } = sent ?? state.draft
+      const { assigneeType, assigneeId, status, startDate, labelIds, propertyValues } = manual
+      const { priority, dueDate, projectId } = shared
+      return { assigneeType, assigneeId, status, startDate, labelIds, propertyValues, priority, dueDate, projectId }
+    }),
+  )
+  const fields = useMemo((): CreateFields => {
+    const { assigneeType: type, assigneeId: id, propertyValues: properties, projectId = null, ...same } = kept
+    return { ...same, properties, projectId, assignee: type && id ? { type, id } : null, ...given }
+  }, [kept, given])
+
+  const setFields = useCallback(
+    (change: Partial<CreateFields>) => {
+      setGiven((held) => omit(held, Object.keys(change) as (keyof CreateFields)[]))
+      keep(change, fields)
+    },
+    [fields],
+  )
+  /** From now on the draft alone counts. */
+  const forgetGiven = useCallback(() => setGiven({}), [])
+  return { fields, setFields, forgetGiven }
+}

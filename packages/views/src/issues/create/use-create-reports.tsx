@@ -1,0 +1,92 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { toast } from 'sonner'
+import { useFailureText } from '../../common/use-failure-text.ts'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+
+type NamedIssue = Pick<Issue, 'id' | 'identifier' | 'title'>
+
+/** The issue that the server already has, when that is why it refused another one. */
+function existingIssue(error: unknown): NamedIssue | null {
+  const body = error instanceof ApiError && error.status === 409 && isRecord(error.body) ? error.body : {}
+  const { issue } = body
+  const isNamed = isRecord(issue) && ['id', 'identifier', 'title'].every((field) => typeof issue[field] === 'string')
+  return isNamed ? (issue as unknown as NamedIssue) : null
+}
+
+const SHOWN_MS = 5000
+const nameOf = ({ identifier, title }: NamedIssue) => `${identifier} – ${title}`
+
+/** Tells what became of a new issue. */
+export function useCreateReports() {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const { push } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
+  const leadTo = (label: string, { identifier, id }: NamedIssue) => ({
+    duration: SHOWN_MS,
+    action: { label, onClick: () => push(paths.issueDetail(identifier || id)) },
+  })
+
+  return {
+    reportCreated: (issue: Issue) =>
+      toast.success(
+        t(($) => $.create_issue.toast_created),
+        {
+          ...leadTo(
+            t(($) => $.create_issue.view_issue),
+            issue,
+          ),
+          description: (
+            <span className="flex min-w-0 items-center gap-1.5">
+              <StatusIcon
+                status={issue.status}
+                category={issueStatusCategory(issue)}
+                color={colorOf(issue.status)}
+                icon={iconOf(issue.status)}
+                className="size-3.5 flex-none"
+              />
+              <span className="line-clamp-2 wrap-anywhere">{nameOf(issue)}</span>
+            </span>
+          ),
+        },
+      ),
+    reportRefused: (error: unknown) => {
+      const existing = existingIssue(error)
+      if (!existing) {
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.create_issue.toast_failed),
+          ),
+        )
+        return
+      }
+      toast.warning(
+        t(($) => $.create_issue.toast_duplicate_title),
+        {
+          ...leadTo(
+            t(($) => $.create_issue.toast_duplicate_view),
+            existing,
+          ),
+          description: nameOf(existing),
+        },
+      )
+    },
+    reportLostSubIssues: (failed: number, total: number) =>
+      toast.error(
+        failed === total
+          ? t(($) => $.create_issue.toast_link_subissues_all_failed)
+          : t(($) => $.create_issue.toast_link_subissues_partial, { failed, total }),
+      ),
+    reportLostLabels: () => toast.error(t(($) => $.create_issue.toast_link_labels_failed)),
+  }
+}
