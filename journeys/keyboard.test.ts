@@ -27,7 +27,7 @@ it('works through the issues without the mouse', async () => {
   await page.getByRole('heading', { name: 'All issues' }).click()
   const cursor = page.locator('[data-cursor]')
   const peek = page.getByRole('complementary', { name: 'Side peek' })
-  const title = peek.getByRole('heading')
+  const peeked = peek.getByText(/^LRK-\d+$/).first()
   const rows = await page.locator('[data-peek-target]').evaluateAll((all) => all.map(({ textContent }) => textContent))
 
   for (const row of [0, 1, 2]) {
@@ -48,10 +48,10 @@ it('works through the issues without the mouse', async () => {
     return status === 'in_progress' && assignee === 'member'
   })
 
-  const worked = await title.textContent()
+  const worked = await peeked.textContent()
   await page.keyboard.press('j')
-  await until('the next issue', async () => (await title.textContent()) !== worked)
-  const next = await title.textContent()
+  await until('the next issue', async () => (await peeked.textContent()) !== worked)
+  const next = await peeked.textContent()
   await page.keyboard.press('Escape')
   await peek.waitFor({ state: 'detached' })
   expect(await cursor.textContent()).toContain(next)
