@@ -1,8 +1,10 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { users } from '@quorvel/workspace-server/engine/people.ts'
-import { startSession } from '@quorvel/workspace-server/engine/tokens.ts'
+import { endSession, type Session, startSession, tokenOf as signed } from '@quorvel/workspace-server/engine/tokens.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { type ApplicationOptions, startApplication } from './support/application.ts'
 import { showAs } from './support/issue-cards.ts'
@@ -16,13 +18,14 @@ async function serve() {
   const server = await startServer({ variant: 'demo' })
   onTestFinished(() => server.stop())
   const { url: apiUrl, store } = server
-  const tokenOf = (email: string) =>
-    startSession(store, users.list(store).find((user) => user.email === email)!.id).token
+  const sessionOf = (email: string, lifetime?: number) =>
+    startSession(store, users.list(store).find((user) => user.email === email)!.id, lifetime ? { lifetime } : {})
+  const tokenOf = (email: string) => sessionOf(email).token
   const link = (path: string, host = apiUrl) => `quorvel://open/issue?url=${encodeURIComponent(host + path)}`
   const address = { url: apiUrl, wsUrl: server.wsUrl, appUrl: apiUrl }
   const start = (options: ApplicationOptions = {}) =>
     startApplication({ server: { ...address, token: server.token }, ...options })
-  return { start, tokenOf, link, address, token: server.token }
+  return { start, sessionOf, tokenOf, link, address, store, token: server.token }
 }
 
 const stored = (page: Page) =>
@@ -225,4 +228,57 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   await club.getByRole('button', { name: 'Email me a code' }).waitFor()
   expect(await stored(club)).toEqual({ token: null, url: undefined, workspaces: [] })
   expect(await keptOf(club)).toEqual([])
+})
+
+/** The files below a folder in which a text stands as it is. */
+const filesWith = (folder: string, text: string) =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name))
+    .filter((file) => readFileSync(file).includes(text))
+
+it('seals the session, shares it renewed with every window, and opens it at the next start', async () => {
+  const { start, sessionOf, address, store } = await serve()
+  const oneDay = 24 * 60 * 60 * 1000
+  const first = sessionOf('mira@larkfield.example', oneDay) // near its end, so the client renews it at once
+  const sessions = () => store.db.all<Session>('SELECT * FROM sessions WHERE user_id = ?', [first.user_id])
+  const before = sessions().length
+
+  const application = await start({ server: { ...address, token: first.token } })
+  const page = await application.window()
+  await account(page).waitFor()
+  const club = await application.nextWindow(() => page.evaluate(() => desktopAPI.openWorkspaceWindow('rowing-club')))
+  await account(club).waitFor()
+  await until('the renewed session', () => sessions().length > before)
+  const tokens = sessions().map((session) => signed(store, session))
+  endSession(store, first.id)
+  for (const window of [page, club]) {
+    await window.keyboard.press('g')
+    await window.keyboard.press('p')
+    await tab(window, 'Projects').waitFor()
+    await window.reload()
+    await account(window).waitFor()
+  }
+
+  await application.quit()
+  expect(tokens.flatMap((token) => filesWith(application.home, token))).toEqual([])
+  const again = await application.startAgain({ server: address })
+  await account(await again.window()).waitFor()
+})
+
+it('stays signed in without a keyring, and seals the session once there is one', async () => {
+  const { start, address, token } = await serve()
+  const application = await start({ environment: { DESKTOP_SHELL_KEYRING: '0' } })
+  const page = await application.window()
+  await account(page).waitFor()
+  expect((await stored(page)).token).toBe(token)
+  await application.quit()
+  expect(filesWith(application.home, token)).not.toEqual([])
+  expect(application.log.split('this system offers no encryption')).toHaveLength(2)
+  expect(application.log).not.toContain(token)
+
+  const again = await application.startAgain({ server: address, environment: {} })
+  const next = await again.window()
+  await account(next).waitFor()
+  expect((await stored(next)).token).toMatch(/^sealed:/)
 })

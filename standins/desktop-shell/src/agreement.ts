@@ -31,6 +31,7 @@ export interface Agreement {
   dialog: Agrees<Differing<Electron.Dialog, typeof own.dialog>>
   clipboard: Agrees<Differing<Electron.Clipboard, typeof own.clipboard>>
   screen: Agrees<Differing<Electron.Screen, typeof own.screen>>
+  safeStorage: Agrees<Differing<Electron.SafeStorage, typeof own.safeStorage>>
   shell: Agrees<Differing<Electron.Shell, typeof own.shell>>
   notification: Agrees<Differing<Electron.Notification, InstanceType<typeof own.Notification>>>
   menu: Agrees<Differing<Electron.Menu, InstanceType<typeof own.Menu>, MenuParts>>

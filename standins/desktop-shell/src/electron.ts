@@ -5,6 +5,7 @@ export { dialog } from './dialog.ts'
 export { ipcMain } from './ipc.ts'
 export { Menu, MenuItem } from './menu.ts'
 export { Notification } from './notification.ts'
+export { safeStorage } from './safe-storage.ts'
 export { session } from './session.ts'
 export {
   autoUpdater,

@@ -29,6 +29,8 @@ export const settings = {
   headless:
     env['DESKTOP_SHELL_HEADLESS'] === '1' ||
     (process.platform === 'linux' && !env['DISPLAY'] && !env['WAYLAND_DISPLAY']),
+  /** Whether the system can keep a key for the application. */
+  keyring: env['DESKTOP_SHELL_KEYRING'] !== '0',
   languages: (env['DESKTOP_SHELL_LANGUAGES'] ?? systemLanguage()).split(',').filter(Boolean),
   /** Taken from the real screen unless set. */
   displays: env['DESKTOP_SHELL_DISPLAYS'] ? (JSON.parse(env['DESKTOP_SHELL_DISPLAYS']) as Rectangle[]) : undefined,

@@ -16,6 +16,7 @@ import { pageAddress } from './page-address.ts'
 import { answerAtOnce } from './page-door.ts'
 import { installPermissionGuard } from './permissions.ts'
 import { registerRouteReports } from './route-contexts.ts'
+import { registerSecrets } from './secrets.ts'
 import { registerServerAccess } from './server-access.ts'
 import { registerWindowRequests } from './window-requests.ts'
 
@@ -37,6 +38,7 @@ export function registerPageServices(runtimeConfig: RuntimeConfigResult): void {
   })
   registerRouteReports()
   registerWindowRequests()
+  registerSecrets()
   registerAuthSession()
   registerPageLocale()
   registerNotifications({

@@ -7,6 +7,7 @@ import { readAppInfo, readRuntimeConfig } from './start-values.ts'
 import { voice } from './voice-api.ts'
 
 const isTrue = (value: unknown) => value === true
+const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null)
 
 export const desktopAPI: DesktopAPI = {
   appInfo: readAppInfo(askAtOnce('app:info'), process.platform),
@@ -22,6 +23,8 @@ export const desktopAPI: DesktopAPI = {
   onDevToolbarVisibleChange: (callback) =>
     subscribe('app:dev-toolbar', (visible) => typeof visible === 'boolean' && callback(visible)),
 
+  sealSecret: (text) => textOrNull(askAtOnce('secret:seal', text)),
+  openSecret: (sealed) => textOrNull(askAtOnce('secret:open', sealed)),
   reportAuthSession: (userId) => tell('auth:session', userId),
   onAuthToken(callback: (token: string, source: SignInToken['source']) => void) {
     return subscribeToMainRendererChannel('auth:token', ({ token, source }) => callback(token, source))

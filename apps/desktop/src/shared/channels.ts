@@ -84,6 +84,8 @@ export interface BlockingAsks {
   'app:runtime-config': RuntimeConfigResult
   'app:last-freeze': FreezeBreadcrumb | null
   'app:dev-toolbar-visible': boolean
+  'secret:seal': string | null
+  'secret:open': string | null
   'window:other-workspaces': string[]
   'window:focus-workspace': boolean
 }

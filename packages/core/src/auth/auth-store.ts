@@ -4,7 +4,7 @@ import { identify, resetAnalytics } from '../analytics/analytics.ts'
 import { ApiError } from '../api/api-error.ts'
 import type { ApiClient } from '../api/client.ts'
 import { withinLimit } from '../api/within-limit.ts'
-import { readSessionToken, removeSessionToken, storeSessionToken } from '../platform/session-token.ts'
+import { hasSessionToken, readSessionToken, removeSessionToken, storeSessionToken } from '../platform/session-token.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import type { User } from '../types/user.ts'
@@ -135,7 +135,7 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       },
 
       sessionExpired() {
-        const expired = get().status === 'authenticated' || readSessionToken(storage) !== null
+        const expired = get().status === 'authenticated' || hasSessionToken(storage)
         forgetToken()
         if (get().status === 'unauthenticated') return
         if (!cookieAuth) setCurrentWorkspace(null, null)

@@ -199,6 +199,10 @@ export interface DesktopAPI {
   getDevToolbarVisible(): boolean
   onDevToolbarVisibleChange(callback: (visible: boolean) => void): Unsubscribe
 
+  /** Encrypts with the system's own key. Null where there is none. The page waits for the answer. */
+  sealSecret(text: string): string | null
+  /** Null for what this application on this machine did not seal. The page waits for the answer. */
+  openSecret(sealed: string): string | null
   reportAuthSession(userId: string | null): void
   /** A token out of a link may be anybody's: ask before it replaces a session. */
   onAuthToken(callback: (token: string, source: 'link' | 'development') => void): Unsubscribe

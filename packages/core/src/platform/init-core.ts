@@ -8,7 +8,7 @@ import { resetConfigStore } from '../config/config-store.ts'
 import { createLogger } from '../logger.ts'
 import { configureShortcutPlatform, configureShortcutRuntime } from '../shortcuts/shortcut-platform.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
-import { readSessionToken } from './session-token.ts'
+import { readSessionToken, sealStoredSessionToken } from './session-token.ts'
 
 export interface CoreOptions extends AuthCallbacks {
   apiBaseUrl: string
@@ -56,6 +56,7 @@ export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ..
   })
   setApiInstance(api)
   setSchemaLogger(createLogger('api-schema'))
+  if (!cookieAuth) sealStoredSessionToken(storage)
   const token = cookieAuth ? null : readSessionToken(storage)
   if (token) api.setToken(token)
 

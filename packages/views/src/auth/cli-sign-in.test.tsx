@@ -23,7 +23,7 @@ beforeEach(() => {
   localStorage.setItem('quorvel_token', 'kept token')
   resetSignInDraft()
   openExternal.mockClear()
-  vi.stubGlobal('desktopAPI', { openExternal })
+  vi.stubGlobal('desktopAPI', { openExternal, sealSecret: () => null })
   vi.stubGlobal(
     'fetch',
     async (address: string) => new Response(JSON.stringify(address.endsWith('/api/me') ? ann : [])),

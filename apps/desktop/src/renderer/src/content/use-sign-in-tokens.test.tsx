@@ -35,6 +35,7 @@ beforeEach(() => {
   localStorage.clear()
   asked = []
   window.desktopAPI = {
+    sealSecret: () => null,
     onAuthToken(callback: Take) {
       take = callback
       return () => {}

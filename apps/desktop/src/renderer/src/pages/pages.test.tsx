@@ -49,7 +49,7 @@ async function open(Page: typeof DesktopLoginPage) {
     wsUrl: `ws://server-${servers}.localhost/ws`,
     appUrl: apiUrl,
   }
-  vi.stubGlobal('desktopAPI', { openExternal, runtimeConfig: { ok: true, config: first } })
+  vi.stubGlobal('desktopAPI', { openExternal, sealSecret: () => null, runtimeConfig: { ok: true, config: first } })
   await render(<Window {...{ first, Page }} />)
   return apiUrl
 }

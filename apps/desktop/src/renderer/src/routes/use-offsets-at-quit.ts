@@ -1,11 +1,11 @@
-import { readSessionToken } from '@quorvel/core/platform/session-token.ts'
+import { hasSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { useEffect } from 'react'
 import { captureScrollEntries, routeKeyOf } from '../platform/scroll-restoration.ts'
 import { getActiveTab, useTabStore } from '../stores/tab-store.ts'
 
 function keepOffsets(): void {
   // Another window has signed out and emptied the stored tabs: the next person must not find these.
-  if (readSessionToken() === null) return
+  if (!hasSessionToken()) return
   const tabs = useTabStore.getState()
   const tab = getActiveTab(tabs)
   if (tab) tabs.commitScrollMemento(tab.id, routeKeyOf(tab.url), captureScrollEntries(tab.id))

@@ -1,0 +1,51 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { pageAddress } from './page-address.ts'
+import type { Sender } from './page-door.ts'
+import { registerSecrets } from './secrets.ts'
+
+type Answer = (value: unknown, sender: Sender) => string | null
+
+const system = vi.hoisted(() => ({ hasKey: true, backend: 'gnome_libsecret', answers: new Map<string, Answer>() }))
+vi.mock('./page-door.ts', () => ({
+  answerAtOnce: (channel: string, work: Answer) => void system.answers.set(channel, work),
+  push() {},
+}))
+vi.mock('electron', () => ({
+  app: { isPackaged: true },
+  safeStorage: {
+    isEncryptionAvailable: () => system.hasKey,
+    getSelectedStorageBackend: () => system.backend,
+    encryptString: (text: string) => Buffer.from(`key ${text}`),
+    decryptString: (sealed: Buffer) => sealed.toString().slice('key '.length),
+  },
+}))
+const ask = (channel: string, value: unknown, url = pageAddress()) =>
+  system.answers.get(channel)!(value, { page: { mainFrame: { url } } } as Sender)
+
+beforeEach(() => {
+  Object.assign(system, { hasKey: true, backend: 'gnome_libsecret' })
+  registerSecrets()
+})
+
+it('seals and opens for the application’s own pages only', () => {
+  const sealed = ask('secret:seal', 'a secret')
+  expect(sealed).not.toContain('a secret')
+  expect(ask('secret:open', sealed)).toBe('a secret')
+  for (const [channel, value] of Object.entries({ 'secret:seal': 'a secret', 'secret:open': sealed })) {
+    expect(ask(channel, value, 'https://team.example/')).toBeNull()
+    expect(ask(channel, { value })).toBeNull()
+  }
+})
+
+it.each([
+  { when: 'the system has no key', platform: 'darwin', hasKey: false, backend: '' },
+  { when: 'the key is one that everybody knows', platform: 'linux', hasKey: true, backend: 'basic_text' },
+])('seals nothing when $when, and says so once', ({ platform, hasKey, backend }) => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  vi.spyOn(process, 'platform', 'get').mockReturnValue(platform as NodeJS.Platform)
+  Object.assign(system, { hasKey, backend })
+  expect([ask('secret:seal', 'a secret'), ask('secret:seal', 'a secret')]).toEqual([null, null])
+  expect(warn).toHaveBeenCalledOnce()
+  expect(String(warn.mock.calls)).not.toContain('a secret')
+  vi.restoreAllMocks()
+})
