@@ -23,8 +23,8 @@ it(
     const isListed = async (title: string, status: string) =>
       (await cardOf(mine, title).getAttribute('data-status')) === status
     const peek = mine.getByRole('complementary', { name: 'Side peek' })
-    const changePeeked = async (title: string, status: string) => {
-      await peek.getByRole('heading', { name: title }).waitFor()
+    const changePeeked = async (identifier: string, status: string) => {
+      await peek.getByText(identifier, { exact: true }).waitFor()
       await mine.keyboard.press('s')
       await mine.getByRole('option', { name: status }).click()
     }
@@ -32,7 +32,7 @@ it(
     await cardOf(theirs, changed).waitFor()
     await cardOf(mine, changed).hover()
     await mine.keyboard.press('Space')
-    await changePeeked(changed, 'To do')
+    await changePeeked('LRK-451', 'To do')
     await until('the other window to show it', () => isUnder(theirs, changed, 'To do'))
     await until('the list to show it', () => isListed(changed, 'todo'))
 
@@ -41,7 +41,7 @@ it(
       route.request().method() === 'GET' ? route.fallback() : route.fulfill({ status: 409, json: { error: reason } }),
     )
     await mine.keyboard.press('k')
-    await changePeeked(refused, 'In progress')
+    await changePeeked('LRK-455', 'In progress')
     await mine.getByText(reason).waitFor()
     await until('the old status to come back', () => isListed(refused, 'backlog'))
     expect(await isListed(changed, 'todo')).toBe(true)
