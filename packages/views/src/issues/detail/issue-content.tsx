@@ -23,7 +23,7 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
     <div
       ref={setScroller}
       data-tab-scroll-root=""
-      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [scrollbar-gutter:stable] *:flex-none"
+      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [scrollbar-gutter:stable] *:shrink-0"
     >
       <div className={issueColumn}>
         <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />

@@ -33,7 +33,9 @@ export function IssueTitle({ issue, update, className }: IssueTitleProps) {
   }
   return (
     <>
-      <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+      <h1>
+        <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+      </h1>
       <UnsavedTextNotice saves={saves} problem={problem} text={unsaved} />
     </>
   )

@@ -41,6 +41,7 @@ it('sends one text at a time, and of what is written meanwhile only the newest',
   expect(server.kept).toBeNull()
 
   // Whoever types on hears nothing of the saves, and still names the text that they began with.
+  saves.look()
   saves.add({ text: 'e', base: 'a' })
   await answer()
   expect(server.text).toBe('e')

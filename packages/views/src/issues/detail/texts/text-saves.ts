@@ -35,6 +35,7 @@ export class TextSaves {
   readonly #listeners = new Set<() => void>()
   /** What the server has in place of each text that an editor may call its base: an editor doesn't hear of every save. */
   #bases = new Map<string, string>()
+  #serverText: string | undefined
   #draft: TextDraft | null = null
   #isSending = false
   #hasMore = false
@@ -55,9 +56,12 @@ export class TextSaves {
   look(): void {
     if (this.#isSending) return
     const text = this.#powers.read()
-    if (!this.#draft) this.#bases = new Map([[nameOf(text), text]])
     // The same words have arrived by another way.
-    else if (nameOf(this.#draft.text) === nameOf(text)) this.#settle()
+    if (this.#draft && nameOf(this.#draft.text) === nameOf(text)) this.#settle()
+    // The echo of a save: whoever types on may still name the text before it.
+    if (this.#draft || text === this.#serverText) return
+    this.#serverText = text
+    this.#bases = new Map([[nameOf(text), text]])
   }
 
   /** Takes up what an earlier page could not save. */
@@ -93,6 +97,7 @@ export class TextSaves {
     try {
       const text = await this.#powers.send(draft)
       this.#isSending = false
+      this.#serverText = text
       for (const name of [...this.#bases.keys(), nameOf(draft.base), nameOf(draft.text), nameOf(text)])
         this.#bases.set(name, text)
       if (this.#hasMore) void this.#save({ ...this.#draft!, base: text })
