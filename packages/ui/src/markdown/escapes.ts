@@ -36,7 +36,7 @@ export function escapeLinkText(text: string): string {
 
 /** An address as a link's target: in angle brackets where it would not hold together otherwise. */
 export function markdownDestination(address: string): string {
-  const escaped = address.replace(/\\(?=[!-/:-@[-`{-~])|&(?=#?\w+;)/g, '\\$&').replace(/[\r\n]/g, encodeURIComponent)
+  const escaped = address.replace(/\\(?=[!-/:-@[-`{-~]|$)|&(?=#?\w+;)/g, '\\$&').replace(/[\r\n]/g, encodeURIComponent)
   const plain = /^(?!<)(?:[^\s()]|\([^\s()]*\))+$/.test(escaped) && !/\p{Cc}/u.test(escaped)
   return plain || !escaped ? escaped : `<${escaped.replace(/[<>]/g, '\\$&')}>`
 }

@@ -33,7 +33,7 @@ it.each([
   ['labels', '[see https://x.y now](https://b.c)'],
   ['targets', '[a](https://x.y) ![b](<https://x.y/a b> "c") [d][https://x.y]'],
   ['definitions', '[a]\n\n[a]: https://x.y "https://x.y"'],
-  ['addresses in angle brackets', '<https://x.y> <ada@x.com>'],
+  ['addresses in angle brackets', '<https://x.y> <ada@x.com> <https://x.y/a*>'],
   ['attributes', '<img src="https://x.y/a.png" alt=b>'],
   ['linked HTML', '<a href="https://x.y">https://x.y</a>'],
 ])('leaves %s alone', (_, text) => expect(preprocessLinks(text)).toBe(text))

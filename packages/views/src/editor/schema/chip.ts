@@ -1,4 +1,5 @@
 import { mergeAttributes, Node, type Attribute } from '@tiptap/core'
+import { fromAttribute } from './from-attribute.ts'
 
 interface ChipKind {
   name: string
@@ -25,12 +26,12 @@ export const createChip = ({ name, dataType, attributes, textOf }: ChipKind) =>
     addAttributes: () => ({
       id: {
         default: null,
-        parseHTML: (element) => element.getAttribute('data-id'),
+        parseHTML: fromAttribute('data-id'),
         renderHTML: ({ id }) => ({ 'data-id': id }),
       },
       label: {
         default: null,
-        parseHTML: (element) => element.getAttribute('data-label'),
+        parseHTML: fromAttribute('data-label'),
         renderHTML: ({ label }) => (label === null ? {} : { 'data-label': label }),
       },
       ...attributes,

@@ -1,4 +1,5 @@
 import { CodeBlock } from '@tiptap/extension-code-block'
+import { fromAttribute } from './from-attribute.ts'
 
 export const CodeBlockSchema = CodeBlock.extend({
   addAttributes() {
@@ -6,7 +7,7 @@ export const CodeBlockSchema = CodeBlock.extend({
       ...this.parent?.(),
       meta: {
         default: null,
-        parseHTML: (element) => element.getAttribute('data-meta'),
+        parseHTML: fromAttribute('data-meta'),
         renderHTML: ({ meta }) => (meta ? { 'data-meta': meta } : {}),
       },
     }

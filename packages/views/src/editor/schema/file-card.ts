@@ -1,5 +1,6 @@
 import { Node } from '@tiptap/core'
 import { uploadingAttributes } from './uploading-attributes.ts'
+import { fromAttribute } from './from-attribute.ts'
 
 export const FileCardSchema = Node.create({
   name: 'fileCard',
@@ -10,12 +11,12 @@ export const FileCardSchema = Node.create({
     return {
       href: {
         default: '',
-        parseHTML: (element) => element.getAttribute('data-href') ?? '',
+        parseHTML: fromAttribute('data-href'),
         rendered: false,
       },
       filename: {
         default: '',
-        parseHTML: (element) => element.getAttribute('data-filename') ?? '',
+        parseHTML: fromAttribute('data-filename'),
         rendered: false,
       },
       fileSize: { default: 0, rendered: false },

@@ -1,9 +1,10 @@
 import { Node } from '@tiptap/core'
+import { fromAttribute } from './from-attribute.ts'
 
 const expressionAttribute = {
   expression: {
     default: '',
-    parseHTML: (element: HTMLElement) => element.getAttribute('data-expression') ?? '',
+    parseHTML: fromAttribute('data-expression'),
     rendered: false,
   },
 }

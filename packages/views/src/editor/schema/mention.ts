@@ -1,5 +1,6 @@
 import type { MentionAttributes } from './attributes.ts'
 import { createChip } from './chip.ts'
+import { fromAttribute } from './from-attribute.ts'
 
 const bare = new Set(['issue', 'project', 'doc'])
 
@@ -17,12 +18,12 @@ export const MentionSchema = createChip({
   attributes: {
     id: {
       default: null,
-      parseHTML: (element) => element.getAttribute('data-mention-id') ?? element.getAttribute('data-id'),
+      parseHTML: fromAttribute('data-mention-id', 'data-id'),
       renderHTML: ({ id }) => ({ 'data-mention-id': id }),
     },
     type: {
       default: 'member',
-      parseHTML: (element) => element.getAttribute('data-mention-type') ?? 'member',
+      parseHTML: fromAttribute('data-mention-type'),
       renderHTML: ({ type }) => ({ 'data-mention-type': type ?? 'member' }),
     },
   },
