@@ -1,9 +1,11 @@
 import type { Server } from 'node:http'
 import { createAdaptorServer } from '@hono/node-server'
+import { serveCoEditing } from './docs/co-editing.ts'
 import { createApp } from './engine/http.ts'
-import { serveSocket } from './engine/socket.ts'
+import { serveNews } from './engine/socket.ts'
 import { createSteering, type Steering } from './engine/steering.ts'
 import { openStore, type Store } from './engine/store.ts'
+import { serveUpgrades } from './engine/upgrades.ts'
 import { routes } from './families.ts'
 import { startClockwork } from './clockwork.ts'
 import { type Variant, demonstrationToken, seed } from './seed/seed.ts'
@@ -50,7 +52,9 @@ export async function startServer({
   const address = server.address()
   const url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
   store.baseUrl = url
-  const stopSocket = serveSocket(server, store, steering)
+  const news = serveNews(store, steering)
+  const coEditing = serveCoEditing(store, onDefect)
+  const stopSockets = serveUpgrades(server, { '/ws': news.door, '/collab': coEditing.door })
   const stopClockwork = practice ? startClockwork(store, onDefect) : () => {}
 
   return {
@@ -61,7 +65,9 @@ export async function startServer({
     steering,
     async stop() {
       stopClockwork()
-      stopSocket()
+      stopSockets()
+      news.stop()
+      coEditing.stop()
       const closed = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()
       await closed

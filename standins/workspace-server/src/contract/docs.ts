@@ -19,7 +19,11 @@ export const docs = [
   line('searchDocs', () => [{ q: 'merges' }], has({ docs: includes({ matchedSnippet: 'It merges.' }) })),
   line('listDocVersions', ({ kept }) => [kept('doc').id], [has({ number: 1, authorType: 'member' })]),
   line('getDocVersion', ({ kept }) => [kept('doc').id, 1], has({ content: 'It merges.' })),
-  line('createDocCollabTicket', ({ kept }) => [kept('doc').id], has({ enabled: false })),
+  line(
+    'createDocCollabTicket',
+    ({ kept }) => [kept('doc').id, { state: true }],
+    has({ enabled: true, document: aText, token: aText, expiresAt: aText, state: aText }),
+  ),
 
   line(
     'createDocComment',

@@ -1,10 +1,9 @@
-import type { IncomingMessage, Server } from 'node:http'
-import { type WebSocket, WebSocketServer } from 'ws'
-import { isOwnHost, isOwnPage } from './http.ts'
+import type { WebSocket } from 'ws'
 import { canSee, membershipOf, type Sight, sightOf, workspaces } from './people.ts'
 import type { Steering } from './steering.ts'
 import type { Announcement, Store } from './store.ts'
 import { sessionOf } from './tokens.ts'
+import type { SocketDoor } from './upgrades.ts'
 
 const authDeadline = 10_000
 const pingEvery = 25_000
@@ -21,19 +20,8 @@ interface Connection {
 }
 
 /** Tells the connected pages what has happened, each what it may know, in the order of the commits. */
-export function serveSocket(server: Server, store: Store, steering: Steering): () => void {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 })
+export function serveNews(store: Store, steering: Steering): { door: SocketDoor; stop: () => void } {
   const connections = new Set<Connection>()
-
-  function onUpgrade(request: IncomingMessage, stream: Parameters<typeof sockets.handleUpgrade>[1], head: Buffer) {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
-    const { host, origin } = request.headers
-    if (pathname !== '/ws' || !isOwnHost(host) || (origin !== undefined && !isOwnPage(origin))) stream.destroy()
-    else
-      sockets.handleUpgrade(request, stream, head, (socket) =>
-        welcome(socket, searchParams.get('workspace_slug') ?? ''),
-      )
-  }
 
   function welcome(socket: WebSocket, slug: string) {
     const deadline = setTimeout(() => socket.close(4401, 'no sign-in'), authDeadline)
@@ -107,14 +95,17 @@ export function serveSocket(server: Server, store: Store, steering: Steering): (
       connection.socket.ping()
     }
   }, pingEvery)
-  server.on('upgrade', onUpgrade)
 
-  return () => {
-    stopListening()
-    clearInterval(pings)
-    server.off('upgrade', onUpgrade)
-    for (const socket of sockets.clients) socket.terminate()
-    sockets.close()
+  return {
+    door: {
+      maxPayload: 64 * 1024,
+      welcome: (socket, { url = '/' }) =>
+        welcome(socket, new URL(url, 'http://localhost').searchParams.get('workspace_slug') ?? ''),
+    },
+    stop() {
+      stopListening()
+      clearInterval(pings)
+    },
   }
 }
 

@@ -22,6 +22,8 @@ import {
   type StoredFolder,
   updateDoc,
 } from '../docs/docs.ts'
+import { coEditingTicket } from '../docs/co-editing-ticket.ts'
+import { adoptText, saveLiveText, sharedText } from '../docs/shared-texts.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, number, optional, readFields, text } from '../engine/fields.ts'
 import type { Records, Stored } from '../engine/records.ts'
@@ -79,7 +81,9 @@ function deleteDoc(call: WorkspaceCall) {
       may: (stored) => mayDelete(call, stored),
       announce: () => [{ type: 'doc:deleted', payload: { doc_id: held.id } }],
     })
-    store.db.run(`DELETE FROM records WHERE parent_id = ? AND kind IN ('doc_version', 'doc_text')`, [held.id])
+    store.db.run(`DELETE FROM records WHERE parent_id = ? AND kind IN ('doc_version', 'doc_text', 'doc_shared_text')`, [
+      held.id,
+    ])
     for (const comment of commentsOf(call, held.id)) docComments.remove(store, comment)
   })
 }
@@ -151,9 +155,14 @@ export const docRoutes = [
       action: optional(text(1)),
       action_ref: anything,
     }
-    return showDoc(
-      updateDoc(call, doc(call), readFields(fields, { action_ref: null, ...call.body }, true) as unknown as DocInput),
-    )
+    const input = readFields(fields, { action_ref: null, ...call.body }, true) as unknown as DocInput
+    const { id } = doc(call)
+    // What others are typing right now belongs to the text that this save meets.
+    saveLiveText(call.store, id)
+    const held = doc(call)
+    const next = updateDoc(call, held, input)
+    if (next.content !== held.content) adoptText(call.store, next)
+    return showDoc(next)
   }),
   inDocs('POST /api/docs/:id/move', (call) => {
     const parent_id = folderIn(call, 'folder_id')
@@ -176,8 +185,11 @@ export const docRoutes = [
     const version = docVersions.list(call.store, { parentId: doc(call).id }).find(({ number: held }) => held === wanted)
     return version ?? gone('version')
   }),
-  // Live editing needs a session of its own, which this server does not offer: pages save by revision instead.
-  inDocs('POST /api/docs/:id/collab-ticket', (call) => ({ enabled: false, document: doc(call).id })),
+  inDocs('POST /api/docs/:id/collab-ticket', (call) => {
+    const held = doc(call)
+    const state = call.body['state'] === true && Buffer.from(sharedText(call.store, held)).toString('base64')
+    return { enabled: true, ...coEditingTicket(call, held.id), ...(state && { state }) }
+  }),
 
   inDocs('GET /api/docs/:id/comments', (call) => commentsOf(call, doc(call).id).map((one) => showDocComment(one))),
   inDocs('POST /api/docs/:id/comments', (call) => {

@@ -1,0 +1,45 @@
+import { atLeast, type Call, type WorkspaceCall } from '../engine/call.ts'
+import { membershipOf, workspaces } from '../engine/people.ts'
+import type { Store } from '../engine/store.ts'
+import { isSignature, sessionOf, signature, tokenOf } from '../engine/tokens.ts'
+import { docs } from './docs.ts'
+
+/** Whom a ticket admits to which document. */
+export interface Admission {
+  docId: string
+  workspaceId: string
+  userId: string
+  sessionId: string
+}
+
+/** For joining. Who has joined stays for as long as they may write. */
+const lifetime = 5 * 60_000
+
+/** So that no signature over anything else passes for a ticket. */
+const signed = (content: string) => `co-editing:${content}`
+
+export function coEditingTicket({ store, workspace, userId, sessionId }: WorkspaceCall, docId: string) {
+  const expires_at = new Date(Date.parse(store.now()) + lifetime).toISOString()
+  const admission: Admission = { docId, workspaceId: workspace.id, userId, sessionId }
+  const content = Buffer.from(JSON.stringify({ ...admission, expires_at })).toString('base64url')
+  return { document: docId, expires_at, token: `${content}.${signature(store, signed(content))}` }
+}
+
+export function readTicket(store: Store, ticket: string): Admission | undefined {
+  const [content = '', mac = ''] = ticket.split('.')
+  if (!isSignature(store, signed(content), mac)) return undefined
+  const { expires_at, ...admission } = JSON.parse(Buffer.from(content, 'base64url').toString()) as Admission & {
+    expires_at: string
+  }
+  return expires_at > store.now() ? admission : undefined
+}
+
+/** The person at work in the document, if they may still write there. */
+export function writerOf(store: Store, { docId, workspaceId, userId, sessionId }: Admission): Call | undefined {
+  const session = sessionOf(store, tokenOf(store, { id: sessionId, kind: 'session' }))
+  const workspace = workspaces.find(store, workspaceId)
+  const role = membershipOf(store, workspaceId, userId)?.role
+  if (!session || !workspace || !role || docs.find(store, docId)?.workspace_id !== workspaceId) return undefined
+  const call: Call = { store, workspace, role, userId, actor: { type: 'member', id: userId } }
+  return atLeast(call, 'member') ? call : undefined
+}

@@ -1,0 +1,124 @@
+import { Hocuspocus } from '@hocuspocus/server'
+import { applyUpdate, type Doc } from 'yjs'
+import type { Call } from '../engine/call.ts'
+import type { Store } from '../engine/store.ts'
+import type { SocketDoor } from '../engine/upgrades.ts'
+import { type Admission, readTicket, writerOf } from './co-editing-ticket.ts'
+import { docs, updateDoc } from './docs.ts'
+import { keepSharedText, markdownOf, registerLiveTexts, sharedText } from './shared-texts.ts'
+
+/** What is typed is stored this soon, for searches, histories and readers. */
+const saveAfter = 1000
+const checkEvery = 25_000
+
+/** The page answers by asking for a new ticket, and learns there whether it may go on. */
+const reauthenticate = { code: 4401, reason: 'reauthenticate' }
+
+class Refused extends Error {
+  readonly reason = 'permission-denied'
+}
+
+/** Somebody who has joined a document. */
+interface Writer {
+  admission: Admission
+  /** In whose name their words are stored. */
+  call: Call
+}
+
+interface Unsaved {
+  text: Doc
+  by: Call
+  timer: ReturnType<typeof setTimeout>
+}
+
+/** Where several people write one document at once. */
+export function serveCoEditing(
+  store: Store,
+  onDefect: (error: unknown, request: string) => void,
+): { door: SocketDoor; stop: () => void } {
+  const unsaved = new Map<string, Unsaved>()
+
+  async function admit({ token, documentName }: { token: string; documentName: string }): Promise<Writer> {
+    const admission = readTicket(store, ticketIn(token))
+    const call = admission?.docId === documentName && writerOf(store, admission)
+    if (!admission || !call) throw new Refused()
+    return { admission, call }
+  }
+
+  function save(docId: string): void {
+    const waiting = unsaved.get(docId)
+    if (!waiting) return
+    clearTimeout(waiting.timer)
+    unsaved.delete(docId)
+    const { text, by } = waiting
+    store.commit(() => {
+      const held = docs.find(store, docId)
+      if (!held) return
+      keepSharedText(store, docId, text)
+      updateDoc(by, held, { base_revision: held.revision, content: markdownOf(text) })
+    })
+  }
+
+  const hocuspocus = new Hocuspocus({
+    quiet: true,
+    // Its own storing is not used: it would not know of texts that are saved as a whole meanwhile.
+    debounce: 0,
+    onAuthenticate: admit,
+    onTokenSync: admit,
+    onLoadDocument: async ({ document, documentName }) => {
+      const held = docs.find(store, documentName)
+      if (!held) throw new Refused()
+      applyUpdate(document, sharedText(store, held))
+    },
+    onChange: async ({ document, documentName, context }) => {
+      const { call } = context as Partial<Writer>
+      // Absent for a text that was saved as a whole: it is stored already.
+      if (!call) return
+      const timer =
+        unsaved.get(documentName)?.timer ??
+        setTimeout(() => {
+          try {
+            save(documentName)
+          } catch (error) {
+            onDefect(error, 'Storing a text that is written together')
+          }
+        }, saveAfter)
+      unsaved.set(documentName, { text: document, by: call, timer })
+    },
+    beforeUnloadDocument: async ({ documentName }) => save(documentName),
+  })
+  registerLiveTexts(store, { find: (docId) => hocuspocus.documents.get(docId), save })
+
+  function checkWriters(): void {
+    for (const document of hocuspocus.documents.values())
+      for (const connection of document.getConnections()) {
+        const { admission } = connection.context as Writer
+        if (!writerOf(store, admission)) connection.close(reauthenticate)
+      }
+  }
+  const stopListening = store.onAnnounced((news) => {
+    if (news.some(({ type }) => /^(member|workspace):|^doc:deleted$/.test(type))) checkWriters()
+  })
+  const checks = setInterval(checkWriters, checkEvery)
+
+  return {
+    door: {
+      maxPayload: 64 * 1024 * 1024,
+      welcome: (socket, request) => hocuspocus.handleConnection(socket, request),
+    },
+    stop() {
+      stopListening()
+      clearInterval(checks)
+      for (const docId of unsaved.keys()) save(docId)
+    },
+  }
+}
+
+function ticketIn(token: string): string {
+  try {
+    const { ticket } = JSON.parse(token) as { ticket?: unknown }
+    return typeof ticket === 'string' ? ticket : ''
+  } catch {
+    return ''
+  }
+}

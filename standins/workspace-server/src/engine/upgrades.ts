@@ -1,0 +1,35 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { isOwnHost, isOwnPage } from './http.ts'
+
+export interface SocketDoor {
+  /** The longest frame that is taken, in bytes. */
+  maxPayload: number
+  welcome: (socket: WebSocket, request: IncomingMessage) => void
+}
+
+/** Lets this machine's own pages open sockets, each path with its own welcome. Everybody else is turned away. */
+export function serveUpgrades(server: Server, doors: Record<string, SocketDoor>): () => void {
+  const paths = new Map(
+    Object.entries(doors).map(([path, { maxPayload, welcome }]) => [
+      path,
+      { welcome, sockets: new WebSocketServer({ noServer: true, maxPayload }) },
+    ]),
+  )
+
+  function onUpgrade(request: IncomingMessage, stream: Parameters<WebSocketServer['handleUpgrade']>[1], head: Buffer) {
+    const { host, origin } = request.headers
+    const door = paths.get(new URL(request.url ?? '/', 'http://localhost').pathname)
+    if (!door || !isOwnHost(host) || (origin !== undefined && !isOwnPage(origin))) stream.destroy()
+    else door.sockets.handleUpgrade(request, stream, head, door.welcome)
+  }
+  server.on('upgrade', onUpgrade)
+
+  return () => {
+    server.off('upgrade', onUpgrade)
+    for (const { sockets } of paths.values()) {
+      for (const socket of sockets.clients) socket.terminate()
+      sockets.close()
+    }
+  }
+}
