@@ -179,7 +179,7 @@ function Cells<Data extends RowData>({ row, sized }: CellsProps<Data>) {
       data-slot="table-cell"
       data-column-id={cell.column.id}
       style={getCellStyle(cell.column, widths.has(cell.column.id))}
-      className="block min-h-9 shrink-0 content-center px-2"
+      className="block min-h-9 shrink-0 content-center overflow-hidden px-2"
     >
       {flexRender(cell.column.columnDef.cell, cell.getContext())}
     </td>

@@ -16,6 +16,8 @@ import { TableView } from './table-view.tsx'
 afterEach(() => vi.restoreAllMocks())
 
 async function show(options: FixtureOptions, view: Partial<IssueViewState> = {}) {
+  // The mouse reaches nothing outside the window.
+  await page.viewport(1400, 700)
   const fixture = createFixture({ ...options, view: { viewMode: 'table', ...view } })
   await render(
     <div style={{ height: 600, width: 1200, display: 'flex', flexDirection: 'column' }}>

@@ -44,11 +44,9 @@ export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey:
       samePointer(({ clientX, buttons }) => {
         if (buttons === 0) return end(false)
         content.style.translate = `${clientX - press.clientX}px 0`
-        const under = headers.find((each) => {
-          const { left, right } = each.getBoundingClientRect()
-          return clientX >= left && clientX < right
-        })
-        return mark(under ?? target)
+        // Beyond the first and the last of them too: a quick pointer may never have been over these.
+        const nearest = headers.find((each) => clientX < each.getBoundingClientRect().right) ?? headers.at(-1)!
+        return mark(nearest)
       }),
       { signal },
     )
