@@ -1,8 +1,33 @@
-import { CornerDownRight } from 'lucide-react'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IssuePickerModal } from './issue-picker-modal.tsx'
 import type { ModalProps } from './modal-props.ts'
-import { PlaceholderModal } from './placeholder-modal.tsx'
+import { modalText } from './modal-text.ts'
+import { useIssueFamily } from './use-issue-family.ts'
+import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-// placeholder: an existing issue that becomes a sub-issue
-export default function AddChildIssueModal(props: ModalProps) {
-  return <PlaceholderModal icon={CornerDownRight} {...props} />
+/** Puts another issue under this one. */
+export default function AddChildIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('modals')
+  const id = modalText(data, 'issueId')
+  const { parentId, childIds } = useIssueFamily(id)
+  const write = usePickedIssueWrite()
+  return (
+    <IssuePickerModal
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+      title={t(($) => $.add_child.title)}
+      description={t(($) => $.add_child.description)}
+      excludeIds={[id, ...(parentId ? [parentId] : []), ...childIds]}
+      onSelect={(child) =>
+        void write(
+          { id: child.id, parent_issue_id: id },
+          {
+            success: t(($) => $.add_child.toast_success, { identifier: child.identifier }),
+            failure: t(($) => $.add_child.toast_failed, { identifier: child.identifier }),
+          },
+        )
+      }
+    />
+  )
 }

@@ -1,8 +1,34 @@
-import { FolderPlus } from 'lucide-react'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IssuePickerModal } from './issue-picker-modal.tsx'
 import type { ModalProps } from './modal-props.ts'
-import { PlaceholderModal } from './placeholder-modal.tsx'
+import { modalText } from './modal-text.ts'
+import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-// placeholder: existing issues that join a project
-export default function AddProjectIssueModal(props: ModalProps) {
-  return <PlaceholderModal icon={FolderPlus} {...props} />
+const nobody: readonly string[] = []
+
+/** Brings an existing issue into a project. */
+export default function AddProjectIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('modals')
+  const projectId = modalText(data, 'projectId')
+  const write = usePickedIssueWrite()
+  return (
+    <IssuePickerModal
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+      title={t(($) => $.add_project_issue.title)}
+      description={t(($) => $.add_project_issue.description)}
+      excludeIds={nobody}
+      isSelectable={(issue) => issue.project_id !== projectId}
+      onSelect={({ id, identifier }) =>
+        void write(
+          { id, project_id: projectId },
+          {
+            success: t(($) => $.add_project_issue.toast_success, { identifier }),
+            failure: t(($) => $.add_project_issue.toast_failed, { identifier }),
+          },
+        )
+      }
+    />
+  )
 }

@@ -1,8 +1,75 @@
-import { Trash2 } from 'lucide-react'
+import { useDeleteIssue } from '@quorvel/core/issues/mutations/delete-issues.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useFailureText } from '../common/use-failure-text.ts'
+import { useBackOrReplace } from '../navigation/use-back-or-replace.ts'
 import type { ModalProps } from './modal-props.ts'
-import { PlaceholderModal } from './placeholder-modal.tsx'
+import { modalText } from './modal-text.ts'
 
-// placeholder: the question before an issue is deleted
-export default function DeleteIssueConfirmModal(props: ModalProps) {
-  return <PlaceholderModal icon={Trash2} {...props} />
+/** Asks before an issue is deleted. */
+export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const leave = useBackOrReplace()
+  const { mutateAsync: deleteIssue } = useDeleteIssue()
+  const [isDeleting, setDeleting] = useState(false)
+  const isMounted = useRef(false)
+  useEffect(() => {
+    isMounted.current = true
+    return () => void (isMounted.current = false)
+  }, [])
+
+  const confirm = async () => {
+    const id = modalText(data, 'issueId')
+    if (id === '' || isDeleting) return
+    setDeleting(true)
+    try {
+      await deleteIssue(id)
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.delete_issue.toast_delete_failed),
+        ),
+      )
+      setDeleting(false)
+      return
+    }
+    toast.success(t(($) => $.delete_issue.toast_deleted))
+    // Another dialog may have taken its place, and is not this one's to close.
+    if (isMounted.current) onClose()
+    const fallbackPath = modalText(data, 'onDeletedFallbackPath')
+    if (fallbackPath) leave(fallbackPath)
+  }
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !isDeleting && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t(($) => $.delete_issue.title)}</AlertDialogTitle>
+          <AlertDialogDescription>{t(($) => $.delete_issue.description)}</AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isDeleting}>{t(($) => $.delete_issue.cancel)}</AlertDialogCancel>
+          <AlertDialogAction variant="destructive" loading={isDeleting} onClick={() => void confirm()}>
+            {isDeleting ? t(($) => $.delete_issue.deleting) : t(($) => $.delete_issue.confirm)}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
 }

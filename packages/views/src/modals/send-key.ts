@@ -4,16 +4,14 @@ import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import type { KeyboardEvent } from 'react'
 
 /** Has the keys that send work anywhere in a dialog, and not only where something is written. */
-export const onSendKey =
-  (send: () => void) =>
-  (event: KeyboardEvent<HTMLElement>): void => {
-    const { nativeEvent, currentTarget, target } = event
-    if (event.defaultPrevented || event.repeat || nativeEvent.isComposing) return
-    // What a dialog has opened above itself takes its own keys.
-    if (!(target instanceof Element) || !currentTarget.contains(target)) return
-    const chord = getShortcut('send')
-    if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return
-    if (isPlainShortcut(chord, 'Enter') && target.closest('button, [role=button], [role=switch]')) return
-    event.preventDefault()
-    send()
-  }
+export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => void): void {
+  const { nativeEvent, currentTarget, target } = event
+  if (event.defaultPrevented || event.repeat || nativeEvent.isComposing) return
+  // What a dialog has opened above itself takes its own keys.
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return
+  const chord = getShortcut('send')
+  if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return
+  if (isPlainShortcut(chord, 'Enter') && target.closest('button, [role=button], [role=switch]')) return
+  event.preventDefault()
+  send()
+}

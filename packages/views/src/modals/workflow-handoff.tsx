@@ -1,8 +1,40 @@
-import { ArrowRightLeft } from 'lucide-react'
+import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { toast } from 'sonner'
+import { useFailureText } from '../common/use-failure-text.ts'
+import { WorkflowHandoffConfirmDialog } from '../workflows/workflow-handoff-confirm-dialog.tsx'
 import type { ModalProps } from './modal-props.ts'
-import { PlaceholderModal } from './placeholder-modal.tsx'
+import { modalText } from './modal-text.ts'
 
-// placeholder: whom a step hands an issue to
-export default function WorkflowHandoffModal(props: ModalProps) {
-  return <PlaceholderModal icon={ArrowRightLeft} {...props} />
+/** Asks before a new status hands an issue on, for callers that are gone by then. */
+export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: update } = useUpdateIssue()
+  const [id, status] = [modalText(data, 'issueId'), modalText(data, 'status')]
+  if (!id || !status) return null
+
+  const move = async (stopPreviousRuns: boolean) => {
+    onClose()
+    try {
+      await update({ id, status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.detail.update_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <WorkflowHandoffConfirmDialog
+      open={open}
+      issue={{ id, identifier: modalText(data, 'identifier') }}
+      toStatus={status}
+      onCancel={onClose}
+      onConfirm={({ stopPreviousRuns }) => void move(stopPreviousRuns)}
+      onOpenChangeComplete={onOpenChangeComplete}
+    />
+  )
 }

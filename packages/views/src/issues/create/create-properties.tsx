@@ -13,7 +13,19 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { CornerLeftUp, Ellipsis, ListTree } from 'lucide-react'
+import {
+  CalendarClock,
+  CalendarDays,
+  CircleDot,
+  CornerLeftUp,
+  Ellipsis,
+  FolderKanban,
+  ListTree,
+  SignalHigh,
+  Tag,
+  User,
+  type LucideIcon,
+} from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
 import { LabelPicker } from '../../labels/label-picker.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
@@ -28,6 +40,15 @@ import type { Relation } from './create-relations.tsx'
 import { CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
 import type { ManualCreate } from './use-manual-create.ts'
 
+const icons: Record<CreateField, LucideIcon> = {
+  status: CircleDot,
+  priority: SignalHigh,
+  assignee: User,
+  labels: Tag,
+  project: FolderKanban,
+  due_date: CalendarDays,
+  start_date: CalendarClock,
+}
 const noProperties: Property[] = []
 
 interface CreatePropertiesProps {
@@ -178,11 +199,15 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
           <Ellipsis size={16} />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="max-h-(--available-height) overflow-y-auto">
-          {CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => (
-            <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>
-              {labels[field]}
-            </DropdownMenuItem>
-          ))}
+          {CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => {
+            const { [field]: Icon } = icons
+            return (
+              <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>
+                <Icon size={14} />
+                {labels[field]}
+              </DropdownMenuItem>
+            )
+          })}
           {properties
             .filter((property) => !isPropertyShown(property))
             .map((property) => (
@@ -194,12 +219,12 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
           <DropdownMenuSeparator />
           {place.parentId === null && (
             <DropdownMenuItem onClick={() => onRelate('parent')}>
-              <CornerLeftUp />
+              <CornerLeftUp size={14} />
               {ofModals(($) => $.create_issue.add_parent)}
             </DropdownMenuItem>
           )}
           <DropdownMenuItem onClick={() => onRelate('sub-issue')}>
-            <ListTree />
+            <ListTree size={14} />
             {ofModals(($) => $.create_issue.add_sub_issue)}
           </DropdownMenuItem>
         </DropdownMenuContent>

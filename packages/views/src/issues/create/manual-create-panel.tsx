@@ -12,7 +12,7 @@ import { ChevronRight, Maximize2, Minimize2, TriangleAlert, X } from 'lucide-rea
 import { useEffect, useState } from 'react'
 import { FileDropOverlay } from '../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
-import { onSendKey } from '../../modals/send-key.ts'
+import { handleSendKey } from '../../modals/send-key.ts'
 import { CreateButton } from './create-button.tsx'
 import { CreateProperties } from './create-properties.tsx'
 import { CreateRelationPills, RelatedIssuePicker, useCreateParent, type Relation } from './create-relations.tsx'
@@ -43,7 +43,11 @@ export function ManualCreatePanel({ data, onClose, isExpanded, setIsExpanded }: 
   return (
     // The keys that send work on every control in it.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div {...dropZoneProps} className="relative flex min-h-0 flex-1 flex-col" onKeyDown={onSendKey(form.submit)}>
+    <div
+      {...dropZoneProps}
+      className="relative flex min-h-0 flex-1 flex-col"
+      onKeyDown={(event) => handleSendKey(event, form.submit)}
+    >
       <header className="flex flex-none items-center gap-1 py-3 pr-3 pl-5">
         <Breadcrumb form={form} />
         <IconButton

@@ -1,0 +1,88 @@
+import type { Page } from 'playwright'
+import { beforeEach, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { cardOf, showAs } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+let server: Server
+beforeEach(async () => void (server = await startServer()))
+
+const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'New issue' })
+const titleOf = (page: Page) => dialogOf(page).getByRole('textbox', { name: 'Issue title' })
+const descriptionOf = (page: Page) => dialogOf(page).getByRole('textbox', { name: 'Description' })
+
+async function ask<Answer>(path: string): Promise<Answer> {
+  const headers = { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' }
+  return (await fetch(`${server.url}/api/issues/${path}`, { headers })).json() as Promise<Answer>
+}
+/** An issue as the server has it. */
+async function stored(title: string) {
+  const { issues } = await ask<{ issues: { id: string }[] }>(`search?q=${encodeURIComponent(title)}`)
+  return ask(issues[0]!.id)
+}
+
+async function openByKey(page: Page) {
+  await page.getByRole('heading', { name: 'All issues' }).click() // the keys are for the page
+  await page.keyboard.press('c')
+  await until('the caret in the title', () => titleOf(page).evaluate((title) => title === document.activeElement))
+}
+
+it('creates an issue by keyboard alone, and shows it in the list at once', async () => {
+  const page = await (await startApplication({ server })).window()
+  await showAs(page, 'List')
+  await openByKey(page)
+  await page.keyboard.type('Gauges freeze below zero')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Two stations stopped last night.')
+
+  const choose = async (pill: string, words: string, option: RegExp) => {
+    await dialogOf(page).getByRole('button', { name: pill, exact: true }).focus()
+    await page.keyboard.press('Enter')
+    await page.getByRole('option', { name: option }).first().waitFor()
+    await page.keyboard.type(words)
+    await page.keyboard.press('Enter')
+  }
+  await choose('Unassigned', 'Mira', /Mira/)
+  await choose('Labels', 'sync', /sync/i)
+  await page.keyboard.press('Escape') // one can choose several
+  await page.keyboard.press('Control+Enter')
+
+  await page.getByText('Issue created').waitFor()
+  await cardOf(page, 'Gauges freeze below zero').waitFor()
+  expect(await dialogOf(page).count()).toBe(0)
+  expect(await stored('Gauges freeze below zero')).toMatchObject({
+    description: 'Two stations stopped last night.',
+    assignee_type: 'member',
+    labels: [{ name: 'sync' }],
+  })
+})
+
+it('loses no word of an issue that is closed, refused or reloaded', async () => {
+  const page = await (await startApplication({ server })).window()
+  await openByKey(page)
+  await page.keyboard.type('Half a thought')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('and the rest of it')
+  const isWhole = async () =>
+    (await titleOf(page).textContent()) === 'Half a thought' &&
+    (await descriptionOf(page).textContent()) === 'and the rest of it'
+
+  await page.reload() // right after the last key
+  await openByKey(page)
+  await until('the words from before the reload', isWhole)
+
+  await page.route('**/api/issues', (route) =>
+    route.request().method() === 'POST'
+      ? route.fulfill({ status: 422, json: { error: 'This workspace is full.' } })
+      : route.fallback(),
+  )
+  await page.keyboard.press('Enter')
+  await page.getByText('This workspace is full.').waitFor()
+  expect(await isWhole()).toBe(true)
+
+  await dialogOf(page).getByRole('button', { name: 'Close' }).click()
+  await until('the dialog to go', async () => (await dialogOf(page).count()) === 0)
+  await openByKey(page)
+  expect(await isWhole()).toBe(true)
+})
