@@ -65,7 +65,8 @@ describe('what others write', () => {
 
   it('adds a comment once, in its place, whichever tells of it first', () => {
     const { cache, entries } = hold(comment('a', 1), comment('c', 3))
-    for (const _ of [1, 2]) insertTimelineEntry(cache, 'i', comment('b', 2))
+    insertTimelineEntry(cache, 'i', comment('b', 2))
+    insertTimelineEntry(cache, 'i', comment('b', 2))
     expect(entries()?.map(({ id }) => id)).toEqual(['a', 'b', 'c'])
   })
 

@@ -55,7 +55,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
   const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
   const copyLink = useCopyCommentLink(issueId)
-  const jumpTo = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
+  const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
   const host = useMemo(
     (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, jumpTo }),
     [issueId, userId, canModerate, scroller, actions, copyLink, jumpTo],
@@ -94,7 +94,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
           isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
         )}
       >
-        <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={jumpTo} />
+        <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={toEnd} />
       </div>
     </TimelineHostProvider>
   )

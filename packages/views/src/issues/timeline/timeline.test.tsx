@@ -9,7 +9,7 @@ import { comment, serveTimeline, TimelinePage } from './timeline.test-support.ts
 const drafts = () => useCommentDraftStore.getState()
 const placeholder = 'Reply, or type @ to bring in an agent'
 const write = async (text: string) => {
-  await page.getByRole('button', { name: placeholder }).click()
+  await page.getByRole('textbox', { name: placeholder }).click()
   await expect.element(page.getByRole('textbox', { name: placeholder })).toHaveFocus()
   await userEvent.keyboard(text)
 }

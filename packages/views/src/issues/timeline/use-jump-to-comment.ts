@@ -3,6 +3,7 @@ import { useCommentCollapseStore, useResolvedExpandStore } from '@quorvel/core/i
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCallback, useEffect, useRef } from 'react'
 import { useLive } from '../../editor/host/use-live.ts'
+import { followEnd } from './rows/follow-end.ts'
 import { landOn } from './rows/land-on.ts'
 
 const MARKED_MS = 2500
@@ -24,7 +25,7 @@ export function useJumpToComment(
   scroller: HTMLElement | null,
   timeline: readonly TimelineEntry[],
   landing: string | undefined,
-): (commentId: string) => void {
+): { jumpTo: (commentId: string) => void; toEnd: () => void } {
   const latest = useLive({ scroller, timeline })
   const stop = useRef(() => {})
   const jumpTo = useCallback(
@@ -50,5 +51,9 @@ export function useJumpToComment(
     landed.current = landing
     jumpTo(landing)
   }, [landing, isThere, scroller, jumpTo])
-  return jumpTo
+  const toEnd = useCallback(() => {
+    stop.current()
+    if (latest.current.scroller) stop.current = followEnd(latest.current.scroller)
+  }, [latest])
+  return { jumpTo, toEnd }
 }

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useState } from 'react'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
@@ -9,14 +10,18 @@ interface ComposerTextProps {
   className?: string
 }
 
-/** Plain text until somebody wants to write: an editor for each thread would cost more than all of their comments. */
+/**
+ * A plain field until somebody wants to write: an editor for each thread would cost more than all of their comments. What is typed before
+ * the editor is there goes into the draft, which the editor shows.
+ */
 // placeholder: the "/" menu with quick actions and skills
 export function ComposerText({ composer, issueId, placeholder, className }: ComposerTextProps) {
   const { lazy, uploads, submitting, editorRef, content } = composer
+  const [isFieldFocused, setFieldFocused] = useState(false)
   return (
     <div
       aria-busy={submitting || undefined}
-      className={cn('transition-opacity', submitting && 'pointer-events-none opacity-60', className)}
+      className={cn('relative transition-opacity', submitting && 'pointer-events-none opacity-60', className)}
     >
       {lazy.active && (
         <div hidden={!lazy.ready}>
@@ -37,15 +42,28 @@ export function ComposerText({ composer, issueId, placeholder, className }: Comp
           />
         </div>
       )}
-      {!lazy.ready && (
-        <button
-          type="button"
-          className="written-content block w-full cursor-text text-left text-faint-foreground"
-          onClick={() => lazy.activate()}
-        >
-          {placeholder}
-        </button>
+      {/* It stays until the editor has taken the focus over, or the letters in between would be lost. */}
+      {(!lazy.ready || isFieldFocused) && (
+        <textarea
+          rows={1}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={content}
+          onChange={({ currentTarget }) => composer.onUpdate(currentTarget.value)}
+          onFocus={() => {
+            setFieldFocused(true)
+            lazy.activate(TEXT_END)
+          }}
+          onBlur={() => setFieldFocused(false)}
+          className={cn(
+            'written-content block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-faint-foreground',
+            lazy.ready && 'absolute inset-0 opacity-0',
+          )}
+        />
       )}
     </div>
   )
 }
+
+/** Behind the last block. */
+const TEXT_END = { x: 0, y: 0, anchor: { block: Infinity, offset: 0, bias: 0 } }

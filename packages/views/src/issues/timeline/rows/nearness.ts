@@ -1,37 +1,80 @@
 /** Rows are drawn before they come into sight. */
 const MARGIN_PX = 800
+/** What drawing rows may take of a frame: the rest belongs to the scroll itself. */
+const BUDGET_MS = 3
 
-type Report = (isNear: boolean, height: number) => void
-
-interface Watcher {
-  observer: IntersectionObserver
-  reports: Map<Element, Report>
-}
-const watchers = new WeakMap<HTMLElement, Watcher>()
-
-function watcherOf(scroller: HTMLElement): Watcher {
-  const held = watchers.get(scroller)
-  if (held) return held
-  const reports = new Map<Element, Report>()
-  const observer = new IntersectionObserver(
-    (entries) => {
-      for (const { target, isIntersecting, boundingClientRect } of entries)
-        reports.get(target)?.(isIntersecting, boundingClientRect.height)
-    },
-    { root: scroller, rootMargin: `${MARGIN_PX}px 0px` },
-  )
-  const watcher = { observer, reports }
-  watchers.set(scroller, watcher)
-  return watcher
+export interface WatchedRow {
+  /** To be drawn now. */
+  enter: () => void
+  /** Far away, with the height that it had. */
+  leave: (height: number) => void
 }
 
-/** Tells when a row comes near to what is seen, and when it leaves. One observer serves all rows of a page. */
-export function watchNearness(scroller: HTMLElement, row: Element, report: Report): () => void {
-  const { observer, reports } = watcherOf(scroller)
-  reports.set(row, report)
-  observer.observe(row)
-  return () => {
-    reports.delete(row)
-    observer.unobserve(row)
+/** The rows around what is seen in one scroller. */
+class NearRows {
+  readonly #rows = new Map<Element, WatchedRow>()
+  readonly #waiting = new Set<Element>()
+  readonly #scroller: HTMLElement
+  readonly #observer: IntersectionObserver
+  #isDrawing = false
+
+  constructor(scroller: HTMLElement) {
+    this.#scroller = scroller
+    this.#observer = new IntersectionObserver((entries) => this.#receive(entries), {
+      root: scroller,
+      rootMargin: `${MARGIN_PX}px 0px`,
+    })
   }
+
+  watch(element: Element, row: WatchedRow): () => void {
+    this.#rows.set(element, row)
+    this.#observer.observe(element)
+    return () => {
+      this.#rows.delete(element)
+      this.#waiting.delete(element)
+      this.#observer.unobserve(element)
+    }
+  }
+
+  #receive(entries: IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting, boundingClientRect } of entries) {
+      if (isIntersecting) this.#waiting.add(target)
+      // Under a dragged scrollbar most rows are gone before their turn has come.
+      else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave(boundingClientRect.height)
+    }
+    this.#drawSoon()
+  }
+
+  #drawSoon(): void {
+    if (this.#isDrawing || this.#waiting.size === 0) return
+    this.#isDrawing = true
+    requestAnimationFrame(() => this.#draw())
+  }
+
+  /** Those in the middle of the view first, and as many as there is time for. */
+  #draw(): void {
+    this.#isDrawing = false
+    const beganAt = performance.now()
+    const middle = this.#scroller.getBoundingClientRect().top + this.#scroller.clientHeight / 2
+    const distance = (element: Element) => {
+      const { top, bottom } = element.getBoundingClientRect()
+      return Math.max(top - middle, middle - bottom, 0)
+    }
+    const next = [...this.#waiting].map((element) => ({ element, distance: distance(element) }))
+    for (const { element } of next.toSorted((one, other) => one.distance - other.distance)) {
+      if (performance.now() - beganAt > BUDGET_MS) break
+      this.#waiting.delete(element)
+      this.#rows.get(element)?.enter()
+    }
+    this.#drawSoon()
+  }
+}
+
+const known = new WeakMap<HTMLElement, NearRows>()
+
+/** Tells a row when to be drawn and when it is far away. One observer serves all rows of a page. */
+export function watchNearness(scroller: HTMLElement, element: Element, row: WatchedRow): () => void {
+  const rows = known.get(scroller) ?? new NearRows(scroller)
+  known.set(scroller, rows)
+  return rows.watch(element, row)
 }

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { flushSync } from 'react-dom'
 import { watchNearness } from './nearness.ts'
 
 /** How high each row was when it was last drawn, also for the page that shows it next. */
@@ -39,12 +40,14 @@ export function VirtualRow({ id, scroller, estimate, startsNear, className, chil
   useLayoutEffect(() => {
     const element = row.current
     if (!scroller || !element) return undefined
-    return watchNearness(scroller, element, (near, height) => {
-      if (near) setNear(true)
-      else if (element.childElementCount > 0 && !isEngaged(element)) {
+    return watchNearness(scroller, element, {
+      // At once, so that its cost is known before the next one's turn.
+      enter: () => flushSync(() => setNear(true)),
+      leave(height) {
+        if (element.childElementCount === 0 || isEngaged(element)) return
         rememberHeight(id, height)
         setNear(false)
-      }
+      },
     })
   }, [scroller, id])
   return (

@@ -44,7 +44,7 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
   /** Nothing until somebody has asked for it. */
   const [isDeleting, setDeleting] = useState<boolean>()
   const isRoot = !entry.parent_id
-  const { groups, finalFocus } = useCommentMenuGroups({
+  const { read, finalFocus } = useCommentMenuGroups({
     entry,
     settles: isRoot ? 'thread' : 'reply',
     isResolution,
@@ -55,7 +55,7 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
     onDelete: () => setDeleting(true),
   })
   const scope = useContextMenuScope(() =>
-    isEditing ? undefined : { label: t(($) => $.comment.actions_label), icon: MessageSquare, groups },
+    isEditing ? undefined : { label: t(($) => $.comment.actions_label), icon: MessageSquare, groups: read() },
   )
   const wake = () => setAwake(true)
   return (
@@ -112,7 +112,7 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
                 finalFocus={finalFocus}
                 contentClassName="w-auto"
               >
-                <MenuActionGroups groups={groups} primitives={dropdownPrimitives} />
+                {(isAwake || menu.open) && <MenuActionGroups groups={read()} primitives={dropdownPrimitives} />}
               </CollectionRowMenu>
             </CollectionRowContext>
           </span>

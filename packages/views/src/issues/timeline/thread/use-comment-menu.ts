@@ -20,67 +20,76 @@ interface CommentMenuOptions {
   onDelete: () => void
 }
 
+/** `read` makes the groups anew: few of the comments on a page are ever asked for them. */
 // placeholder: issues that are made from a comment, or from words in it
 export function useCommentMenuGroups(options: CommentMenuOptions): {
-  groups: MenuAction[][]
+  read: () => MenuAction[][]
   finalFocus: () => boolean
 } {
   const { entry, settles, isResolution, isEditing, onReply, onEdit, onAddReaction, onDelete } = options
   const { t } = useT('issues')
   const host = useTimelineHost()
   const { schedule, finalFocus } = useAfterMenuClose()
-  const { canEdit, canDelete } = commentRights(entry, host)
+  const read = () => {
+    const { canEdit, canDelete } = commentRights(entry, host)
 
-  const copy = async () => {
-    if (await copyText(entry.content ?? '')) toast.success(t(($) => $.comment.copied_toast))
+    const copy = async () => {
+      if (await copyText(entry.content ?? '')) toast.success(t(($) => $.comment.copied_toast))
+    }
+    const resolveLabel =
+      settles === 'thread'
+        ? isResolution
+          ? t(($) => $.comment.resolve.unresolve_thread_action)
+          : t(($) => $.comment.resolve.resolve_thread_action)
+        : isResolution
+          ? t(($) => $.comment.resolve.unresolve_action)
+          : t(($) => $.comment.resolve.resolve_with_comment_action)
+    const only = (condition: unknown, action: MenuAction) => (condition ? [action] : [])
+    const groups = [
+      [
+        ...only(onReply, {
+          key: 'reply',
+          icon: Reply,
+          label: t(($) => $.comment.reply_action),
+          onSelect: schedule(() => onReply?.()),
+        }),
+        ...only(host.userId && !isEditing, {
+          key: 'reaction',
+          icon: SmilePlus,
+          label: t(($) => $.comment.add_reaction),
+          onSelect: schedule(onAddReaction),
+        }),
+        ...only(canEdit, {
+          key: 'edit',
+          icon: Pencil,
+          label: t(($) => $.comment.edit_action),
+          onSelect: schedule(onEdit),
+        }),
+      ],
+      only(host.userId, {
+        key: 'resolve',
+        icon: isResolution ? RotateCcw : CircleCheck,
+        label: resolveLabel,
+        onSelect: () => void host.actions.toggleResolveComment(entry.id, !isResolution),
+      }),
+      [
+        { key: 'copy', icon: Copy, label: t(($) => $.comment.copy_action), onSelect: () => void copy() },
+        {
+          key: 'link',
+          icon: Link,
+          label: t(($) => $.comment.copy_link_action),
+          onSelect: () => host.copyLink(entry.id),
+        },
+      ],
+      only(canDelete, {
+        key: 'delete',
+        icon: Trash2,
+        label: t(($) => $.comment.delete_action),
+        danger: true,
+        onSelect: onDelete,
+      }),
+    ]
+    return groups.filter((group) => group.length > 0)
   }
-  const resolveLabel =
-    settles === 'thread'
-      ? isResolution
-        ? t(($) => $.comment.resolve.unresolve_thread_action)
-        : t(($) => $.comment.resolve.resolve_thread_action)
-      : isResolution
-        ? t(($) => $.comment.resolve.unresolve_action)
-        : t(($) => $.comment.resolve.resolve_with_comment_action)
-  const only = (condition: unknown, action: MenuAction) => (condition ? [action] : [])
-  const groups = [
-    [
-      ...only(onReply, {
-        key: 'reply',
-        icon: Reply,
-        label: t(($) => $.comment.reply_action),
-        onSelect: schedule(() => onReply?.()),
-      }),
-      ...only(host.userId && !isEditing, {
-        key: 'reaction',
-        icon: SmilePlus,
-        label: t(($) => $.comment.add_reaction),
-        onSelect: schedule(onAddReaction),
-      }),
-      ...only(canEdit, {
-        key: 'edit',
-        icon: Pencil,
-        label: t(($) => $.comment.edit_action),
-        onSelect: schedule(onEdit),
-      }),
-    ],
-    only(host.userId, {
-      key: 'resolve',
-      icon: isResolution ? RotateCcw : CircleCheck,
-      label: resolveLabel,
-      onSelect: () => void host.actions.toggleResolveComment(entry.id, !isResolution),
-    }),
-    [
-      { key: 'copy', icon: Copy, label: t(($) => $.comment.copy_action), onSelect: () => void copy() },
-      { key: 'link', icon: Link, label: t(($) => $.comment.copy_link_action), onSelect: () => host.copyLink(entry.id) },
-    ],
-    only(canDelete, {
-      key: 'delete',
-      icon: Trash2,
-      label: t(($) => $.comment.delete_action),
-      danger: true,
-      onSelect: onDelete,
-    }),
-  ]
-  return { groups: groups.filter((group) => group.length > 0), finalFocus }
+  return { read, finalFocus }
 }
