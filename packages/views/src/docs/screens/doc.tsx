@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { FileText } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { DocPageContent } from '../page/doc-page-content.tsx'
 
-// placeholder: a document that several people write at once
+// placeholder: the notice that documents are switched off on this server
 export default function DocScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={FileText} title={t(($) => $.tab.doc)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <DocPageContent docId={id} />
 }

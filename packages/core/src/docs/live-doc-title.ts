@@ -1,0 +1,103 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { Doc } from '../api/endpoints/docs.ts'
+import { writeEntry } from '../cache/entries.ts'
+import { docKeys } from './doc-data.ts'
+
+const SAVE_DELAY_MS = 600
+
+export interface LiveDocTitleView {
+  value: string
+  failed: boolean
+}
+
+/** The title of a document that is edited live. It is saved by itself, so that a new name leaves everybody's typing alone. */
+export class LiveDocTitle {
+  readonly #cache: QueryClient
+  readonly #ws: string
+  readonly #listeners = new Set<() => void>()
+  #doc: Doc
+  #enabled = false
+  #typed: string | undefined
+  #saved: string | undefined
+  #attempts = 0
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #view: LiveDocTitleView
+
+  constructor(cache: QueryClient, ws: string, doc: Doc) {
+    this.#cache = cache
+    this.#ws = ws
+    this.#doc = doc
+    this.#view = { value: doc.title, failed: false }
+  }
+
+  getView = (): LiveDocTitleView => this.#view
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => void this.#listeners.delete(listener)
+  }
+
+  /** What is typed before the page edits live is held until it does. */
+  follow(doc: Doc, enabled: boolean): void {
+    const isNew = doc.title !== this.#doc.title || enabled !== this.#enabled
+    this.#doc = doc
+    this.#enabled = enabled
+    if (isNew) this.#schedule()
+    this.#show()
+  }
+
+  change = (title: string): void => {
+    this.#typed = title
+    this.#schedule()
+    this.#show()
+  }
+
+  /** After it the field follows the document again, also what somebody else calls it. */
+  blur = (): void => {
+    void this.send()
+    if (this.#typed !== undefined && !this.#isPending) this.take()
+  }
+
+  /** Hands a title that was typed over to the caller. */
+  take = (): string | undefined => {
+    const typed = this.#typed
+    this.#typed = undefined
+    this.#saved = undefined
+    this.#show()
+    return typed
+  }
+
+  send = async (): Promise<void> => {
+    clearTimeout(this.#timer)
+    const title = this.#typed
+    if (!this.#enabled || !this.#isPending || title === undefined) return
+    this.#attempts += 1
+    const attempt = this.#attempts
+    try {
+      const doc = await api.updateDoc(this.#doc.id, { baseRevision: this.#doc.revision, title })
+      if (attempt !== this.#attempts) return
+      this.#saved = doc.title
+      writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
+      this.#show(false)
+    } catch {
+      if (attempt === this.#attempts) this.#show(true)
+    }
+  }
+
+  get #isPending(): boolean {
+    return this.#typed !== undefined && this.#typed.trim() !== (this.#saved ?? this.#doc.title)
+  }
+
+  #schedule(): void {
+    clearTimeout(this.#timer)
+    if (this.#enabled && this.#isPending) this.#timer = setTimeout(this.send, SAVE_DELAY_MS)
+  }
+
+  #show(failed = this.#view.failed): void {
+    const value = this.#typed ?? this.#doc.title
+    if (value === this.#view.value && failed === this.#view.failed) return
+    this.#view = { value, failed }
+    for (const listener of this.#listeners) listener()
+  }
+}

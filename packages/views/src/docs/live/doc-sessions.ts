@@ -1,0 +1,39 @@
+import { DocSession } from './doc-session.ts'
+import { keyOf, takeDocLive, type LiveTarget } from './live-info.ts'
+
+const SESSION_KEEP_MS = 60_000
+const MAX_KEPT_SESSIONS = 5
+
+/** Sessions that a page may join, the latest acquired last. */
+const sessions = new Map<string, DocSession>()
+
+export const findDocSession = (target: LiveTarget): DocSession | undefined => sessions.get(keyOf(target))
+
+/** The session of a text, held for the caller. Each call is paired with one `releaseDocSession`. */
+export function acquireDocSession(target: LiveTarget, document: string): DocSession {
+  const key = keyOf(target)
+  const session =
+    sessions.get(key) ?? new DocSession({ ...target, document, seed: takeDocLive(target), onReset: dropSession })
+  sessions.delete(key)
+  sessions.set(key, session)
+  session.retain()
+  return session
+}
+
+/** With `discard` the session ends as soon as no page holds it; otherwise it waits a minute for somebody to return. */
+export function releaseDocSession(session: DocSession, { discard = false } = {}): void {
+  if (discard) forget(session)
+  if (!session.release(SESSION_KEEP_MS, () => dropSession(session))) return
+  const idle = [...sessions.values()].filter((held) => held.idle)
+  for (const old of idle.slice(0, -MAX_KEPT_SESSIONS)) dropSession(old)
+}
+
+function forget(session: DocSession): void {
+  if (sessions.get(session.key) === session) sessions.delete(session.key)
+  session.dropped = true
+}
+
+function dropSession(session: DocSession): void {
+  forget(session)
+  if (session.idle) session.destroy()
+}

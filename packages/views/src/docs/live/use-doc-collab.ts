@@ -1,0 +1,152 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { holdLiveDoc } from '@quorvel/core/docs/live-docs.ts'
+import { useWS } from '@quorvel/core/realtime/ws-context.ts'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import type { EditorCollaboration } from '../../editor/extensions/options.ts'
+import { useLive } from '../../editor/host/use-live.ts'
+import { colorFor } from './collaborators.ts'
+import type { DocSession, DocSessionState } from './doc-session.ts'
+import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
+import { editedContent } from './edited-content.ts'
+import { isLiveEditingOff, keyOf, peekDocLive, prefetchDocLive, type LiveKind, type LiveTarget } from './live-info.ts'
+import { locateCaret } from './locate-caret.ts'
+
+export const CONNECTING_NOTICE_MS = 3000
+export const CONNECT_TIMEOUT_MS = 8000
+
+export interface LiveDoc extends Pick<DocSessionState, 'ready' | 'synced' | 'connected' | 'collaborators'> {
+  mode: 'live'
+  /** Connecting takes long enough to be told. */
+  slow: boolean
+  collaboration: EditorCollaboration
+  /** The editor is mounted anew when it changes. */
+  generation: number
+  /** The heading over a collaborator's caret, by their `key`. */
+  locate: (key: number) => string | undefined
+  /** Hears every movement of every caret, and answers how to stop. */
+  watchCarets: (listener: () => void) => () => void
+}
+
+export type DocCollab =
+  /** Saved by ordinary calls. `carried` was typed into a session that never came to stand: go on from there. */
+  { mode: 'solo'; carried?: string | undefined } | { mode: 'checking' } | LiveDoc
+
+interface Settled {
+  key: string
+  mode: DocCollab['mode']
+  /** The name under which the session joins. */
+  document?: string | undefined
+  carried?: string | undefined
+}
+
+const IDLE_STATE: DocSessionState = { ready: false, synced: false, connected: false, collaborators: [], reset: false }
+const idle = { subscribe: () => () => {}, getState: () => IDLE_STATE }
+
+function settle(target: LiveTarget): Settled {
+  const key = keyOf(target)
+  if (isLiveEditingOff(target.collabUrl, target.kind)) return { key, mode: 'solo' }
+  const document = findDocSession(target)?.provider.configuration.name ?? nameIn(peekDocLive(target))
+  return document ? { key, mode: 'live', document } : { key, mode: 'checking' }
+}
+const nameIn = (ticket: ReturnType<typeof peekDocLive>) => (ticket?.enabled ? ticket.document : undefined)
+
+export interface DocCollabOptions {
+  kind?: LiveKind
+  /** False for who may not join, such as guests: they edit alone. */
+  enabled?: boolean
+}
+
+/** Decides whether a text is edited live or alone, and binds its editor. `content` is the text as it was last saved. */
+export function useDocCollab(
+  docId: string,
+  content: string,
+  { kind = 'doc', enabled = true }: DocCollabOptions = {},
+): DocCollab {
+  const { collabUrl } = useWS()
+  const user = useAuthStore((state) => state.user)
+  const userId = user?.id ?? ''
+  const target = useMemo(() => ({ collabUrl, docId, userId, kind }), [collabUrl, docId, userId, kind])
+  const latestContent = useLive(content)
+
+  const [settled, setSettled] = useState(() => settle(target))
+  if (settled.key !== keyOf(target)) setSettled(settle(target))
+  const { mode, document } = settled
+  const isChecking = enabled && userId !== '' && mode === 'checking'
+  const liveDocument = enabled && userId !== '' && mode === 'live' ? document : undefined
+
+  useEffect(() => {
+    if (!isChecking) return undefined
+    let isCurrent = true
+    const answer = (next: Omit<Settled, 'key'>) => isCurrent && setSettled({ key: keyOf(target), ...next })
+    prefetchDocLive(target).then(
+      (ticket) => answer(ticket.enabled ? { mode: 'live', document: ticket.document } : { mode: 'solo' }),
+      () => answer({ mode: 'solo' }),
+    )
+    return () => void (isCurrent = false)
+  }, [isChecking, target])
+
+  const [session, setSession] = useState<DocSession>()
+  const [resets, setResets] = useState(0)
+  const discard = useRef(false)
+  const place = useMemo(
+    () => (liveDocument ? { target, document: liveDocument, resets } : undefined),
+    [target, liveDocument, resets],
+  )
+  // Before the first paint, so that a text that is at hand shows in its editor at once.
+  useLayoutEffect(() => {
+    if (!place) return undefined
+    discard.current = false
+    const joined = acquireDocSession(place.target, place.document)
+    const letGo = place.target.kind === 'doc' ? holdLiveDoc(place.target.docId) : undefined
+    setSession(joined)
+    return () => {
+      letGo?.()
+      setSession(undefined)
+      releaseDocSession(joined, { discard: discard.current })
+    }
+  }, [place])
+
+  const { subscribe, getState } = session ?? idle
+  const state = useSyncExternalStore(subscribe, getState)
+  const { reset, synced } = state
+  useEffect(() => {
+    if (reset) setResets((count) => count + 1)
+  }, [reset])
+
+  const [slow, setSlow] = useState(false)
+  useEffect(() => {
+    if (!session || synced) return undefined
+    const notice = setTimeout(setSlow, CONNECTING_NOTICE_MS, true)
+    const giveUp = setTimeout(() => {
+      discard.current = true
+      setSettled({ key: session.key, mode: 'solo', carried: editedContent(session, latestContent.current) })
+    }, CONNECT_TIMEOUT_MS)
+    return () => {
+      clearTimeout(notice)
+      clearTimeout(giveUp)
+      setSlow(false)
+    }
+  }, [session, synced, latestContent])
+
+  const name = user?.name || user?.email
+  const binding = useMemo(
+    () =>
+      session && {
+        generation: session.id,
+        collaboration: {
+          document: session.ydoc,
+          provider: session.provider,
+          user: { name, color: colorFor(userId), id: userId, kind: 'member' },
+        },
+        locate: (key: number) => locateCaret(session, key),
+        watchCarets: session.watchAwareness,
+      },
+    [session, name, userId],
+  )
+
+  if (!enabled) return { mode: 'solo' }
+  if (mode === 'solo') return { mode, carried: settled.carried }
+  if (!binding || mode === 'checking' || reset) return { mode: 'checking' }
+  const { ready, connected, collaborators } = state
+  return { mode, ready, synced, connected, collaborators, slow, ...binding }
+}

@@ -1,0 +1,38 @@
+import { docDraftKey, hasUnsavedEdits, useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { FileQuestionMark } from 'lucide-react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { KeptText } from './kept-text.tsx'
+
+/** The server does not have the document. What was typed here and never saved is still there to be copied. */
+export function DocNotFound({ docId }: { docId: string }) {
+  const { t } = useT('docs')
+  const paths = useWorkspacePaths()
+  const key = docDraftKey(useWorkspaceId(), docId)
+  const entry = useDocDraftStore(({ entries }) => entries[key])
+  const backup = entry?.backup
+  const draft = t(($) => $.editor.draft)
+  return (
+    <div className="grid h-full min-h-0 place-items-center overflow-y-auto p-6">
+      <CollectionPageState
+        icon={FileQuestionMark}
+        title={t(($) => $.not_found.title)}
+        description={t(($) => $.not_found.description)}
+        actions={
+          <Button variant="outline" size="sm" render={<AppLink href={paths.docs()} />}>
+            {t(($) => $.kb)}
+          </Button>
+        }
+      >
+        {entry && hasUnsavedEdits(entry) && (
+          <KeptText defaultOpen label={backup ? t(($) => $.editor.unsaved_changes) : draft} text={entry} />
+        )}
+        {backup && <KeptText defaultOpen label={draft} text={backup} />}
+      </CollectionPageState>
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { docTitleClass } from './doc-frame.tsx'
+
+interface DocTitleInputProps {
+  value: string
+  placeholder: string
+  ariaLabel: string
+  /** For a document that nobody has named yet. */
+  focusAtStart?: boolean
+  onChange: (title: string) => void
+  onBlur?: () => void
+}
+
+/** One line of text that wraps. Enter and Escape end the edit. */
+export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onChange, onBlur }: DocTitleInputProps) {
+  const field = useRef<HTMLTextAreaElement>(null)
+  const isNew = useRef(focusAtStart)
+  useEffect(() => {
+    if (isNew.current) field.current?.focus()
+  }, [])
+
+  const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    event.preventDefault()
+    event.stopPropagation()
+    event.currentTarget.blur()
+  }
+  return (
+    <textarea
+      ref={field}
+      rows={1}
+      maxLength={300}
+      value={value}
+      placeholder={placeholder}
+      aria-label={ariaLabel}
+      onChange={({ currentTarget }) => onChange(currentTarget.value.replaceAll(/[\r\n]+/g, ' '))}
+      onKeyDown={onKeyDown}
+      onBlur={onBlur}
+      className={`${docTitleClass} block field-sizing-content w-full resize-none overflow-hidden bg-transparent outline-none placeholder:text-faint-foreground`}
+    />
+  )
+}

@@ -1,0 +1,28 @@
+import type { DocDraft, DocDraftView } from '@quorvel/core/docs/doc-draft.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { TriangleAlert } from 'lucide-react'
+
+interface DraftNoticeProps {
+  status: DocDraftView['status']
+  draft: DocDraft
+}
+
+/** Says that a document that is edited alone could not be saved, and what can be done. */
+export function DraftNotice({ status, draft }: DraftNoticeProps) {
+  const { t } = useT('docs')
+  if (status !== 'conflict' && status !== 'error') return null
+  const isConflict = status === 'conflict'
+  return (
+    <div
+      role="status"
+      className="flex flex-wrap items-center gap-x-3 gap-y-1 rounded-md bg-warning-wash py-1.5 pr-1.5 pl-3 text-label font-normal"
+    >
+      <TriangleAlert size={14} aria-hidden className="flex-none text-warning" />
+      <span className="min-w-40 flex-1">{isConflict ? t(($) => $.editor.conflict) : t(($) => $.editor.not_saved)}</span>
+      <Button variant="outline" size="sm" onClick={() => void (isConflict ? draft.reload() : draft.retry())}>
+        {isConflict ? t(($) => $.editor.reload) : t(($) => $.editor.retry)}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useWS } from '@quorvel/core/realtime/ws-context.ts'
+import { useEffect, useMemo, useState } from 'react'
+import { findDocSession } from '../live/doc-sessions.ts'
+import { isLiveEditingOff, peekDocLive, prefetchDocLive, type LiveTarget } from '../live/live-info.ts'
+
+const LIVE_INFO_WAIT_MS = 400
+
+const isKnown = (target: LiveTarget) =>
+  isLiveEditingOff(target.collabUrl) ||
+  peekDocLive(target) !== undefined ||
+  findDocSession(target)?.getState().ready === true
+
+/**
+ * Whether the page knows how the document opens. The short wait makes it appear in its editor at once, and not first as a text to read.
+ * Once known it stays so: the editor that uses the answer must not go when the answer is forgotten.
+ */
+export function useLiveInfoSettled(docId: string): boolean {
+  const { collabUrl } = useWS()
+  const userId = useAuthStore(({ user }) => user?.id ?? '')
+  const target = useMemo(() => ({ collabUrl, docId, userId }), [collabUrl, docId, userId])
+  const [settledId, setSettledId] = useState(() => (isKnown(target) ? docId : undefined))
+  const isSettled = settledId === docId
+
+  useEffect(() => {
+    if (isSettled) return undefined
+    let isCurrent = true
+    const settle = () => isCurrent && setSettledId(target.docId)
+    const wait = setTimeout(settle, LIVE_INFO_WAIT_MS)
+    prefetchDocLive(target).then(settle, settle)
+    return () => {
+      isCurrent = false
+      clearTimeout(wait)
+    }
+  }, [isSettled, target])
+  return isSettled
+}
