@@ -1,0 +1,67 @@
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
+import { startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
+import { startServer } from './support/server.ts'
+
+// It stands in the page, where the functions given to evaluate() run.
+declare const desktopAPI: DesktopAPI
+
+const TITLE = 'Offline edits are lost when two tabs sync at once'
+const composer = (page: Page) => page.locator('[data-qv=comment-composer]')
+const textOf = (page: Page) => composer(page).getByRole('textbox')
+const comment = (page: Page, text: string) => page.locator('[data-comment-content]').filter({ hasText: text })
+
+/** One issue in a tab of the main window, and in a window of its own. */
+async function openTwice() {
+  const application = await startApplication({ server: await startServer() })
+  const first = await application.window()
+  await cardOf(first, TITLE).click()
+  const second = await application.nextWindow(() =>
+    first.evaluate(() => desktopAPI.openIssueWindow({ path: '/larkfield/issues/LRK-482', title: 'LRK-482' })),
+  )
+  for (const page of [first, second]) await composer(page).waitFor()
+  return [first, second] as const
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await textOf(page).click()
+  await page.keyboard.type(text)
+}
+
+it('shows a comment in another window within a second; the agent that it mentions begins, and answers below it', { timeout: 150_000 }, async () => {
+  const [mine, other] = await openTwice()
+  await write(mine, 'Which tests cover the queue? @Atl')
+  await mine.getByRole('option', { name: /Atlas/ }).waitFor()
+  await mine.keyboard.press('Enter')
+  await composer(mine).getByText('Atlas will read this').waitFor()
+  const sentAt = Date.now()
+  await mine.keyboard.press('Control+Enter')
+  await comment(other, 'Which tests cover the queue?').waitFor()
+  const delay = Date.now() - sentAt
+  expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(1000)
+  await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
+
+  const thread = other.locator('article').filter({ has: comment(other, 'Which tests cover the queue?') })
+  await thread.locator('[data-run-status=running]').waitFor()
+  await thread.locator('[data-comment-content]').nth(1).waitFor({ timeout: 90_000 })
+  await expect.poll(() => thread.locator('[data-run-status]').count()).toBe(0)
+})
+
+it('keeps a half-written comment over a reload and in a second window, and clears it everywhere once it is sent', async () => {
+  const [mine, other] = await openTwice()
+  await write(mine, 'Half a thought')
+  await expect.poll(() => textOf(other).textContent()).toBe('Half a thought')
+
+  await mine.keyboard.type(', and its end')
+  await mine.reload()
+  await expect.poll(() => textOf(mine).textContent()).toBe('Half a thought, and its end')
+
+  await textOf(other).click()
+  await other.keyboard.press('Control+End')
+  await other.keyboard.type('.')
+  await other.keyboard.press('Control+Enter')
+  await comment(mine, 'Half a thought, and its end.').waitFor()
+  await expect.poll(() => textOf(mine).textContent()).toBe('')
+})
