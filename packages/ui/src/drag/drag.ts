@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom'
 import { dropTarget } from './drop-target.ts'
 import { scrollAtEdges, visiblePart } from './edge-scroll.ts'
-import { findTarget } from './find-target.ts'
+import { findTarget, isBackInPlace } from './find-target.ts'
 import { followPointer } from './follow-pointer.ts'
 import { createGap } from './gap.ts'
 import { itemId, surroundings, type Point } from './marks.ts'
@@ -117,7 +117,8 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   const drop = (event: PointerEvent) => {
     pointer = pointOf(event)
     aim()
-    finish(() => handlers().onEnd(id, over))
+    const target = isBackInPlace(around, around.find(id), over, pointer) ? id : over
+    finish(() => handlers().onEnd(id, target))
   }
   const cancel = () => finish(() => handlers().onCancel(id))
 

@@ -8,6 +8,21 @@ function distance(element: Element, { x, y }: Point) {
   return Math.hypot(outside(left, right, x), outside(top, bottom, y))
 }
 
+/**
+ * Whether an item is dropped where it lies. Only asked where items are no targets: the zone around them can't tell that from any other
+ * place in it.
+ */
+export const isBackInPlace = (
+  around: Surroundings,
+  item: HTMLElement | null,
+  over: string | null,
+  point: Point,
+): boolean => {
+  const zone = around.zoneOf(item)
+  if (!item || !zone || zoneId(zone) !== over || item.hasAttribute('data-drag-target')) return false
+  return distance(item, point) === 0
+}
+
 const nearest = <T>(things: readonly T[], far: (thing: T) => number): T | undefined =>
   things.reduce<{ thing?: T; far: number }>(
     (best, thing) => {

@@ -23,8 +23,8 @@ export interface FixtureOptions {
   view?: Partial<IssueViewState>
   /** Makes the page read its columns and lanes piece by piece. Without it all issues are there at once. */
   pageSize?: number
-  /** How long the server takes for a write or a page, in ms. */
-  answerAfter?: number
+  /** How long the server takes for a write or a page, in ms. Or what it waits for, where a test looks at the page meanwhile. */
+  answerAfter?: number | (() => Promise<void>)
 }
 
 export interface FixtureMove extends MoveUpdates {
@@ -60,7 +60,8 @@ export function createFixture({
   const moves: FixtureMove[] = []
   const created: CreateDefaults[] = []
   let refusal: string | null = null
-  const answer = () => new Promise((resolve) => setTimeout(resolve, answerAfter))
+  const answer = () =>
+    typeof answerAfter === 'number' ? new Promise<void>((resolve) => setTimeout(resolve, answerAfter)) : answerAfter()
 
   // An index for each list of issues, since half the questions name an issue.
   let index = new Map<string, number>()

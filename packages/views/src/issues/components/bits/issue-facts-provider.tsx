@@ -13,7 +13,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { WakeupSummary } from '@quorvel/core/types/wakeup.ts'
 import { useQuery } from '@tanstack/react-query'
 import { use, useLayoutEffect, useMemo, useState, type ReactNode } from 'react'
-import { createStore, type StoreApi } from 'zustand'
+import { createStore, useStore, type StoreApi } from 'zustand'
 import { IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
@@ -48,7 +48,7 @@ export function IssueFactsProvider({ children }: { children: ReactNode }) {
 /** Apart from the rest, which has no part in the steps of a held key. */
 function Marks({ store }: { store: StoreApi<FactsOfAll> }) {
   const peekedId = useIssuePeekId()
-  const cursorId = use(IssueCursorContext)
+  const cursorId = useStore(use(IssueCursorContext), ({ issueId }) => issueId)
   useLayoutEffect(() => store.setState({ peekedId, cursorId }), [store, peekedId, cursorId])
   return null
 }

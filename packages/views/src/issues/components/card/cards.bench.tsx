@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { createStore, useStore } from 'zustand'
 import { frame, slowFramesOf } from '../../../testing/frames.ts'
-import { IssueCursorContext } from '../../peek/cursor-context.ts'
+import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import type { SurfaceViewProps } from '../../surface/views/surface-view-props.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
 import { createFixture } from '../../testing/fixture.ts'
@@ -19,9 +18,9 @@ export interface CardFigures {
   step: number
 }
 
-const cursor = createStore<{ id: string | null }>(() => ({ id: null }))
+const cursor = createIssueCursorMark()
 const Host = ({ children }: { children: ReactNode }) => (
-  <IssueCursorContext value={useStore(cursor, ({ id }) => id)}>{children}</IssueCursorContext>
+  <IssueCursorContext value={cursor}>{children}</IssueCursorContext>
 )
 
 /** All cards at once, where a board draws only those near to what can be seen. */
@@ -74,10 +73,10 @@ export async function measureCards(count = 5000): Promise<CardFigures> {
   )
   await slowFramesOf(30)
   const step = await until(
-    () => cursor.setState({ id: 'issue-8' }),
+    () => cursor.setState({ issueId: 'issue-8' }),
     () => card('issue-8')!.hasAttribute('data-cursor'),
   )
-  cursor.setState({ id: null })
+  cursor.setState({ issueId: null })
   root.unmount()
   place.remove()
   return { draw, change, step }

@@ -9,7 +9,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { createStore, useStore } from 'zustand'
 import { useModalStore } from '../../../modals/modal-store.ts'
-import { IssueCursorContext } from '../../peek/cursor-context.ts'
+import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { IssuePeekActionsContext, IssuePeekIdContext } from '../../peek/peek-contexts.ts'
 import type { SurfaceViewProps } from '../../surface/views/surface-view-props.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
@@ -43,12 +43,12 @@ const Cards = ({ issues, projectMap, childProgressMap }: SurfaceViewProps) =>
 const all = { priority: true, description: true, assignee: true, startDate: true, dueDate: true, project: true }
 const cardProperties = { ...all, childProgress: true, labels: true, pullRequests: true }
 
-const marks = createStore<{ peeked: string | null; cursor: string | null }>(() => ({ peeked: null, cursor: null }))
+const peeked = createStore<{ id: string | null }>(() => ({ id: null }))
+const cursor = createIssueCursorMark()
 function Host({ children }: { children: ReactNode }) {
-  const { peeked, cursor } = useStore(marks)
   return (
     <IssuePeekActionsContext value={peek}>
-      <IssuePeekIdContext value={peeked}>
+      <IssuePeekIdContext value={useStore(peeked, ({ id }) => id)}>
         <IssueCursorContext value={cursor}>{children}</IssueCursorContext>
       </IssuePeekIdContext>
     </IssuePeekActionsContext>
@@ -230,8 +230,9 @@ it('is drawn again only for what concerns it', async () => {
   }
   await new Promise((done) => setTimeout(done, 100))
   expect(await redrawnBy(() => fixture.change('b', { title: 'Changed' }))).toEqual(['b'])
-  expect(await redrawnBy(() => marks.setState({ cursor: 'a' }))).toEqual(['a'])
-  expect(await redrawnBy(() => marks.setState({ cursor: 'b' }))).toEqual(['a', 'b'])
-  expect(await redrawnBy(() => marks.setState({ cursor: null, peeked: 'c' }))).toEqual(['b', 'c'])
+  expect(await redrawnBy(() => cursor.setState({ issueId: 'a' }))).toEqual(['a'])
+  expect(await redrawnBy(() => cursor.setState({ issueId: 'b' }))).toEqual(['a', 'b'])
+  expect(await redrawnBy(() => cursor.setState({ issueId: null }))).toEqual(['b'])
+  expect(await redrawnBy(() => peeked.setState({ id: 'c' }))).toEqual(['c'])
   expect(card('c').dataset).toMatchObject({ peeked: '' })
 })

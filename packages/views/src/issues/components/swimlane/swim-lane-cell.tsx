@@ -96,7 +96,8 @@ export const SwimLaneCell = memo(function SwimLaneCell({
           <p className="py-9 text-center text-caption text-faint-foreground">—</p>
         )}
         {drawn < issueIds.length ? (
-          <InfiniteScrollSentinel loading={false} rootMargin="600px" onVisible={drawMore} className="h-8" />
+          // Each is asked once: after a leap the end may still be in view.
+          <InfiniteScrollSentinel key={drawn} loading={false} rootMargin="600px" onVisible={drawMore} className="h-8" />
         ) : (
           page && (
             <ListLoadMoreFooter

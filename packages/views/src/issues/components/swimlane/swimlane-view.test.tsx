@@ -70,7 +70,8 @@ it('moves a card to another lane and status at once, and keeps it there until th
     ['c', 'todo', fern],
     ['d', 'todo', mira],
   ])
-  const fixture = await show({ issues, answerAfter: 400 })
+  let answer = Promise.withResolvers<void>()
+  const fixture = await show({ issues, answerAfter: () => answer.promise })
   await drag(card('a'), card('c'), 1)
   expect(inCell(of(fern), 'todo')).toEqual(['b', 'a', 'c'])
   expect(fixture.moves).toEqual([
@@ -80,11 +81,14 @@ it('moves a card to another lane and status at once, and keeps it there until th
   fixture.change('a', { status: 'backlog', ...mira })
   await nextFrame()
   expect(inCell(of(fern), 'todo')).toEqual(['b', 'a', 'c'])
+  answer.resolve()
   await expect.poll(() => inCell(of(mira), 'backlog')).toEqual(['a'])
 
+  answer = Promise.withResolvers()
   fixture.refuseWrites('Not today')
   await drag(card('b'), cell(of(mira), 'todo'))
   expect(inCell(of(mira), 'todo')).toEqual(['b', 'd'])
+  answer.resolve()
   await expect.poll(() => inCell(of(fern), 'todo')).toEqual(['b', 'c'])
 })
 
@@ -93,10 +97,12 @@ it('knows of a move that is still on its way when the same card is dragged again
     ['a', 'todo'],
     ['b', 'backlog'],
   ])
-  const fixture = await show({ issues, answerAfter: 1000 })
+  const answer = Promise.withResolvers<void>()
+  const fixture = await show({ issues, answerAfter: () => answer.promise })
   await drag(card('a'), card('b'))
   await drag(card('a'), cell('assignee:(none)', 'todo'))
   expect(fixture.moves.map(({ status }) => status)).toEqual(['backlog', 'todo'])
+  answer.resolve()
   await expect.poll(() => fixture.find('a')?.revision).toBe(3)
   expect(inCell('assignee:(none)', 'todo')).toEqual(['a'])
 })

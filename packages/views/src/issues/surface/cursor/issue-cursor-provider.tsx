@@ -6,7 +6,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEven
 import { useModalStore } from '../../../modals/modal-store.ts'
 import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
-import { IssueCursorContext } from '../../peek/cursor-context.ts'
+import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
 import { hasIssueInColumns } from '../../peek/issue-columns.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
@@ -48,6 +48,8 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   }
   const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
   const shownId = cursor?.visible && peekId === null ? cursorId : null
+  const [mark] = useState(createIssueCursorMark)
+  useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
   const cursorIssue = useMemo(() => issues.find(({ id }) => id === shownId), [issues, shownId])
 
   const anchor = useRef<string | null>(null)
@@ -112,7 +114,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     })
   }
   return (
-    <IssueCursorContext value={shownId}>
+    <IssueCursorContext value={mark}>
       <div className="contents" onPointerMove={onPointerMove}>
         {children}
       </div>

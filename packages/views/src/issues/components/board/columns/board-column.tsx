@@ -25,6 +25,8 @@ export interface BoardColumnProps extends Pick<
   /** Absent where only the loaded issues are known. */
   totalCount?: number
   footer?: ReactNode
+  /** Some of its issues have not been read yet. */
+  hasMore?: boolean
   /** By what the cards are sorted, where people can't arrange them. */
   orderLabel?: string
   isArchived?: boolean
@@ -42,6 +44,7 @@ export const BoardColumn = memo(function BoardColumn({
   issueMap,
   totalCount,
   footer,
+  hasMore = false,
   orderLabel,
   isArchived = false,
   isNear = true,
@@ -86,7 +89,7 @@ export const BoardColumn = memo(function BoardColumn({
         <span ref={floor} aria-hidden className="absolute top-0 w-px" style={{ height: firstHeight }} />
         {isNear && (
           <>
-            {count === 0 && (
+            {issueIds.length === 0 && !hasMore && (
               <p className="py-9 text-center text-caption text-muted-foreground">{t(($) => $.board.empty_column)}</p>
             )}
             <ColumnCards
@@ -101,12 +104,12 @@ export const BoardColumn = memo(function BoardColumn({
           </>
         )}
       </div>
-      {isNear && !isArchived && <ColumnDropState group={group} orderLabel={orderLabel} />}
+      {isNear && <ColumnDropState group={group} orderLabel={orderLabel} isArchived={isArchived} />}
     </section>
   )
 })
 
-interface ServerPaginatedBoardColumnProps extends Omit<BoardColumnProps, 'totalCount' | 'footer'> {
+interface ServerPaginatedBoardColumnProps extends Omit<BoardColumnProps, 'totalCount' | 'footer' | 'hasMore'> {
   page?: BranchPagination
 }
 
@@ -129,5 +132,12 @@ export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColu
       ),
     [page],
   )
-  return <BoardColumn {...column} totalCount={page?.total ?? column.group.totalCount} footer={footer} />
+  return (
+    <BoardColumn
+      {...column}
+      totalCount={page?.total ?? column.group.totalCount}
+      footer={footer}
+      hasMore={page && (page.hasMore || page.isError)}
+    />
+  )
 })

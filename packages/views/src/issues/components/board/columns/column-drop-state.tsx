@@ -10,15 +10,17 @@ import { useBoardWorkflow, type DropHint } from '../../column-handoff/board-work
 interface ColumnDropStateProps {
   group: BoardGroup
   orderLabel?: string
+  /** Takes nothing in, and doesn't say so. */
+  isArchived: boolean
 }
 
 const PILL =
   'flex max-w-full items-center gap-1.5 rounded-full border border-surface-border bg-surface-raised px-3 py-1 text-caption shadow-menu'
 
 /** Lies over a column while a card is dragged, and says what a drop would do. The cards below it are not drawn again for it. */
-export function ColumnDropState({ group, orderLabel }: ColumnDropStateProps) {
+export function ColumnDropState({ group, orderLabel, isArchived }: ColumnDropStateProps) {
   const { dropBlockedReason, dropHint } = useBoardWorkflow()
-  const isOver = useIsDragOver(group.id)
+  const isOver = useIsDragOver(group.id) && !isArchived
   const blocked = isStatusGroup(group) ? dropBlockedReason(group.status) : null
   const hint = isOver && isStatusGroup(group) ? dropHint(group.status) : null
   return (

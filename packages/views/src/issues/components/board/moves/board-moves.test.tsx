@@ -166,6 +166,8 @@ it('writes the value of a custom property, and says when that failed', async () 
 
 it('keeps a sorted board sorted', async () => {
   const screen = await show({ sortBy: 'title' })
+  await drop('i0', card('i0'), { y: 8 })
+  await expect.element(screen.getByText('Choose manual order to arrange issues')).not.toBeInTheDocument()
   await drop('i0', card('i2'))
   await expect.element(screen.getByText('Choose manual order to arrange issues')).toBeVisible()
   await drop('i1', column('status:done'))
