@@ -8,6 +8,7 @@ import { agents } from '@quorvel/workspace-server/families/agents.ts'
 import { runtimes } from '@quorvel/workspace-server/families/runtimes.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { startApplication } from './support/application.ts'
+import { cardOf, showAs } from './support/issue-cards.ts'
 
 /** In this process, so that a journey knows the moment in which something happens there. */
 async function serve() {
@@ -24,7 +25,9 @@ async function serve() {
     /** The window of one person on a computer of their own. */
     open: async (name: string) => {
       const application = await startApplication({ server: { url, wsUrl, appUrl: url, token: tokenOf(name) } })
-      return application.window()
+      const page = await application.window()
+      await showAs(page, 'List')
+      return page
     },
     ask: async <Answer>(name: string, line: string, body?: object) => {
       const [method = '', path = ''] = line.split(' ')
@@ -36,23 +39,34 @@ async function serve() {
   }
 }
 
-const rowOf = (page: Page, title: string) => page.getByRole('row').filter({ hasText: title })
+const profileCard = (page: Page) => page.locator('[data-slot=hover-card-content]')
 
 it('shows in every window within a second that an agent has begun to work', async () => {
   const { store, workspace, open, ask } = await serve()
   const otis = agents.list(store).find(({ name }) => name === 'Otis')!
   const title = 'Thank the testers'
-  await ask('mira', 'POST /api/issues', { title, assignee_type: 'agent', assignee_id: otis.id, status: 'todo' })
+  const issue = await ask<{ id: string }>('mira', 'POST /api/issues', {
+    title,
+    assignee_type: 'agent',
+    assignee_id: otis.id,
+    status: 'todo',
+  })
   const pages = await Promise.all(['mira', 'jonas'].map(open))
   for (const page of pages) {
-    await rowOf(page, title).getByRole('img', { name: 'Status: Offline' }).waitFor()
-    await rowOf(page, title).getByRole('img', { name: 'Otis' }).hover()
+    await cardOf(page, title).click()
+    await page.getByRole('img', { name: 'Status: Offline' }).first().waitFor()
+    await page.getByRole('img', { name: 'Otis' }).last().hover()
+    await profileCard(page).getByText('Offline').waitFor()
     await page.getByText('Queued').waitFor()
   }
 
-  const toldAt = new Map<string, number>()
+  const toldAt = { machine: 0, run: 0 }
   store.onAnnounced((news) => {
-    for (const { type } of news) if (!toldAt.has(type)) toldAt.set(type, Date.now())
+    for (const { type, payload } of news) {
+      const isRun = type.startsWith('task:') && (payload as { issue_id?: string }).issue_id === issue.id
+      if (isRun) toldAt.run ||= Date.now()
+      if (type === 'daemon:register') toldAt.machine = Date.now()
+    }
   })
   change({ store, workspace }, runtimes, otis.runtime_id ?? '', {
     fields: () => ({ status: 'online' as const }),
@@ -60,13 +74,14 @@ it('shows in every window within a second that an agent has begun to work', asyn
   })
   const delays = await Promise.all(
     pages.map(async (page) => {
-      await rowOf(page, title).getByRole('img', { name: 'Status: Online' }).waitFor()
-      const dot = Date.now() - toldAt.get('daemon:register')!
+      await page.getByRole('img', { name: 'Status: Online' }).first().waitFor()
+      await profileCard(page).getByText('Online').waitFor()
+      const machine = Date.now() - toldAt.machine
       await page.getByText('Working').waitFor()
-      return [dot, Date.now() - toldAt.get('task:running')!]
+      return [machine, Date.now() - toldAt.run]
     }),
   )
-  expect(Math.max(...delays.flat()), `milliseconds for dot and card: ${delays.join(' and ')}`).toBeLessThan(1000)
+  expect(Math.max(...delays.flat()), `milliseconds for machine and run: ${delays.join(' and ')}`).toBeLessThan(1000)
 })
 
 it('keeps the name of a person who has left where they wrote, and says in their card that they are gone', async () => {
@@ -77,7 +92,7 @@ it('keeps the name of a person who has left where they wrote, and says in their 
   const { id } = issues.issues.find((issue) => issue.title === title)!
   await ask('tomas', `POST /api/issues/${id}/comments`, { content: 'I am on it.' })
   const page = await open('mira')
-  await rowOf(page, title).getByRole('img', { name: tomas.name }).hover()
+  await cardOf(page, title).getByRole('img', { name: tomas.name }).hover()
   await page.getByText(tomas.email).waitFor()
 
   const [membership] = memberships.list(store, { workspaceId: workspace.id, ownerId: tomas.id })
@@ -89,4 +104,7 @@ it('keeps the name of a person who has left where they wrote, and says in their 
     actor_name: tomas.name,
     actor_avatar_url: tomas.avatar_url,
   })
+  await cardOf(page, title).click()
+  const comment = page.getByRole('article').filter({ hasText: 'I am on it.' })
+  await comment.getByText(tomas.name).first().waitFor()
 })

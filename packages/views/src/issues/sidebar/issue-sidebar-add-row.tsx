@@ -27,7 +27,7 @@ interface IssueSidebarAddRowProps {
 }
 
 const look =
-  'mx-3 flex h-8 w-[calc(100%-1.5rem)] items-center gap-2 rounded-sm px-2 text-left text-label font-normal text-muted-foreground hover:bg-surface-hover hover:text-foreground data-popup-open:bg-surface-hover'
+  'flex h-8 w-full items-center gap-2 rounded-sm px-2 text-left text-label font-normal text-muted-foreground hover:bg-surface-hover hover:text-foreground data-popup-open:bg-surface-hover'
 
 /** Begins a section that has nothing to show yet. */
 export function IssueSidebarAddRow({ items: given, onPick, issue }: IssueSidebarAddRowProps) {
@@ -50,39 +50,43 @@ export function IssueSidebarAddRow({ items: given, onPick, issue }: IssueSidebar
   )
   if (!second && first !== 'relations')
     return (
-      <button type="button" className={look} onClick={() => onPick(first)}>
-        {content}
-      </button>
+      <div className="px-3">
+        <button type="button" className={look} onClick={() => onPick(first)}>
+          {content}
+        </button>
+      </div>
     )
   const relationTypes = issue && <IssueRelationTypeItems issue={issue} />
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger className={look}>{content}</DropdownMenuTrigger>
-      <DropdownMenuContent align="start" className={second ? 'min-w-44' : 'w-64'}>
-        {!second && relationTypes}
-        {second &&
-          items.map((id) => {
-            const Icon = icons[id]
-            const entry = (
-              <>
-                <Icon />
-                {t(($) => $.detail.add_row.menu[id])}
-              </>
-            )
-            if (id !== 'relations')
-              return (
-                <DropdownMenuItem key={id} onClick={() => onPick(id)}>
-                  {entry}
-                </DropdownMenuItem>
+    <div className="px-3">
+      <DropdownMenu>
+        <DropdownMenuTrigger className={look}>{content}</DropdownMenuTrigger>
+        <DropdownMenuContent align="start" className={second ? 'min-w-44' : 'w-64'}>
+          {!second && relationTypes}
+          {second &&
+            items.map((id) => {
+              const Icon = icons[id]
+              const entry = (
+                <>
+                  <Icon />
+                  {t(($) => $.detail.add_row.menu[id])}
+                </>
               )
-            return (
-              <DropdownMenuSub key={id}>
-                <DropdownMenuSubTrigger>{entry}</DropdownMenuSubTrigger>
-                <DropdownMenuSubContent className="w-64">{relationTypes}</DropdownMenuSubContent>
-              </DropdownMenuSub>
-            )
-          })}
-      </DropdownMenuContent>
-    </DropdownMenu>
+              if (id !== 'relations')
+                return (
+                  <DropdownMenuItem key={id} onClick={() => onPick(id)}>
+                    {entry}
+                  </DropdownMenuItem>
+                )
+              return (
+                <DropdownMenuSub key={id}>
+                  <DropdownMenuSubTrigger>{entry}</DropdownMenuSubTrigger>
+                  <DropdownMenuSubContent className="w-64">{relationTypes}</DropdownMenuSubContent>
+                </DropdownMenuSub>
+              )
+            })}
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </div>
   )
 }
