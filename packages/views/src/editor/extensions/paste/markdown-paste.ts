@@ -21,7 +21,8 @@ function insertMarkdown(state: EditorState, text: string): Transaction {
   // Words without a format of their own take that of the words around them, with the spaces at their ends.
   if (isLine && textContent === text.trim() && firstChild!.firstChild!.marks.length === 0)
     return state.tr.insertText(text)
-  return state.tr.replaceSelection(Slice.maxOpen(content))
+  // A table stays whole: its first cell would not merge with the line that it is pasted into, and leave that line empty above it.
+  return state.tr.replaceSelection(Slice.maxOpen(content, false))
 }
 
 /** Lists that the clipboard's HTML holds in pieces, in one piece again. Nothing when they are whole. */
