@@ -30,24 +30,28 @@ async function write(page: Page, text: string): Promise<void> {
   await page.keyboard.type(text)
 }
 
-it('shows a comment in another window within a second; the agent that it mentions begins, and answers below it', { timeout: 150_000 }, async () => {
-  const [mine, other] = await openTwice()
-  await write(mine, 'Which tests cover the queue? @Atl')
-  await mine.getByRole('option', { name: /Atlas/ }).waitFor()
-  await mine.keyboard.press('Enter')
-  await composer(mine).getByText('Atlas will read this').waitFor()
-  const sentAt = Date.now()
-  await mine.keyboard.press('Control+Enter')
-  await comment(other, 'Which tests cover the queue?').waitFor()
-  const delay = Date.now() - sentAt
-  expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(1000)
-  await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
+it(
+  'shows a comment in another window within a second; the agent that it mentions begins, and answers below it',
+  { timeout: 150_000 },
+  async () => {
+    const [mine, other] = await openTwice()
+    await write(mine, 'Which tests cover the queue? @Atl')
+    await mine.getByRole('option', { name: /Atlas/ }).waitFor()
+    await mine.keyboard.press('Enter')
+    await composer(mine).getByText('Atlas will read this').waitFor()
+    const sentAt = Date.now()
+    await mine.keyboard.press('Control+Enter')
+    await comment(other, 'Which tests cover the queue?').waitFor()
+    const delay = Date.now() - sentAt
+    expect(delay, `${delay} ms until the other window showed it`).toBeLessThan(1000)
+    await comment(other, 'Which tests cover the queue?').getByText('@Atlas').waitFor()
 
-  const thread = other.locator('article').filter({ has: comment(other, 'Which tests cover the queue?') })
-  await thread.locator('[data-run-status=running]').waitFor()
-  await thread.locator('[data-comment-content]').nth(1).waitFor({ timeout: 90_000 })
-  await expect.poll(() => thread.locator('[data-run-status]').count()).toBe(0)
-})
+    const thread = other.locator('article').filter({ has: comment(other, 'Which tests cover the queue?') })
+    await thread.locator('[data-run-status=running]').waitFor()
+    await thread.locator('[data-comment-content]').nth(1).waitFor({ timeout: 90_000 })
+    await expect.poll(() => thread.locator('[data-run-status]').count()).toBe(0)
+  },
+)
 
 it('keeps a half-written comment over a reload and in a second window, and clears it everywhere once it is sent', async () => {
   const [mine, other] = await openTwice()

@@ -64,7 +64,7 @@ it('offers people, agents, issues and projects, and writes the chosen one', asyn
 it('opens no menu in an e-mail address, nor for an "@" that stands alone', async () => {
   const { handle } = await open()
   await userEvent.keyboard('ada@ or @ Edits{Enter}')
-  expect(menu()).toBeNull()
+  await expect.poll(menu).toBeNull()
   expect(handle.getMarkdown().trim()).toBe('ada@ or @ Edits')
 })
 

@@ -47,7 +47,15 @@ export function IssueAgentActivityIndicator({ activity, page, compact = false }:
 const look = 'inline-flex flex-none items-center gap-1 text-caption tabular-nums'
 
 /** Rules that will wake an agent for the issue. */
-function Wakeups({ count, page: { t }, compact = false }: { count: number; page: Pick<PageFacts, 't'>; compact?: boolean }) {
+function Wakeups({
+  count,
+  page: { t },
+  compact = false,
+}: {
+  count: number
+  page: Pick<PageFacts, 't'>
+  compact?: boolean
+}) {
   const label = t(($) => $.wakeups.upcoming, { count })
   return (
     <DeferredTooltip
