@@ -1,0 +1,113 @@
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Page } from 'playwright'
+import { beforeEach, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { cardOf, dragTo, isUnder, showAs } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+let server: Server
+let page: Page
+beforeEach(async () => {
+  server = await startServer()
+  page = await (await startApplication({ server })).window()
+})
+
+/** Reads an issue, or changes it as somebody else would, past the application. */
+async function ask(identifier: string, change?: Partial<Issue>): Promise<Issue> {
+  const answer = await fetch(`${server.url}/api/issues/${identifier}`, {
+    method: change ? 'PATCH' : 'GET',
+    headers: {
+      Authorization: `Bearer ${server.token}`,
+      'X-Workspace-Slug': 'larkfield',
+      'Content-Type': 'application/json',
+    },
+    ...(change && { body: JSON.stringify(change) }),
+  })
+  return (await answer.json()) as Issue
+}
+
+const patiently = { timeout: 15_000 }
+
+/** The identifiers of the issues on the page, as one reads them. */
+const shown = () =>
+  page
+    .locator('[data-peek-target]')
+    .evaluateAll((all) => all.map(({ textContent }) => /LRK-\d{3}/.exec(textContent ?? '')?.[0]))
+
+it('shows the same issues in the same order as a list, a board, a table, lanes and a chart', async () => {
+  const project = page.getByRole('link', { name: 'Billing' }).first()
+  const id = (await project.getAttribute('href'))!.split('/').at(-1)!
+  // As somebody has left the page. All views are grouped by status, so that they read alike.
+  const settings = {
+    viewMode: 'list',
+    sortBy: 'title',
+    sortDirection: 'desc',
+    priorityFilters: ['high', 'medium'],
+    swimlaneGrouping: 'project',
+    tableGrouping: 'status',
+    tableHierarchy: false,
+    ganttShowCompleted: true,
+  }
+  await page.evaluate(
+    ([key, value]) => localStorage.setItem(key!, value!),
+    [`quorvel_issue_surface:project:${id}:larkfield`, JSON.stringify({ state: settings, version: 1 })],
+  )
+  await project.click()
+  await page.locator('[data-slot=issue-list-row]').first().waitFor()
+  const listed = await shown()
+  const issues = await Promise.all(listed.map((identifier) => ask(identifier!)))
+  expect(new Set(issues.map(({ priority }) => priority))).toEqual(new Set(['high', 'medium']))
+  const counts = await page.locator('[data-slot=issue-group-header]').allTextContents()
+
+  await showAs(page, 'Board')
+  await expect.poll(shown, patiently).toEqual(listed)
+  expect(await page.locator('[data-qv=board-column] header').allTextContents()).toEqual(counts)
+
+  await showAs(page, 'Table')
+  await page.getByRole('columnheader').first().waitFor()
+  await expect.poll(shown, patiently).toEqual(listed)
+
+  await showAs(page, 'Swimlanes')
+  await page.getByRole('button', { name: 'lane “Billing”' }).getByText(`${listed.length}`, { exact: true }).waitFor()
+  // Cells are read when they come into view.
+  await page.locator('[data-tab-scroll-root=swimlane]').evaluate((lanes) => lanes.scrollTo({ left: 1e4 }))
+  await expect.poll(shown, patiently).toEqual(listed)
+
+  await showAs(page, 'Gantt')
+  const dated = issues
+    .filter(({ start_date, due_date }) => start_date ?? due_date)
+    .toSorted((one, other) => other.title.localeCompare(one.title))
+  expect(dated.length).toBeGreaterThan(1)
+  await expect.poll(shown, patiently).toEqual(dated.map(({ identifier }) => identifier))
+})
+
+it('keeps a board still under a dragged card while others move cards, and says why a move was refused', async () => {
+  const [mine, theirs] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
+  await cardOf(page, theirs).waitFor()
+  const started = page.locator('[data-qv=board-column] header', { hasText: 'In progress' })
+  const before = await started.textContent()
+
+  const from = (await cardOf(page, mine).boundingBox())!
+  const to = (await page.locator('[data-qv=board-column]', { hasText: 'To do' }).first().boundingBox())!
+  await page.mouse.move(from.x + 60, from.y + 30)
+  await page.mouse.down()
+  await page.mouse.move(to.x + 100, from.y + 30, { steps: 10 })
+  await ask('LRK-455', { status: 'in_progress' })
+  await until('the page to know of it', async () => (await started.textContent()) !== before)
+  expect(await isUnder(page, theirs, 'Backlog')).toBe(true)
+  await page.mouse.up()
+  await until('both to be where they belong', async () =>
+    (await Promise.all([isUnder(page, mine, 'To do'), isUnder(page, theirs, 'In progress')])).every(Boolean),
+  )
+
+  const reason = 'This issue is being archived.'
+  await page.route('**/api/issues/**', (route) =>
+    route.request().method() === 'GET' || route.request().url().includes('/table/')
+      ? route.fallback()
+      : route.fulfill({ status: 409, json: { error: reason } }),
+  )
+  await dragTo(page, mine, 'Backlog')
+  await page.getByText(reason).waitFor()
+  await until('the card to be back', () => isUnder(page, mine, 'To do'))
+})
