@@ -62,6 +62,14 @@ it('searches once after the last key, without what may not be picked, and closes
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+it('picks by Enter the first result of a list that was empty', async () => {
+  await show(<Picker />)
+  await userEvent.type(field, 'queue')
+  await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
+  await userEvent.keyboard('{Enter}')
+  expect(picked.mock.calls).toEqual([['1']])
+})
+
 it('says that a search failed and tries it again', async () => {
   await show(<Picker />)
   await expect.element(page.getByText('Type a title or an identifier')).toBeVisible()

@@ -22,6 +22,8 @@ interface CommandState {
   /** Hands over what the field's owner wants to hear. */
   listen: (listener: ((query: string) => void) | undefined) => void
   shows: (value: string | undefined) => boolean
+  /** Counts an item in for as long as it is there. */
+  addItem: () => () => void
 }
 const CommandContext = createContext<CommandState | undefined>(undefined)
 
@@ -45,6 +47,7 @@ export interface CommandProps extends Omit<ComponentProps<'div'>, 'children'> {
 /** A list that is searched by typing. The field keeps the focus while the arrow keys move through the list. */
 export function Command({ shouldFilter = true, filter = includes, className, children, ...props }: CommandProps) {
   const [query, setQuery] = useState('')
+  const [itemCount, setItemCount] = useState(0)
   const listener = useRef<(query: string) => void>(undefined)
   const state = useMemo<CommandState>(
     () => ({
@@ -52,6 +55,10 @@ export function Command({ shouldFilter = true, filter = includes, className, chi
       setQuery,
       listen: (next) => {
         listener.current = next
+      },
+      addItem: () => {
+        setItemCount((count) => count + 1)
+        return () => setItemCount((count) => count - 1)
       },
       shows: (value) => !shouldFilter || !query || filter(value ?? '', query) > 0,
     }),
@@ -62,7 +69,8 @@ export function Command({ shouldFilter = true, filter = includes, className, chi
       inline
       open
       mode="none"
-      autoHighlight="always"
+      // The headless list looks for the first item when this changes, not when results arrive in an empty list.
+      autoHighlight={itemCount > 0 && 'always'}
       keepHighlight
       value={query}
       onValueChange={(next, details) => {
@@ -167,8 +175,10 @@ export interface CommandItemProps extends Omit<PlainClass<Base.Item.Props>, 'val
 }
 
 export function CommandItem({ value, onSelect, className, children, onClick, ...props }: CommandItemProps) {
-  const { shows } = useCommand()
-  if (!shows(value)) return null
+  const { shows, addItem } = useCommand()
+  const isShown = shows(value)
+  useLayoutEffect(() => (isShown ? addItem() : undefined), [isShown, addItem])
+  if (!isShown) return null
   return (
     <Base.Item
       data-slot="command-item"
