@@ -172,6 +172,7 @@ it('puts a card back when its move is refused, and says why', async () => {
   const [from, to] = [middleOf(card('todo-0')!), middleOf(column('status:in_progress'))]
   await mouse.press(from)
   await mouse.move(from, to)
+  expect(column('status:in_progress').textContent).not.toContain('No issues')
   await mouse.release(to)
   const at = () => card('todo-0')!.closest('[data-drop-zone]')!.getAttribute('data-drop-zone')
   expect(at()).toBe('status:in_progress')

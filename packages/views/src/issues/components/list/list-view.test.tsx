@@ -146,6 +146,16 @@ it('draws only the rows of a long list that can be seen, from the first frame on
   await expect.poll(drawn).toBeGreaterThan(20)
 })
 
+it('reads on, and calls no group empty, when all loaded rows have left it', async () => {
+  const loadMore = vi.fn()
+  const rest = { total: 150, loaded: 0, hasMore: true, isLoading: false, isFetching: false, isError: false }
+  const pages = new Map([['todo', { ...rest, loadMore, retry: () => {} }]])
+  const Left = (props: Parameters<typeof ListView>[0]) => <ListView {...props} statusPagination={pages} />
+  await render(<FixtureSurface fixture={createFixture({ issues: [] })} view={Left} />)
+  await expect.poll(() => loadMore).toHaveBeenCalledOnce()
+  expect(group('todo').textContent).toBe('To do150')
+})
+
 it('offers to read a group again that did not load', async () => {
   const retry = vi.fn()
   const page1 = { total: 4, loaded: 0, hasMore: true, isLoading: false, isFetching: false, isError: true, retry }

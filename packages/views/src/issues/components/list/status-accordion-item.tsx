@@ -118,12 +118,13 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
 
 function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
   const { t } = useT('issues')
-  const { hasMore, isLoading, isFetching, isError, total, loadMore, retry } = page
+  const { hasMore, isLoading, isFetching, isError, total, loaded, loadMore, retry } = page
   // Where rows that are not loaded yet are still to come, the group is not empty.
   if (isEmpty && !isError && !hasMore)
     return <p className="flex h-9 items-center px-4 text-body text-faint-foreground">{t(($) => $.list.empty_status)}</p>
   return (
     <ListLoadMoreFooter
+      key={loaded}
       hasMore={hasMore}
       isLoading={isLoading || isFetching}
       total={total}

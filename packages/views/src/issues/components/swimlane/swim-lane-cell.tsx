@@ -101,6 +101,7 @@ export const SwimLaneCell = memo(function SwimLaneCell({
         ) : (
           page && (
             <ListLoadMoreFooter
+              key={page.loaded}
               hasMore={page.hasMore}
               isLoading={page.isLoading || page.isFetching}
               total={page.total}

@@ -6,6 +6,7 @@ import { useState, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { ScrollRestorationProvider } from '../../../platform/scroll-restoration.tsx'
 import { IssuePeekActionsContext } from '../../peek/peek-contexts.ts'
 import type { IssueColumns } from '../../peek/issue-columns.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
@@ -147,6 +148,40 @@ it('creates an issue where it was asked for, and hides a status', async () => {
   await page.getByRole('button', { name: 'Hide column' }).first().click()
   await page.getByRole('menuitem', { name: 'Hide column' }).click()
   await expect.poll(() => cell(of(fern), 'backlog')).toBeNull()
+})
+
+it('comes back to the lanes that were in sight', async () => {
+  await page.viewport(1440, 900)
+  const fixture = createFixture({
+    count: 600,
+    moreProjects: 60,
+    view: { viewMode: 'swimlane', swimlaneGrouping: 'project' },
+  })
+  let top = 0
+  const window = { get: () => ({ top }) }
+  const open = () =>
+    render(
+      <ScrollRestorationProvider adapter={window}>
+        <div style={{ height: 880 }}>
+          <FixtureSurface fixture={fixture} view={SwimLaneView} />
+        </div>
+      </ScrollRestorationProvider>,
+    )
+  const scroller = () => document.querySelector('[data-tab-scroll-root]')!
+  const laneInSight = () => document.elementFromPoint(700, 450)?.closest('section')?.getAttribute('aria-label')
+  const screen = await open()
+  for (let step = 0; step < 12; step += 1) {
+    scroller().scrollTop += 500
+    // oxlint-disable-next-line no-await-in-loop -- lanes are measured on the way
+    await expect.poll(laneInSight).toBeTruthy()
+  }
+  await nextFrame()
+  const [seen, before] = [laneInSight(), scroller().scrollTop]
+  top = before
+  await screen.unmount()
+  await open()
+  await expect.poll(laneInSight).toBe(seen)
+  expect(scroller().scrollTop).toBe(before)
 })
 
 it('reads the cells of thousands of issues as they come into view', async () => {

@@ -6,7 +6,7 @@ import { useCallback, useMemo, useRef, useState } from 'react'
 import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
-import { useViewStore } from '../../surface/context/view-store.tsx'
+import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
 import type { SwimLaneViewProps } from '../../surface/views/surface-view-props.ts'
 import { cellTotal, laneDropRules } from '../../utils/lanes/lane-cells.ts'
 import { cellId, parseCellId, parseLaneId } from '../../utils/lanes/lane-ids.ts'
@@ -19,6 +19,7 @@ import { useCardDrag } from '../drag/use-card-drag.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 import { DraggableSwimLane } from './draggable-swim-lane.tsx'
 import { LaneStatusRow } from './lane-status-row.tsx'
+import { heightsAsLeft, LANE_ESTIMATED_HEIGHT, lanesAsLeft } from './lanes-as-left.ts'
 import { useSwimLanes } from './use-swim-lanes.ts'
 
 /** Where lanes land. */
@@ -73,7 +74,16 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   )
   usePublishedColumns(shown, reveal)
 
-  const [drawnCounts] = useState(() => new Map<string, number>())
+  const asLeft = lanesAsLeft(useViewStoreApi())
+  const [firstHeights] = useState(() => heightsAsLeft(asLeft, lanes))
+  const measure = useCallback(
+    (item: HTMLElement) => {
+      const lane = lanes[Number(item.dataset['itemIndex'])]
+      if (lane) asLeft.heights.set(lane.key, item.offsetHeight)
+      return item.offsetHeight
+    },
+    [lanes, asLeft],
+  )
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const restore = useRestoredScrollRef('swimlane')
   const attachScroller = useCallback(
@@ -129,7 +139,10 @@ export function SwimLaneView(props: SwimLaneViewProps) {
                 data={lanes}
                 initialItemCount={Math.min(lanes.length, FIRST_LANES)}
                 computeItemKey={(_index, { key }) => key}
-                defaultItemHeight={240}
+                // The list takes only one of both.
+                defaultItemHeight={firstHeights ? undefined : LANE_ESTIMATED_HEIGHT}
+                heightEstimates={firstHeights}
+                itemSize={measure}
                 increaseViewportBy={400}
                 itemContent={(_index, lane) => (
                   <DraggableSwimLane
@@ -147,7 +160,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
                     onCreateIssue={props.onCreateIssue}
                     groupPagination={groupBranches.pagination}
                     statusCatalog={catalog}
-                    drawnCounts={drawnCounts}
+                    drawnCounts={asLeft.drawnCounts}
                   />
                 )}
               />

@@ -122,6 +122,8 @@ export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColu
     () =>
       page && (
         <ListLoadMoreFooter
+          // A page can end in view: the next one is asked for at once, since nobody could scroll the end in again.
+          key={page.loaded}
           hasMore={page.hasMore}
           isLoading={page.isLoading || page.isFetching}
           total={page.total}
