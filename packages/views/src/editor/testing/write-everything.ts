@@ -7,7 +7,7 @@ export interface Brought {
 /** Somebody at an editor with the focus, in a page of a test or in the real window. */
 export interface Writer {
   type: (text: string) => Promise<unknown>
-  /** One key, or keys held together: 'Control+Shift+z'. */
+  /** One key, or keys held together, as a keyboard sends them: 'Control+Shift+Z'. */
   press: (keys: string) => Promise<unknown>
   /** Types as an input method does: the word changes under the caret until it is chosen. */
   compose: (...steps: string[]) => Promise<unknown>
@@ -79,7 +79,7 @@ export async function writeEverything(writer: Writer, { name, mention }: { name:
     await writer.expect(async () => read(), expected)
   }
   await pressUntil('Control+z', '')
-  await pressUntil('Control+Shift+z', whole)
+  await pressUntil('Control+Shift+Z', whole)
   return whole
 }
 
