@@ -1,0 +1,132 @@
+import { api } from '@quorvel/core/api/client.ts'
+import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { encodeStateAsUpdate } from 'yjs'
+import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
+import { collaboratorsIn, colorFor } from './collaborators.ts'
+import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
+import { editedContent } from './edited-content.ts'
+import { isLiveEditingOff, peekDocLive, prefetchDocLive } from './live-info.ts'
+
+vi.mock('@quorvel/core/api/client.ts', () => ({
+  api: { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn() },
+}))
+
+/** A server that never answers: what counts here is what the page does by itself. */
+class SilentSocket extends EventTarget {
+  close() {}
+  send() {}
+}
+
+const codec = createDocumentCodec()
+const state = btoa(String.fromCharCode(...encodeStateAsUpdate(codec.createYDoc('Saved'))))
+const ticketOf = (more: Partial<DocCollabTicket> = {}) => ({
+  enabled: true,
+  token: 'ticket',
+  document: 'name',
+  expiresAt: new Date(Date.now() + 300_000).toISOString(),
+  state,
+  ...more,
+})
+const asked = () => vi.mocked(api.createDocCollabTicket).mock.calls.length
+
+let number = 0
+/** Each test has a server of its own, since the page remembers them. */
+const at = (docId = 'd1', userId = 'u1') => ({ collabUrl: `ws://127.0.0.1:${number}/collab`, docId, userId })
+
+beforeEach(() => {
+  number += 1
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', SilentSocket)
+  vi.mocked(api.createDocCollabTicket)
+    .mockReset()
+    .mockImplementation(async () => ticketOf())
+})
+afterEach(async () => {
+  await vi.advanceTimersByTimeAsync(200_000)
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+it('asks once in half a minute for a text, for each person, and anew after a failure', async () => {
+  expect(prefetchDocLive(at())).toBe(prefetchDocLive(at()))
+  await prefetchDocLive(at('d1', 'u2'))
+  expect(asked()).toBe(2)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect(peekDocLive(at())).toBeUndefined()
+  vi.mocked(api.createDocCollabTicket).mockRejectedValueOnce(new Error('away'))
+  await expect(prefetchDocLive(at())).rejects.toThrow('away')
+  await prefetchDocLive(at())
+  expect(asked()).toBe(4)
+})
+
+it('remembers where live editing is off, for documents and descriptions apart', async () => {
+  const { collabUrl } = at()
+  vi.mocked(api.createIssueCollabTicket).mockResolvedValue(ticketOf({ enabled: false }))
+  await prefetchDocLive({ ...at(), kind: 'issue' })
+  expect([isLiveEditingOff(collabUrl, 'issue'), isLiveEditingOff(collabUrl)]).toEqual([true, false])
+})
+
+it('shows the saved text before it is connected, and lends each answer to one session', async () => {
+  await prefetchDocLive(at())
+  const session = acquireDocSession(at(), 'name')
+  expect([session.getState().ready, codec.ydocToMarkdown(session.ydoc)]).toEqual([true, 'Saved'])
+  expect(editedContent(session, 'Saved')).toBeUndefined()
+  codec.applyJSON(session.ydoc, codec.parse('Saved, and more'), 'typed')
+  expect(editedContent(session, 'Saved')).toBe('Saved, and more')
+  releaseDocSession(session, { discard: true })
+  const next = acquireDocSession(at(), 'name')
+  expect([next === session, next.getState().ready]).toEqual([false, false])
+  releaseDocSession(next)
+})
+
+it('keeps a text that somebody left for a minute, and five of them', async () => {
+  const leave = (docId: string) => {
+    const session = acquireDocSession(at(docId), docId)
+    releaseDocSession(session)
+    return session
+  }
+  const first = leave('d1')
+  expect(leave('d1')).toBe(first)
+  for (const docId of ['d2', 'd3', 'd4', 'd5', 'd6']) leave(docId)
+  expect([findDocSession(at('d1')), findDocSession(at('d2'))?.idle]).toEqual([undefined, true])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(findDocSession(at('d6'))).toBeUndefined()
+})
+
+it('asks for a new ticket ever more slowly while it gets none', async () => {
+  const session = acquireDocSession(at(), 'name')
+  vi.mocked(api.createDocCollabTicket).mockRejectedValue(new Error('away'))
+  const before = asked()
+  session.provider.configuration.onClose({ event: { code: 1000, reason: 'reauthenticate' } as CloseEvent })
+  const counts: number[] = []
+  for (const seconds of [1, 2, 4, 8, 16, 30, 30]) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
+    counts.push(asked() - before)
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  expect(counts).toEqual([0, 1, 2, 3, 4, 5, 6])
+  releaseDocSession(session, { discard: true })
+})
+
+it('begins anew when the server has reset the text', () => {
+  const session = acquireDocSession(at(), 'name')
+  session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } as CloseEvent })
+  expect([session.getState().reset, findDocSession(at())]).toEqual([true, undefined])
+  releaseDocSession(session)
+})
+
+it('lists everybody else once, by the window in which they write', () => {
+  const user = { id: 'u2', name: 'Ben', kind: 'member' }
+  const states = new Map<number, unknown>([
+    [1, { user: { id: 'u1', name: 'Ada' } }],
+    [2, { user }],
+    [3, { user, cursor: {} }],
+    [4, { user: { id: 'u3' } }],
+    [5, { user: { id: 'u2', name: 'Relay', kind: 'agent', color: '#112233' } }],
+  ])
+  expect(collaboratorsIn(states, 1)).toEqual([
+    { key: 3, id: 'u2', name: 'Ben', color: colorFor('u2'), kind: 'member', editing: true },
+    { key: 5, id: 'u2', name: 'Relay', color: '#112233', kind: 'agent', editing: false },
+  ])
+})
