@@ -135,8 +135,11 @@ export class Application {
     } catch (error) {
       throw new Error(`The application did not start. Its log:\n${this.log}`, { cause: error })
     }
+    const context = this.#browser.contexts()[0]
     // With a listener the driver leaves dialogs alone, and the shell answers them.
-    this.#browser.contexts()[0]?.on('dialog', () => {})
+    context?.on('dialog', () => {})
+    // Several windows at once on a busy machine.
+    context?.setDefaultTimeout(60_000)
   }
 
   /** The pages of the open windows, oldest first, each as soon as it shows the application. */

@@ -2,7 +2,7 @@
 export async function until<Value>(
   what: string,
   look: () => Promise<Value | undefined | null | false | ''> | Value | undefined | null | false | '',
-  within = 15_000,
+  within = 30_000,
 ): Promise<Value> {
   const end = Date.now() + within
   for (;;) {
