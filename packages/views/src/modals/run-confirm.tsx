@@ -75,6 +75,7 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
   const { issueIds = [], mode, assigneeType, assigneeId = '', assigneeName, status } = intent
   const write = useConfirmedWrite(intent)
   const [pending, setPending] = useState<'start' | 'quiet' | null>(null)
+  const startRef = useRef<HTMLButtonElement>(null)
   const isMounted = useRef(false)
   useEffect(() => {
     isMounted.current = true
@@ -103,7 +104,7 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
       onOpenChange={(isOpen) => !isOpen && !pending && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
-      <DialogContent onKeyDown={(event) => handleSendKey(event, () => void apply('start'))}>
+      <DialogContent initialFocus={startRef} onKeyDown={(event) => handleSendKey(event, () => void apply('start'))}>
         <DialogHeader>
           <DialogTitle>
             {isPromotion ? t(($) => $.run_confirm.title_promote) : t(($) => $.run_confirm.title_assign)}
@@ -120,6 +121,7 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
             {t(($) => $.run_confirm.dont_start)}
           </Button>
           <Button
+            ref={startRef}
             variant="brand"
             loading={pending === 'start'}
             disabled={pending !== null}
