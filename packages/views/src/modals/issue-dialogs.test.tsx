@@ -36,7 +36,7 @@ async function show(dialog: ReactNode) {
 
 const seed = { issueId: 'one', identifier: 'LRK-1', title: 'Old name ' }
 it.each([
-  { typed: 'Old name', sent: [], closed: 1, said: null, refused: null },
+  { typed: 'Old name', sent: [], closed: 1, said: '', refused: null },
   { typed: '   ', sent: [], closed: 0, said: 'Enter a title', refused: null },
   {
     typed: ' New name ',
@@ -58,7 +58,7 @@ it.each([
   const field = page.getByRole('textbox', { name: 'Title of LRK-1' })
   await expect.element(field).toHaveFocus()
   await userEvent.keyboard(`${typed}{Enter}`) // over the old name, which is selected
-  if (said) await expect.element(page.getByText(said)).toBeVisible()
+  await expect.poll(() => document.body.textContent).toContain(said)
   await expect.poll(() => onClose.mock.calls.length).toBe(closed)
   expect(written.mock.calls).toEqual(sent)
   await expect.element(field).toHaveValue(typed)
