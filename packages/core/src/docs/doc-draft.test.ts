@@ -19,9 +19,11 @@ const answer = (
 ) => vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => ({ ...first, ...(await how(update)) }))
 const sent = () => vi.mocked(api.updateDoc).mock.calls.map(([, update]) => update)
 
+const opened: (() => void)[] = []
 function open() {
   const draft = new DocDraft(new QueryClient(), 'w1', first)
   const close = draft.open()
+  opened.push(close)
   draft.follow(first, true)
   return { draft, close }
 }
@@ -32,6 +34,7 @@ beforeEach(() => {
   setCurrentWorkspace('team', 'w1')
 })
 afterEach(() => {
+  for (const close of opened.splice(0)) close()
   useDocDraftStore.setState({ entries: {} })
   vi.mocked(api.updateDoc).mockReset()
   vi.useRealTimers()
@@ -80,6 +83,15 @@ it('never takes out again what the server has merged into a save', async () => {
   await vi.advanceTimersByTimeAsync(1500)
   // From the revision that the words were typed over, so that the server merges them once more.
   expect(sent().at(-1)).toEqual({ baseRevision: 3, content: 'One!!!\n\nTheirs' })
+})
+
+it('saves over the text that was typed on, not over one that came in meanwhile', async () => {
+  answer(({ content }) => ({ content: content!, revision: 3 }))
+  const { draft } = open()
+  draft.follow({ ...first, content: 'One, theirs', revision: 2 }, true)
+  draft.change({ content: 'One, mine' }, 'One')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(sent()).toEqual([{ baseRevision: 1, content: 'One, mine' }])
 })
 
 it('keeps refused edits, and goes on from the latest text with them beside it', async () => {

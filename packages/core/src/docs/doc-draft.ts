@@ -40,6 +40,8 @@ export class DocDraft {
   #saved: Doc | undefined
   /** The server tidied a title. Its typed form is shown until somebody goes on typing there. */
   #tidied: { typed: string; saved: string } | undefined
+  /** The latest copies, the newest last. */
+  readonly #known: Doc[] = []
   #isSending = false
   #status: DocDraftStatus = 'saved'
   #timer: ReturnType<typeof setTimeout> | undefined
@@ -51,6 +53,7 @@ export class DocDraft {
     this.#ws = ws
     this.#key = docDraftKey(ws, doc.id)
     this.#doc = doc
+    this.#known.push(doc)
     this.#view = this.#look()
   }
 
@@ -88,14 +91,24 @@ export class DocDraft {
     const isNew = doc !== this.#doc
     this.#doc = doc
     this.#enabled = enabled
-    if (isNew) this.#reconcile()
+    if (isNew) {
+      this.#remember(doc)
+      this.#reconcile()
+    }
     this.#changed()
   }
 
-  change = (patch: Partial<Pick<DocDraftEntry, 'title' | 'content'>>): void => {
+  /**
+   * `over` is the text that the person saw when they began to type. An editor tells of typing a little later, and by then somebody else's
+   * words can be here: a save that claimed to know them would take them out.
+   */
+  change = (patch: Partial<Pick<DocDraftEntry, 'title' | 'content'>>, over?: string): void => {
     if (!this.#isInScope()) return
     if (patch.title !== undefined) this.#tidied = undefined
-    setDocDraft(this.#key, { ...(this.#entry ?? fromDoc(this.#newest)), ...patch })
+    const seen = over === undefined ? undefined : this.#known.findLast(({ content }) => content.trim() === over.trim())
+    const entry = this.#entry
+    const start = entry && (hasUnsavedEdits(entry) || !seen) ? entry : { ...entry, ...fromDoc(seen ?? this.#newest) }
+    setDocDraft(this.#key, { ...start, ...patch })
   }
 
   /** Saves now. */
@@ -166,7 +179,13 @@ export class DocDraft {
     return getCurrentWsId() === this.#ws && currentUserId() === this.#userId
   }
 
+  #remember(doc: Doc): void {
+    this.#known.push(doc)
+    if (this.#known.length > 10) this.#known.shift()
+  }
+
   #keep(doc: Doc): void {
+    this.#remember(doc)
     writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
   }
 

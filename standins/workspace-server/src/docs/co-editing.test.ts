@@ -94,7 +94,7 @@ it('carries what each types to the other, stores it, and lays in what is saved a
   applyUpdate(seeded, Buffer.from(tickets[0].state ?? '', 'base64'))
   expect(codec.ydocToMarkdown(seeded)).toBe('One\n\nTwo\n\nThree')
 
-  const [ada, ben] = tickets.map(({ token }) => sitDown(id, token)) as [ReturnType<typeof sitDown>, typeof ada]
+  const [ada, ben] = [sitDown(id, tickets[0].token), sitDown(id, tickets[1].token)]
   await Promise.all([ada.happens('synced'), ben.happens('synced')])
   ada.write(0, '!')
   ben.write(1, '?')

@@ -98,7 +98,7 @@ it('asks for a new ticket ever more slowly while it gets none', async () => {
   const session = acquireDocSession(at(), 'name')
   vi.mocked(api.createDocCollabTicket).mockRejectedValue(new Error('away'))
   const before = asked()
-  session.provider.configuration.onClose({ event: { code: 1000, reason: 'reauthenticate' } as CloseEvent })
+  session.provider.configuration.onClose({ event: { code: 1000, reason: 'reauthenticate' } })
   const counts: number[] = []
   for (const seconds of [1, 2, 4, 8, 16, 30, 30]) {
     await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
@@ -111,7 +111,7 @@ it('asks for a new ticket ever more slowly while it gets none', async () => {
 
 it('begins anew when the server has reset the text', () => {
   const session = acquireDocSession(at(), 'name')
-  session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } as CloseEvent })
+  session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
   expect([session.getState().reset, findDocSession(at())]).toEqual([true, undefined])
   releaseDocSession(session)
 })

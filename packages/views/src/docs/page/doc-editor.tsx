@@ -91,7 +91,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
         <DocText
           key="solo"
           value={view.draft.content}
-          onUpdate={(content) => draft.change({ content })}
+          onUpdate={(content, base) => draft.change({ content }, base)}
           flushPendingOnUnmount
         />
       ) : (

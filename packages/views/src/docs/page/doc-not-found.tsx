@@ -28,10 +28,14 @@ export function DocNotFound({ docId }: { docId: string }) {
           </Button>
         }
       >
-        {entry && hasUnsavedEdits(entry) && (
-          <KeptText defaultOpen label={backup ? t(($) => $.editor.unsaved_changes) : draft} text={entry} />
+        {entry && (
+          <div className="mt-4 flex w-full max-w-150 flex-col gap-3">
+            {hasUnsavedEdits(entry) && (
+              <KeptText defaultOpen label={backup ? t(($) => $.editor.unsaved_changes) : draft} text={entry} />
+            )}
+            {backup && <KeptText defaultOpen label={draft} text={backup} />}
+          </div>
         )}
-        {backup && <KeptText defaultOpen label={draft} text={backup} />}
       </CollectionPageState>
     </div>
   )
