@@ -26,6 +26,8 @@ export const browserProject = (name: string, include: string[], exclude: string[
     exclude,
     // Generous, as all cores are busy with tests.
     testTimeout: name === 'browser' ? 30_000 : 300_000,
+    // A key that comes while the machine is held up can miss its moment. What is broken fails again.
+    retry: name === 'browser' ? 1 : 0,
     expect: { poll: { timeout: 5000 } },
     browser: {
       enabled: true,

@@ -19,4 +19,15 @@ function run(...args) {
   if (status !== 0) process.exit(status ?? 1)
 }
 run('npm', 'run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn')
-run('vitest', 'run', '--config', 'journeys/bench/vitest.config.ts', ...process.argv.slice(2))
+// One kind after the other: side by side each would measure the other's load.
+for (const project of ['pages', 'application'])
+  run(
+    'vitest',
+    'run',
+    '--config',
+    'journeys/bench/vitest.config.ts',
+    '--passWithNoTests',
+    '--project',
+    project,
+    ...process.argv.slice(2),
+  )
