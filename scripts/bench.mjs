@@ -9,25 +9,17 @@ try {
   failWith(error)
 }
 
-/** @param {string[]} args */
+/** @param {string[]} args @returns {boolean} whether it went well */
 function run(...args) {
-  const { status } = spawnSync('npx', args, {
-    cwd: places.root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-  })
-  if (status !== 0) process.exit(status ?? 1)
-}
-run('npm', 'run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn')
-// One kind after the other: side by side each would measure the other's load.
-for (const project of ['pages', 'application'])
-  run(
-    'vitest',
-    'run',
-    '--config',
-    'journeys/bench/vitest.config.ts',
-    '--passWithNoTests',
-    '--project',
-    project,
-    ...process.argv.slice(2),
+  return (
+    spawnSync('npx', args, { cwd: places.root, stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
   )
+}
+if (!run('npm', 'run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn')) process.exit(1)
+
+const vitest = ['vitest', 'run', '--config', 'journeys/bench/vitest.config.ts', '--passWithNoTests']
+// One kind after the other: side by side each would measure the other's load. A failure in one leaves the other's figures.
+const results = ['pages', 'application'].map((project) =>
+  run(...vitest, '--project', project, ...process.argv.slice(2)),
+)
+process.exit(results.every(Boolean) ? 0 : 1)
