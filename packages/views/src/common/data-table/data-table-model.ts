@@ -17,6 +17,7 @@ import {
   type Table,
   type TableFeatures,
 } from '@tanstack/react-table'
+import { mapGrowing } from '../common-start.ts'
 
 export interface DataTableColumnMeta {
   /** Takes the width that the others leave, as long as nobody has given it one. */
@@ -33,19 +34,18 @@ export interface DataTableColumnMeta {
  */
 function keepingRows(table: Table<TableFeatures, RowData>): () => RowModel<TableFeatures, RowData> {
   const made = new WeakMap<object, Row<TableFeatures, RowData>>()
-  let data: readonly RowData[] | undefined
-  let model: RowModel<TableFeatures, RowData>
+  const rowsOf = mapGrowing((original: RowData, index) => {
+    const id = table.getRowId(original, index)
+    const row = made.get(original as object) ?? constructRow(table, id, original, index, 0)
+    made.set(original as object, row)
+    row.id = id
+    row.index = index
+    return row
+  })
+  let model: RowModel<TableFeatures, RowData> | undefined
   return () => {
-    if (table.options.data === data) return model
-    data = table.options.data
-    const rows = data.map((original, index) => {
-      const id = table.getRowId(original, index)
-      const row = made.get(original as object) ?? constructRow(table, id, original, index, 0)
-      made.set(original as object, row)
-      row.id = id
-      row.index = index
-      return row
-    })
+    const rows = rowsOf(table.options.data)
+    if (model?.rows === rows) return model
     let byId: Record<string, Row<TableFeatures, RowData>> | undefined
     model = {
       rows,

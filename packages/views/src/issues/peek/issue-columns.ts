@@ -28,12 +28,24 @@ function placesIn(columns: IssueColumns): ReadonlyMap<string, Place> {
   return places
 }
 
+/** Where the issue stood that was asked for last. */
+let lastPlace: Place = [0, 0]
+
+/** Mostly that issue is asked for again, or its neighbour. So an order that grows under a held key needs no new index for each page. */
+function placeOf(columns: IssueColumns, issueId: string): Place | undefined {
+  const [column, last] = lastPlace
+  const row = [last, last + 1, last - 1].find((near) => columns[column]?.[near] === issueId)
+  const place = row === undefined ? placesIn(columns).get(issueId) : ([column, row] as const)
+  if (place) lastPlace = place
+  return place
+}
+
 export function locateInColumns(
   columns: IssueColumns | null | undefined,
   issueId: string | null | undefined,
 ): IssuePeekPosition | null {
   if (!columns || !issueId) return null
-  const place = placesIn(columns).get(issueId)
+  const place = placeOf(columns, issueId)
   if (!place) return null
   const [at, row] = place
   const column = columns[at]!
@@ -56,4 +68,4 @@ export function locateInColumns(
 export const hasIssueInColumns = (
   columns: IssueColumns | null | undefined,
   issueId: string | null | undefined,
-): boolean => Boolean(issueId && columns && placesIn(columns).has(issueId))
+): boolean => Boolean(issueId && columns && placeOf(columns, issueId))

@@ -16,6 +16,7 @@ import {
   type Branch,
   type BranchRows,
   type PageState,
+  type SortedPages,
 } from './fold-branch.ts'
 
 const ROWS_PER_PAGE = 50
@@ -39,12 +40,16 @@ export interface BranchPlan {
 interface ShownBranch extends ReadBranch {
   cursors: readonly Cursor[]
   pages: readonly (IssueTableRowsPage | undefined)[]
+  sorted: SortedPages
   shown: BranchRows
 }
 
 export type BranchSnapshot = ReadonlyMap<string, BranchRows>
 
 const nothing: BranchSnapshot = new Map()
+
+const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
+  one === other || (one.size === other.size && [...one].every((id) => other.has(id)))
 
 /**
  * Reads the branches of a page of issues, each as a chain of pages. Hundreds of events and answers can arrive within one frame: what is
@@ -65,6 +70,8 @@ export class BranchReader {
   readonly #soon = onceAFrame(() => this.#update())
   /** By the hash of the page's cache entry. */
   readonly #observers = new Map<string, () => void>()
+  /** Those hashes, by branch and cursor: every page is looked at several times whenever one of them changes. */
+  #hashes = new Map<string, Map<Cursor, string>>()
   /** The first page that each branch showed last. It stands in while that of another query loads. */
   #lastHeads = new Map<string, IssueTableRowsPage>()
   /** The branches that are reading their pages anew. */
@@ -108,6 +115,7 @@ export class BranchReader {
     )
     if (!isNew) return
     this.#first = new Set(branches.map(({ key }) => key))
+    this.#hashes = new Map()
     this.#rereads = new Map()
     this.#failedAfter = new Map()
     this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
@@ -189,7 +197,10 @@ export class BranchReader {
   }
 
   #hashOf(key: string, cursor: Cursor): string {
-    return hashQueryKey(this.#optionsOf(key, cursor).queryKey)
+    const known = this.#hashes.get(key) ?? new Map<Cursor, string>()
+    const hash = known.get(cursor) ?? hashQueryKey(this.#optionsOf(key, cursor).queryKey)
+    this.#hashes.set(key, known.set(cursor, hash))
+    return hash
   }
 
   #stateOf(key: string, cursor: Cursor): PageState {
@@ -291,7 +302,7 @@ export class BranchReader {
       const rows = withArrivals(read.own, read.arrivals, this.#plan!.query.sort)
       // The same list for the same rows, and the same branch when nothing in it is different.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
-      if (before && shallow(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
+      if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
       if (before && shallow(before.shown, read.shown)) read.shown = before.shown
     }
     this.#shown = new Map(branches.map((read) => [read.branch.key, read]))
@@ -320,9 +331,10 @@ export class BranchReader {
     const standIn = head?.status === 'pending' ? this.#lastHeads.get(key) : undefined
     const drawn = standIn ? [standIn] : pages
     const last = pages.findLast((page) => page !== undefined)
-    const isSameContent = before?.branch.belongs === belongs && isSameList(before.pages, drawn)
     const isPending = head?.status === 'pending' && !standIn
-    const { own, strays, parents } = isSameContent ? before : sortRows(drawn, belongs, this.#asBefore)
+    const arrived = drawn.filter((page) => page !== undefined)
+    const sorted = sortRows(arrived, belongs, this.#asBefore, before?.sorted)
+    const { own, strays, parents } = sorted
     const shown: BranchRows = {
       rows: own,
       parents,
@@ -336,7 +348,8 @@ export class BranchReader {
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
     const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')
-    return { branch, cursors, pages: drawn, own, strays, parents, isWaiting, arrivals: before?.arrivals ?? [], shown }
+    const arrivals = before?.arrivals ?? []
+    return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
   }
 
   /** An issue that comes again with another page or query keeps its object, so that its row is not drawn again. */

@@ -55,19 +55,37 @@ export interface SortedRows {
   parents: ReadonlySet<string>
 }
 
-/** Rows can shift from one page to the next between two requests: each issue stands only where it is met first. */
+/** The rows of some pages, to which those of further pages can be added. */
+export interface SortedPages extends SortedRows {
+  pages: readonly IssueTableRowsPage[]
+  belongs: Branch['belongs']
+  /** The ids in `own`. Handed on to the result that adds pages, so each result can be continued only once. */
+  met: Set<string>
+}
+
+/**
+ * Rows can shift from one page to the next between two requests: each issue stands only where it is met first. Pages that were sorted
+ * `before` are not gone through again, so the next one costs the same however many there are.
+ */
 export function sortRows(
-  pages: readonly (IssueTableRowsPage | undefined)[],
+  pages: readonly IssueTableRowsPage[],
   belongs: Branch['belongs'],
   sameAsBefore: (issue: Issue) => Issue,
-): SortedRows {
-  const [own, strays] = [new Map<string, Issue>(), new Map<string, Issue>()]
-  const parents = new Set<string>()
-  for (const page of pages)
-    for (const { issue, direct_child_count: children } of page?.rows ?? []) {
+  before?: SortedPages,
+): SortedPages {
+  const held = before?.belongs === belongs && before.pages.every((page, n) => page === pages[n]) ? before : undefined
+  if (held?.pages.length === pages.length) return held
+  const [own, met, parents] = [held?.own.slice() ?? [], held?.met ?? new Set<string>(), new Set(held?.parents)]
+  const strays = new Map(held?.strays.map((issue) => [issue.id, issue]))
+  for (const { rows } of pages.slice(held?.pages.length))
+    for (const { issue, direct_child_count: children } of rows) {
       if (children > 0) parents.add(issue.id)
-      const rows = belongs(issue) ? own : strays
-      if (!rows.has(issue.id)) rows.set(issue.id, sameAsBefore(issue))
+      if (!belongs(issue)) {
+        if (!strays.has(issue.id)) strays.set(issue.id, sameAsBefore(issue))
+      } else if (!met.has(issue.id)) {
+        met.add(issue.id)
+        own.push(sameAsBefore(issue))
+      }
     }
-  return { own: [...own.values()], strays: [...strays.values()], parents }
+  return { pages, belongs, met, own, strays: [...strays.values()], parents }
 }

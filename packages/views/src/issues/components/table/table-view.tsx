@@ -11,6 +11,7 @@ import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { TableViewProps } from '../../surface/views/surface-view-props.ts'
 import { useTableBranches } from './branches/use-table-branches.ts'
+import { LoadedIdsContext } from './cells/select-cells.tsx'
 import { useColumnWidths } from './columns/use-column-widths.ts'
 import { useTableColumns } from './columns/use-table-columns.ts'
 import { useTableExport } from './export/use-table-export.ts'
@@ -94,7 +95,7 @@ export function TableView({
   )
   const { running, handleExport } = useTableExport({ meta, loaded: issues, exportIssues, resolveExportLookups })
   return (
-    <>
+    <LoadedIdsContext value={ids}>
       <TableToolbar
         {...{ meta, search, onSearchChange }}
         exporting={running}
@@ -116,7 +117,7 @@ export function TableView({
         scrollContainerAttributes={scrollRoot}
         initialScrollTop={useRestoredScrollOffset('table')}
       />
-    </>
+    </LoadedIdsContext>
   )
 }
 

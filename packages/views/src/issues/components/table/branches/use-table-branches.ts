@@ -4,7 +4,7 @@ import { issueTableGroupsOptions } from '@quorvel/core/issues/surface/table-opti
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueTableGroupDescriptor, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import { useInfiniteQuery } from '@tanstack/react-query'
-import { useCallback, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { rebaseServerBranchState, tableGroupSpec, withServerBranch, type ServerBranchState } from './server-branches.ts'
 
 const ROWS_PER_PAGE = 100
@@ -42,44 +42,44 @@ export function useTableBranches({ query, grouping, hierarchy }: TableBranchesIn
     [ws, query, group, hierarchy, state.branches],
   )
   const { reader, branches } = useBranchReader(plan)
-  const activateServerBranch = useCallback(
-    (groupKey: string | null, parentId: string | null) =>
-      setStored((held) => held && withServerBranch(held, groupKey, parentId)),
-    [],
-  )
 
   const catalog = useInfiniteQuery({ ...issueTableGroupsOptions(ws, query, group), enabled: usesServerGrouping })
   const { data, isPending, isError, hasNextPage, isFetchingNextPage, fetchNextPage, refetch } = catalog
   const pages = usesServerGrouping ? data?.pages : undefined
+  const serverGroups = useMemo(() => pages?.flatMap(({ groups }) => groups) ?? noGroups, [pages])
+  const actions = useMemo(
+    () => ({
+      activateServerBranch: (groupKey: string | null, parentId: string | null) =>
+        setStored((held) => held && withServerBranch(held, groupKey, parentId)),
+      loadNextServerBranchPage: (key: string) => reader.loadMore(key),
+      retryServerBranch: (key: string) => reader.retry(key),
+      fetchNextServerGroupPage: () => void fetchNextPage(),
+      refetchServerGroups: () => void refetch(),
+    }),
+    [reader, fetchNextPage, refetch],
+  )
   return useMemo(
     () => ({
       usesServerGrouping,
       branches,
       isRegistered: (key: string) => state.branches.has(key),
-      activateServerBranch,
-      loadNextServerBranchPage: (key: string) => reader.loadMore(key),
-      retryServerBranch: (key: string) => reader.retry(key),
-      serverGroups: pages?.flatMap(({ groups }) => groups) ?? noGroups,
+      serverGroups,
       isLoadingGroups: usesServerGrouping && isPending,
       hasGroupError: usesServerGrouping && isError,
       hasMoreGroups: usesServerGrouping && hasNextPage,
       isLoadingMoreGroups: isFetchingNextPage,
-      fetchNextServerGroupPage: () => void fetchNextPage(),
-      refetchServerGroups: () => void refetch(),
+      actions,
     }),
     [
       usesServerGrouping,
       branches,
       state.branches,
-      activateServerBranch,
-      reader,
-      pages,
+      serverGroups,
       isPending,
       isError,
       hasNextPage,
       isFetchingNextPage,
-      fetchNextPage,
-      refetch,
+      actions,
     ],
   )
 }

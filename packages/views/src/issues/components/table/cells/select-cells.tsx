@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { createContext, use } from 'react'
 import { useStore } from 'zustand'
 import type { DataTableModel, DataTableRow } from '../../../../common/data-table/data-table-model.ts'
 import { revealInRow } from '../../../../layout/collection-list/reveal-in-row.ts'
@@ -33,13 +33,12 @@ function IssueCheckbox({ issue: { id, identifier }, meta }: { issue: Issue; meta
   )
 }
 
-/** Ticks every issue that the table has read so far. */
+/** Of the issues that the table has read so far. Not part of what all cells read: they would be drawn again for each page. */
+export const LoadedIdsContext = createContext<readonly string[]>([])
+
+/** Ticks all of them. */
 export function SelectAllCheckbox({ table }: { table: DataTableModel<IssueTableRowItem> }) {
-  const { rows } = table.getRowModel()
-  const ids = useMemo(
-    () => rows.flatMap(({ original }) => (original.kind === 'issue' ? [original.issue.id] : [])),
-    [rows],
-  )
+  const ids = use(LoadedIdsContext)
   const selection = useIssueSurfaceSelectionApi()
   const checked = useStore(selection, ({ selectedIds }) => selectionOfAll(selectedIds, ids))
   return (

@@ -1,6 +1,6 @@
 import type { DataTableRowAttributes } from '../../../../common/data-table/data-table-body.tsx'
 import { ListLoadMoreFooter } from '../../paging/list-load-more-footer.tsx'
-import type { LoadMoreRowItem } from './table-rows.ts'
+import type { LoadMoreRowItem } from './load-rows.ts'
 
 interface IssueTableLoadMoreRowProps extends DataTableRowAttributes {
   item: LoadMoreRowItem

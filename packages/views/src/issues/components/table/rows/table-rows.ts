@@ -1,8 +1,10 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { shallow } from 'zustand/shallow'
+import { mapGrowing } from '../../../../common/common-start.ts'
 import type { BoardGroup } from '../../../utils/groups/board-group.ts'
-import { PAGINATED_THRESHOLD } from '../../paging/list-load-more-footer.tsx'
 import { serverBranchKey } from '../branches/server-branches.ts'
 import type { TableBranches } from '../branches/use-table-branches.ts'
+import { rowAfterBranch, rowAfterGroups, rowInPlaceOf, type LoadMoreRowItem } from './load-rows.ts'
 
 export interface IssueRowItem {
   kind: 'issue'
@@ -20,15 +22,6 @@ export interface GroupRowItem {
   count: number
   collapsed: boolean
 }
-export interface LoadMoreRowItem {
-  kind: 'load_more'
-  key: string
-  state: 'loading' | 'has_more' | 'error' | 'end'
-  depth: number
-  total: number
-  /** Reads more, or tries again. */
-  onLoad?: () => void
-}
 export interface SkeletonRowItem {
   kind: 'skeleton'
   key: string
@@ -42,16 +35,6 @@ const skeletons = Array.from({ length: SKELETON_ROW_COUNT }, (_, index): Skeleto
   key: `skeleton:${index}`,
 }))
 
-/** An issue of which nothing is different keeps its row, and that row is not drawn again. */
-const made = new WeakMap<Issue, IssueRowItem>()
-function issueRow(issue: Issue, depth: number, hasChildren: boolean, collapsed: boolean): IssueRowItem {
-  const held = made.get(issue)
-  if (held?.depth === depth && held.hasChildren === hasChildren && held.collapsed === collapsed) return held
-  const row: IssueRowItem = { kind: 'issue', key: issue.id, issue, depth, hasChildren, collapsed }
-  made.set(issue, row)
-  return row
-}
-
 interface TableRowsInput {
   branches: TableBranches
   /** By the key of the server's group. */
@@ -61,72 +44,111 @@ interface TableRowsInput {
   collapsedParents: ReadonlySet<string>
 }
 
-/** Joins what has been read of each branch into the one list that the table shows. */
-export function buildTableRows({
-  branches: read,
-  groups,
-  hierarchy,
-  collapsedGroups,
-  collapsedParents,
-}: TableRowsInput): IssueTableRowItem[] {
-  const rows: IssueTableRowItem[] = []
-  // An issue can turn up in two branches, and parents in a ring: each stands where it is met first.
-  const seen = new Set<string>()
-  let [hasIssues, isLoading] = [false, false]
-  const addLoadRow = (row: Omit<LoadMoreRowItem, 'kind'>) => {
-    isLoading ||= row.state === 'loading'
-    rows.push({ kind: 'load_more', ...row })
-  }
-
-  const addBranch = (groupKey: string | null, parentId: string | null, depth: number) => {
-    const key = serverBranchKey(groupKey, parentId)
-    const branch = read.branches.get(key)
-    if (!branch) {
-      if (read.isRegistered(key)) addLoadRow({ key: `loading:${key}`, state: 'loading', depth, total: 0 })
-      else {
-        const onLoad = () => read.activateServerBranch(groupKey, parentId)
-        addLoadRow({ key: `activate:${key}`, state: 'has_more', depth, total: 0, onLoad })
-      }
-      return
-    }
-    const { rows: issues, parents, total, nextCursor } = branch
-    if (issues.length === 0 && branch.isLoading) addLoadRow({ key: `loading:${key}`, state: 'loading', depth, total })
-    for (const issue of issues) {
-      if (seen.has(issue.id)) continue
-      seen.add(issue.id)
-      hasIssues = true
-      const hasChildren = hierarchy && parents.has(issue.id)
-      const collapsed = hasChildren && collapsedParents.has(issue.id)
-      rows.push(issueRow(issue, depth, hasChildren, collapsed))
-      if (hasChildren && !collapsed) addBranch(groupKey, issue.id, depth + 1)
-    }
-    if (branch.isError)
-      addLoadRow({ key: `retry:${key}`, state: 'error', depth, total, onLoad: () => read.retryServerBranch(key) })
-    else if (nextCursor !== null) {
-      // With its cursor in the key each page has a new row at its end, which loads the next one if it is seen at once.
-      const state = branch.isLoading ? 'loading' : 'has_more'
-      const onLoad = () => read.loadNextServerBranchPage(key)
-      addLoadRow({ key: `more:${key}:${nextCursor}`, state, depth, total, onLoad })
-    } else if (total > PAGINATED_THRESHOLD && issues.length >= total)
-      addLoadRow({ key: `end:${key}`, state: 'end', depth, total })
-  }
-
-  if (read.usesServerGrouping) {
-    for (const { key, count } of read.serverGroups) {
-      const group = groups.get(key)
-      if (!group) continue
-      const collapsed = collapsedGroups.has(key)
-      rows.push({ kind: 'group', key, group, count, collapsed })
-      if (!collapsed) addBranch(key, null, 0)
-    }
-    const shared = { depth: 0, total: 0 }
-    if (read.isLoadingGroups) addLoadRow({ key: 'loading:groups', state: 'loading', ...shared })
-    else if (read.hasGroupError)
-      addLoadRow({ key: 'retry:groups', state: 'error', ...shared, onLoad: read.refetchServerGroups })
-    else if (read.hasMoreGroups) {
-      const state = read.isLoadingMoreGroups ? 'loading' : 'has_more'
-      addLoadRow({ key: 'more:groups', state, ...shared, onLoad: read.fetchNextServerGroupPage })
-    }
-  } else addBranch(null, null, 0)
-  return !hasIssues && isLoading ? skeletons : rows
+export interface TableRows {
+  rows: readonly IssueTableRowItem[]
+  /** Those on the rows, and their ids. */
+  issues: readonly Issue[]
+  ids: readonly string[]
 }
+
+/** An issue can turn up in two branches, and parents in a ring. It has one seat, which is taken where it is met first. */
+interface Seat {
+  /** Counts the joins. */
+  takenIn: number
+  row: IssueRowItem
+}
+
+/**
+ * Answers the function that joins what has been read of each branch into the one list that a table shows. Each branch knows the seats of
+ * its issues, so that only those of a new page are looked up. A row of which nothing is different stays the same object, and is not
+ * drawn again.
+ */
+export function createRowJoiner(): (input: TableRowsInput) => TableRows {
+  const seats = new Map<string, Seat>()
+  const seatsOfBranches = new Map<string, (issues: readonly Issue[]) => Seat[]>()
+  let otherRows = new Map<string, GroupRowItem | LoadMoreRowItem>()
+  let join = 0
+
+  const seatOf = (issue: Issue): Seat => {
+    const seat = seats.get(issue.id) ?? { takenIn: 0, row: issueRow(issue, 0, false, false) }
+    seats.set(issue.id, seat)
+    return seat
+  }
+  const seatsIn = (branchKey: string, issues: readonly Issue[]): Seat[] => {
+    const seatsOf = seatsOfBranches.get(branchKey) ?? mapGrowing(seatOf)
+    seatsOfBranches.set(branchKey, seatsOf)
+    return seatsOf(issues)
+  }
+
+  return ({ branches: read, groups, hierarchy, collapsedGroups, collapsedParents }) => {
+    const [rows, issues, ids]: [IssueTableRowItem[], Issue[], string[]] = [[], [], []]
+    const before = otherRows
+    otherRows = new Map()
+    join += 1
+    let isLoading = false
+
+    const addOtherRow = (next: GroupRowItem | LoadMoreRowItem | null) => {
+      if (!next) return
+      const held = before.get(next.key)
+      // What a row loads follows from its key.
+      const row = held && shallow({ ...held, onLoad: null }, { ...next, onLoad: null }) ? held : next
+      isLoading ||= row.kind === 'load_more' && row.state === 'loading'
+      otherRows.set(row.key, row)
+      rows.push(row)
+    }
+
+    const addBranch = (groupKey: string | null, parentId: string | null, depth: number) => {
+      const key = serverBranchKey(groupKey, parentId)
+      const branch = read.branches.get(key)
+      const place = { key, groupKey, parentId, depth }
+      if (!branch) {
+        addOtherRow(rowInPlaceOf(place, read.isRegistered(key), read.actions))
+        return
+      }
+      if (branch.rows.length === 0 && branch.isLoading) addOtherRow(rowInPlaceOf(place, true, read.actions))
+      const own = seatsIn(key, branch.rows)
+      for (let index = 0; index < own.length; index += 1) {
+        const seat = own[index]!
+        if (seat.takenIn === join) continue
+        seat.takenIn = join
+        const { row } = seat
+        const issue = branch.rows[index]!
+        const hasChildren = hierarchy && branch.parents.has(row.key)
+        const collapsed = hasChildren && collapsedParents.has(row.key)
+        if (
+          row.issue !== issue ||
+          row.depth !== depth ||
+          row.hasChildren !== hasChildren ||
+          row.collapsed !== collapsed
+        )
+          seat.row = issueRow(issue, depth, hasChildren, collapsed)
+        rows.push(seat.row)
+        issues.push(issue)
+        ids.push(row.key)
+        if (hasChildren && !collapsed) addBranch(groupKey, row.key, depth + 1)
+      }
+      addOtherRow(rowAfterBranch(place, branch, read.actions))
+    }
+
+    if (read.usesServerGrouping) {
+      for (const { key, count } of read.serverGroups) {
+        const group = groups.get(key)
+        if (!group) continue
+        const collapsed = collapsedGroups.has(key)
+        addOtherRow({ kind: 'group', key, group, count, collapsed })
+        if (!collapsed) addBranch(key, null, 0)
+      }
+      addOtherRow(rowAfterGroups(read))
+    } else addBranch(null, null, 0)
+    return { rows: issues.length === 0 && isLoading ? skeletons : rows, issues, ids }
+  }
+}
+
+const issueRow = (issue: Issue, depth: number, hasChildren: boolean, collapsed: boolean): IssueRowItem => ({
+  kind: 'issue',
+  key: issue.id,
+  issue,
+  depth,
+  hasChildren,
+  collapsed,
+})

@@ -1,13 +1,14 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { useGroupLabels } from '../../../utils/groups/group-labels.ts'
 import { groupOf } from '../../../utils/groups/group-of.ts'
 import { useViewStore } from '../../../surface/context/view-store.tsx'
 import type { TableBranches } from '../branches/use-table-branches.ts'
 import { useProperties } from '../use-properties.ts'
-import { buildTableRows } from './table-rows.ts'
+import { createRowJoiner, type TableRows } from './table-rows.ts'
 
 interface TableRowsInput {
   branches: TableBranches
@@ -16,7 +17,7 @@ interface TableRowsInput {
 }
 
 /** The rows of the table, and the issues on them. */
-export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput) {
+export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput): TableRows {
   const { getActorName } = useActorName()
   const { properties } = useProperties()
   const labels = useGroupLabels()
@@ -32,20 +33,12 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
 
   const collapsedGroups = useViewStore((state) => state.tableCollapsedGroups)
   const collapsedParents = useViewStore((state) => state.tableCollapsedParents)
-  const rows = useMemo(
-    () =>
-      buildTableRows({
-        branches,
-        groups,
-        hierarchy,
-        collapsedGroups: new Set(collapsedGroups),
-        collapsedParents: new Set(collapsedParents),
-      }),
-    [branches, groups, hierarchy, collapsedGroups, collapsedParents],
-  )
+  const [join] = useState(createRowJoiner)
+  const keepIssues = useSameList<Issue>()
+  const keepIds = useSameList<string>()
   return useMemo(() => {
-    const issues: Issue[] = []
-    for (const row of rows) if (row.kind === 'issue') issues.push(row.issue)
-    return { rows, issues, ids: issues.map(({ id }) => id) }
-  }, [rows])
+    const collapsed = { collapsedGroups: new Set(collapsedGroups), collapsedParents: new Set(collapsedParents) }
+    const { rows, issues, ids } = join({ branches, groups, hierarchy, ...collapsed })
+    return { rows, issues: keepIssues(issues), ids: keepIds(ids) }
+  }, [join, keepIssues, keepIds, branches, groups, hierarchy, collapsedGroups, collapsedParents])
 }

@@ -1,0 +1,20 @@
+/** How many items two lists begin with that are the very same. What was worked out for those still holds when a long list grows. */
+export function commonStart<Item>(one: readonly Item[], other: readonly Item[]): number {
+  const most = Math.min(one.length, other.length)
+  if (one === other) return most
+  let count = 0
+  while (count < most && one[count] === other[count]) count += 1
+  return count
+}
+
+/** As `map`, but the items that the list began with last time keep their results. */
+export function mapGrowing<Item, Result>(map: (item: Item, index: number) => Result) {
+  let held: { items: readonly Item[]; results: Result[] } = { items: [], results: [] }
+  return (items: readonly Item[]): Result[] => {
+    if (items === held.items) return held.results
+    const results = held.results.slice(0, commonStart(held.items, items))
+    while (results.length < items.length) results.push(map(items[results.length]!, results.length))
+    held = { items, results }
+    return results
+  }
+}
