@@ -1,17 +1,28 @@
 import '@quorvel/ui/styles.css'
 import { measureActors } from '@quorvel/views/actors/actors.bench.tsx'
 import { measureCards } from '@quorvel/views/issues/components/card/cards.bench.tsx'
-import { measureBoard } from '@quorvel/views/issues/components/board/board.bench.tsx'
+import { measureBoard, measureBoardKeys } from '@quorvel/views/issues/components/board/board.bench.tsx'
 import { measureDrag } from '@quorvel/views/issues/components/drag/drag.bench.tsx'
+import { measureGantt } from '@quorvel/views/issues/components/gantt/gantt.bench.tsx'
 import { measureList } from '@quorvel/views/issues/components/list/list.bench.tsx'
 import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers.bench.tsx'
-import { measureTable } from '@quorvel/views/issues/components/table/table.bench.tsx'
+import { measureSwimLanes } from '@quorvel/views/issues/components/swimlane/swimlane.bench.tsx'
+import { measureTable, measureTableWalk } from '@quorvel/views/issues/components/table/table.bench.tsx'
 import { measureCursor } from '@quorvel/views/issues/surface/cursor/cursor.bench.tsx'
 import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
 import { measurePlainField, measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
+import { framesOf, type Frames } from '@quorvel/views/testing/frames.ts'
 import { it } from 'vitest'
 import { figure, median } from './figure.ts'
+
+/** Two lines for each movement. */
+function frameFigures(what: string, movements: Record<string, Frames>, emptyPage: Frames) {
+  for (const [during, { slow, percentile95 }] of Object.entries(movements)) {
+    figure(`${what}: frames over 20 ms ${during}`, (slow - emptyPage.slow) * 100, '%', 5)
+    figure(`${what}: 95th percentile ${during}`, percentile95, 'ms', 20)
+  }
+}
 
 it('scrolls long lists', async () => {
   const { slowFrames, slowFramesOfEmptyPage, arrowKey, selectRange } = await measureCollectionList()
@@ -76,16 +87,18 @@ it('lists issues', { timeout: 60_000 }, async () => {
     figure(`List of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
 })
 
-it('shows issues in a table', { timeout: 120_000 }, async () => {
-  const { mount, lastPage, slowFrames } = await measureTable()
-  figure('Table of 50,000 issues: drawn', mount, 'ms', 300)
-  figure('Table of 50,000 issues: a page joins the others', lastPage, 'ms', 16)
-  for (const [pace, slow] of Object.entries({
-    'row by row': slowFrames.stepping,
-    'while scrolled': slowFrames.downwards,
-    'to its end': slowFrames.toTheEnd,
-  }))
-    figure(`Table of 50,000 issues: frames over 20 ms ${pace}`, (slow - slowFrames.emptyPage) * 100, '%', 5)
+it('shows issues in a table', async () => {
+  const { mount, firstPages, lastPages, emptyPage, frames } = await measureTable()
+  const what = 'Table of 50,000 issues'
+  figure(`${what}: drawn`, mount, 'ms', 300)
+  figure(`${what}: one of the first pages joins`, median(firstPages), 'ms', 16)
+  figure(`${what}: one of the last pages joins`, median(lastPages), 'ms', 16)
+  frameFigures(what, frames, emptyPage)
+})
+
+it('walks through a table by keyboard', async () => {
+  const emptyPage = await framesOf(300)
+  frameFigures('4,000 rows of a table', { 'with a key held': await measureTableWalk() }, emptyPage)
 })
 
 it('walks through issues by keyboard', async () => {
@@ -108,16 +121,30 @@ it('writes in texts of any length', { timeout: 120_000 }, async () => {
   }
 })
 
-it('shows a board of 200 columns', { timeout: 120_000 }, async () => {
-  const { mount, event, dragStart, slowFrames } = await measureBoard()
+it('shows a board of 200 columns', async () => {
+  const { mount, change, lifted, emptyPage, frames } = await measureBoard()
   const what = '50,000 issues in 200 columns'
-  figure(`${what}: shown`, mount, 'ms')
-  figure(`${what}: somebody changes one`, event, 'ms')
-  figure(`${what}: a card is lifted`, dragStart, 'ms', 50)
-  const slow = (during: string, share: number) =>
-    figure(`${what}: frames over 20 ms ${during}`, (share - slowFrames.emptyPage) * 100, '%', 5)
-  slow('carrying', slowFrames.carrying)
-  slow('sideways', slowFrames.sideways)
-  slow('to the end', slowFrames.toTheEnd)
-  slow('downwards', slowFrames.downwards)
+  figure(`${what}: shown`, mount, 'ms', 300)
+  figure(`${what}: somebody changes one`, change, 'ms', 50)
+  figure(`${what}: a card is lifted`, lifted, 'ms', 50)
+  const { steps, held } = await measureBoardKeys()
+  for (const [arrow, times] of Object.entries(steps)) figure(`${what}: arrow ${arrow}`, median(times), 'ms', 16)
+  frameFigures(what, { ...frames, 'with a key held': held }, emptyPage)
+})
+
+it('shows 200 swimlanes', async () => {
+  const { mount, change, lifted, emptyPage, frames } = await measureSwimLanes()
+  const what = '50,000 issues in 200 lanes'
+  figure(`${what}: shown`, mount, 'ms', 300)
+  figure(`${what}: somebody changes one`, change, 'ms', 50)
+  figure(`${what}: a card is lifted`, lifted, 'ms', 50)
+  frameFigures(what, frames, emptyPage)
+})
+
+it('shows issues in time', async () => {
+  const { mount, change, emptyPage, frames } = await measureGantt()
+  const what = 'Gantt of 50,000 issues'
+  figure(`${what}: shown`, mount, 'ms', 300)
+  figure(`${what}: somebody changes one`, change, 'ms', 50)
+  frameFigures(what, frames, emptyPage)
 })

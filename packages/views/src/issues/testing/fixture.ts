@@ -1,4 +1,4 @@
-import type { IssueTableGroup, IssueTablePageRequest, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
+import type { IssueTablePageRequest, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
 import { viewStoreSlice } from '@quorvel/core/issues/stores/view-store-slice.ts'
@@ -29,6 +29,12 @@ export interface FixtureOptions {
 
 export interface FixtureMove extends MoveUpdates {
   issueId: string
+}
+
+/** What a query finds. Sorted by parent once, since this server shares its thread with the page that is measured. */
+interface Found {
+  all: readonly Issue[]
+  byParent: ReadonlyMap<string | null, readonly Issue[]>
 }
 
 export type Fixture = ReturnType<typeof createFixture>
@@ -113,32 +119,26 @@ export function createFixture({
     onSettled()
   }
 
-  const branchOf = (group: IssueTableGroup) => (issue: Issue) => branchKeyOf(issue, group, find)
-  let lastRead: { issues: readonly Issue[]; key: string; rows: readonly Issue[] } | undefined
-  function read({ search = '', sort }: IssueTableQuery): readonly Issue[] {
+  let lastRead: { issues: readonly Issue[]; key: string; found: Found } | undefined
+  function read({ search = '', sort }: IssueTableQuery): Found {
     const { issues } = store.getState()
     const key = JSON.stringify([search, sort])
     if (lastRead?.issues !== issues || lastRead.key !== key) {
-      const found = issues.filter(({ title }) => title.toLowerCase().includes(search.toLowerCase()))
-      lastRead = { issues, key, rows: sortIssues(found, sort.field, sort.direction) }
+      const matches = issues.filter(({ title }) => title.toLowerCase().includes(search.toLowerCase()))
+      const all = sortIssues(matches, sort.field, sort.direction)
+      lastRead = { issues, key, found: { all, byParent: Map.groupBy(all, (issue) => issue.parent_issue_id ?? null) } }
     }
-    return lastRead.rows
+    return lastRead.found
   }
 
   function listRows({ query, group, group_key, hierarchy, parent_id, page }: IssueTablePageRequest) {
-    const all = read(query)
-    const childCounts = new Map<string, number>()
-    for (const { parent_issue_id: id } of all) if (id) childCounts.set(id, (childCounts.get(id) ?? 0) + 1)
-    const keyOf = branchOf(group)
-    const branch = all.filter(
-      (issue) =>
-        (group_key === null || keyOf(issue) === group_key) &&
-        (!hierarchy.enabled || (issue.parent_issue_id ?? null) === parent_id),
-    )
+    const { all, byParent } = read(query)
+    const level = hierarchy.enabled ? (byParent.get(parent_id) ?? []) : all
+    const branch = group_key === null ? level : level.filter((issue) => branchKeyOf(issue, group, find) === group_key)
     const from = Number(page.cursor ?? 0)
     const to = from + page.limit
     return {
-      rows: branch.slice(from, to).map((issue) => ({ issue, direct_child_count: childCounts.get(issue.id) ?? 0 })),
+      rows: branch.slice(from, to).map((issue) => ({ issue, direct_child_count: byParent.get(issue.id)?.length ?? 0 })),
       total: branch.length,
       next_cursor: to < branch.length ? `${to}` : null,
       query_fingerprint: JSON.stringify(query),
@@ -178,7 +178,7 @@ export function createFixture({
     },
     listIssueTableGroups: async ({ query, group }: Pick<IssueTablePageRequest, 'query' | 'group'>) => {
       await answer()
-      const groups = describeGroups(read(query), group, find)
+      const groups = describeGroups(read(query).all, group, find)
       return { groups, total: groups.reduce((sum, { count: size }) => sum + size, 0), next_cursor: null }
     },
   })

@@ -1,60 +1,72 @@
 import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
-import { createRoot } from 'react-dom/client'
-import { frame, slowFramesOf } from '../../../testing/frames.ts'
-import { FixtureSurface } from '../../testing/fixture-surface.tsx'
+import { drawn, frame, framesOf, threadTimeOf } from '../../../testing/frames.ts'
+import { walkedView } from '../../surface/cursor/walked-view.test-support.tsx'
+import { FRAMES, openBenchPage, press, scroll } from '../../testing/bench-page.tsx'
 import { createFixture } from '../../testing/fixture.ts'
 import { TableView } from './table-view.tsx'
 
-export interface TableFigures {
-  /** Until the first frame with issues, in ms. */
-  mount: number
-  /** The longest frame while the last page joins all the others, in ms. */
-  lastPage: number
-  /** Frames over 20 ms, from 0 to 1. */
-  slowFrames: Record<'emptyPage' | 'downwards' | 'toTheEnd' | 'stepping', number>
+const COUNT = 50_000
+/** How many pages are timed at the beginning of the table, and at its end. */
+const TIMED_PAGES = 15
+
+/** A table of all issues, read to its end page by page. Times are in ms. */
+export async function measureTable() {
+  const emptyPage = await framesOf(FRAMES)
+  const fixture = createFixture({ count: COUNT, view: { viewMode: 'table', tableHierarchy: false } })
+  const { mount, scroller, issues, close } = await openBenchPage(fixture, TableView)
+
+  // From here on each page waits until it is let in.
+  const read = fixture.server.listIssueTableRows
+  let asked = Promise.withResolvers<() => void>()
+  Object.assign(fixture.server, {
+    async listIssueTableRows(request: IssueTablePageRequest) {
+      const page = await read(request)
+      await new Promise<void>((resolve) => asked.resolve(resolve))
+      return page
+    },
+  })
+  const rowCount = () => Number(scroller.querySelector('table')!.ariaRowCount)
+  const pages: number[] = []
+  while (rowCount() < COUNT) {
+    const before = rowCount()
+    scroller.scrollTop = scroller.scrollHeight
+    const letIn = await asked.promise
+    asked = Promise.withResolvers()
+    const join = async () => {
+      letIn()
+      while (rowCount() === before) await drawn()
+    }
+    const isTimed = pages.length < TIMED_PAGES || before >= COUNT - TIMED_PAGES * 100
+    // What scrolling there has left to do is no part of it.
+    if (isTimed) pages.push(await drawn().then(() => threadTimeOf(join)))
+    else await join()
+  }
+
+  const downwards = await scroll(scroller, 'scrollTop', 20_000)
+  const toTheEnd = await scroll(scroller, 'scrollTop', scroller.scrollHeight - scroller.clientHeight)
+  const stepping = await framesOf(FRAMES, () => (scroller.scrollTop += 36))
+  if (issues().length < 10) throw new Error('The table shows nothing')
+  await close()
+  return {
+    mount,
+    firstPages: pages.slice(0, TIMED_PAGES),
+    lastPages: pages.slice(TIMED_PAGES),
+    emptyPage,
+    frames: { 'row by row': stepping, 'while scrolled': downwards, 'to its end': toTheEnd },
+  }
 }
 
-const toAndFro = (part: number) => 0.5 - Math.cos(part * Math.PI * 2) / 2
-
-/** A table of all issues, read to its end. Runs in a browser's page. */
-export async function measureTable({ count = 50_000, frames = 300 } = {}): Promise<TableFigures> {
-  const emptyPage = await slowFramesOf(frames)
-  const fixture = createFixture({ count, view: { viewMode: 'table', tableHierarchy: false } })
-  const read = fixture.server.listIssueTableRows
-  let longest = 0
-  // Long pages after the first, or the way to the end would take longer than everything else.
-  Object.assign(fixture.server, {
-    listIssueTableRows: ({ page, ...request }: IssueTablePageRequest) =>
-      read({ ...request, page: { ...page, limit: page.cursor === null ? page.limit : count / 5 } }),
-  })
-  const place = document.body.appendChild(document.createElement('div'))
-  place.className = 'flex h-screen flex-col bg-page-canvas'
-  const root = createRoot(place)
-  const rows = () => place.querySelectorAll<HTMLElement>('[data-peek-target]')
-  const before = performance.now()
-  root.render(<FixtureSurface fixture={fixture} view={TableView} />)
-  // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
-  while (rows().length === 0) await frame()
-  const mount = performance.now() - before
-
-  const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
-  if (scroller.clientHeight > innerHeight) throw new Error('The table has no height of its own')
-  let last = await frame()
-  while (scroller.scrollHeight < count * 36) {
-    scroller.scrollTop = scroller.scrollHeight
-    // oxlint-disable-next-line no-await-in-loop
-    const now = await frame()
-    longest = scroller.scrollHeight < count * 36 * 0.85 ? 0 : Math.max(longest, now - last)
-    last = now
-  }
-  const end = scroller.scrollHeight - scroller.clientHeight
-  const scroll = (far: number) => slowFramesOf(frames, (index) => (scroller.scrollTop = far * toAndFro(index / frames)))
-  // At the pace of a flick, and of a dragged scroll bar.
-  const downwards = await scroll(20_000)
-  const toTheEnd = await scroll(end)
-  const stepping = await slowFramesOf(frames, () => (scroller.scrollTop += 36))
-  if (rows().length < 10) throw new Error('The table shows nothing')
-  root.unmount()
-  place.remove()
-  return { mount, lastPage: longest, slowFrames: { emptyPage, downwards, toTheEnd, stepping } }
+/**
+ * The arrow key held down in a table as it first opens, with sub-issues below their parents, whose rows are read on the way. A step in
+ * every frame, which is twice the pace of a keyboard.
+ */
+export async function measureTableWalk(steps = 4000) {
+  const fixture = createFixture({ count: COUNT, view: { viewMode: 'table' } })
+  const { scroller, close } = await openBenchPage(fixture, walkedView(TableView, true))
+  const frames = await framesOf(steps, () => press('ArrowDown'))
+  await frame()
+  const passed = Number(scroller.querySelector<HTMLElement>('[data-cursor]')?.dataset['index'] ?? 0)
+  if (passed < steps * 0.9) throw new Error(`The cursor was held up: it stands in row ${passed}`)
+  await close()
+  return frames
 }
