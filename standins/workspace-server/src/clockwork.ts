@@ -1,4 +1,4 @@
-import { runAutopilots } from './autopilots/autopilots.ts'
+import { runAutopilots } from './autopilots/start.ts'
 import { ringChatWakeups } from './chat/chat-wakeups.ts'
 import type { Store } from './engine/store.ts'
 import { playDue } from './runs/practice.ts'

@@ -5,7 +5,7 @@ import { agents } from '../families/agents.ts'
 import { users, workspaces } from '../engine/people.ts'
 import { insert } from '../engine/write.ts'
 import { startServer, type WorkspaceServer } from '../server.ts'
-import { runAutopilots } from './autopilots.ts'
+import { runAutopilots } from './start.ts'
 
 let server: WorkspaceServer
 let time = Date.parse('2026-11-12T08:00:00.000Z')

@@ -1,16 +1,11 @@
 import type { Autopilot, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { onBehalfOf } from '../engine/background.ts'
 import { atLeast, type Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
-import { change, insert } from '../engine/write.ts'
+import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { agents } from '../families/agents.ts'
-import { createIssue } from '../issues/edit.ts'
-import { findIssue } from '../issues/issue.ts'
-import { subscribe } from '../issues/notices.ts'
-import { openStates, queueRun, workerOf } from '../runs/runs.ts'
-import { type Alarmed, ringDue } from '../schedules/alarms.ts'
+import { openStates } from '../runs/runs.ts'
+import type { Alarmed } from '../schedules/alarms.ts'
 import { nextRuns, readSchedule } from '../schedules/cron.ts'
 
 /** A standing job. Whoever made it owns it, and may let others in. */
@@ -160,60 +155,3 @@ export const pausedWith = (store: Store, projectId: string): string[] =>
     .list(store)
     .filter(({ project_id, pause_reason }) => project_id === projectId && pause_reason === 'project_archived')
     .map(({ id }) => id)
-
-/** Why an autopilot cannot start now. */
-function obstacle({ store }: Call, autopilot: StoredAutopilot): string | undefined {
-  const worker = workerOf({ store }, autopilot.assignee_type, autopilot.assignee_id)
-  if (!worker) return 'target_unavailable'
-  return agents.find(store, worker.agentId)?.runtime_id ? undefined : 'agent_runtime_required'
-}
-
-export function start(call: Call, autopilot: StoredAutopilot, source: string, payload?: unknown): StoredAutopilotRun {
-  const { store } = call
-  return store.commit(() => {
-    const place = { workspace_id: autopilot.workspace_id, parent_id: autopilot.id, source }
-    const run = { ...place, ...(payload !== undefined && { trigger_payload: payload }) }
-    const news = () => autopilotNews(autopilot)
-    const reason_code = obstacle(call, autopilot)
-    if (reason_code) {
-      const failure_reason = 'Its agent is not there, or has no machine.'
-      const end = { status: 'skipped', reason_code, failure_reason, completed_at: store.now() }
-      return insert<StoredAutopilotRun>(call, autopilotRuns, { ...run, ...end }, news)
-    }
-    const id = store.newId()
-    const { title, description = '', assignee_type, assignee_id, project_id } = autopilot
-    if (autopilot.execution_mode === 'run_only') {
-      const worker = workerOf(call, assignee_type, assignee_id)
-      const { task } = queueRun(call, {
-        agentId: worker?.agentId ?? '',
-        source: 'autopilot',
-        autopilot_run_id: id,
-        trigger_summary: `${title}\n${description}`,
-      })
-      return insert<StoredAutopilotRun>(call, autopilotRuns, { id, ...run, status: 'running', task_id: task.id }, news)
-    }
-    const issue = createIssue(call, {
-      title: `${title}, ${store.now().slice(0, 10)}`,
-      description,
-      status: 'todo',
-      assignee_type,
-      assignee_id,
-      ...(project_id && { project_id }),
-    })
-    for (const { user_id } of autopilot.subscribers ?? [])
-      subscribe(call, findIssue(call, issue.id), { type: 'member', id: user_id }, 'manual')
-    const task = store.db.get<{ id: string }>('SELECT id FROM tasks WHERE issue_id = ?', [issue.id])
-    const made = { status: 'issue_created', issue_id: issue.id, ...(task && { task_id: task.id }) }
-    return insert<StoredAutopilotRun>(call, autopilotRuns, { id, ...run, ...made }, news)
-  })
-}
-
-export const runAutopilots = (store: Store): number | undefined =>
-  ringDue(store, triggers, (trigger) => {
-    const autopilot = autopilots.find(store, trigger.parent_id)
-    const call = autopilot && onBehalfOf(store, autopilot.workspace_id, autopilot.owner_id)
-    if (!autopilot || !call) return
-    start(call, autopilot, 'schedule')
-    const due_at = nextStart(store, trigger, autopilot)
-    triggers.update(store, { ...without(trigger, 'due_at'), ...(due_at && { due_at }) }, trigger)
-  })

@@ -5,8 +5,9 @@ import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { autopilots, start, type StoredTrigger, triggers } from './autopilots.ts'
+import { autopilots, type StoredTrigger, triggers } from './autopilots.ts'
 import { type ConditionFailure, refusal } from './event-filters.ts'
+import { start } from './start.ts'
 
 /** A request that a webhook received, and what became of it. */
 export interface StoredDelivery extends Stored {

@@ -7,7 +7,8 @@ import { playDue } from '../runs/practice.ts'
 import { cancelRuns } from '../runs/runs.ts'
 import { createTeam } from '../testing/team.ts'
 import { chats, createChat, messagesOf, sendMessage } from './chats.ts'
-import { openRunsOf, pendingOf, settleCancelled } from './pending.ts'
+import { openRunsOf } from './open-runs.ts'
+import { pendingOf, settleCancelled } from './pending.ts'
 
 function createTalk() {
   const team = createTeam()

@@ -9,7 +9,7 @@ import { without } from '../engine/without.ts'
 import { agents } from '../families/agents.ts'
 import { findFile, showFile } from '../files/files.ts'
 import { checkStart, queueRun } from '../runs/runs.ts'
-import { openRunsOf } from './pending.ts'
+import { openRunsOf } from './open-runs.ts'
 
 /** A conversation of one person, its owner, with one agent. */
 export interface StoredChat extends Stored {

@@ -5,18 +5,8 @@ import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert, tell } from '../engine/write.ts'
 import { findFile, showFile } from '../files/files.ts'
-import { openStates, toTask } from '../runs/runs.ts'
 import { addMessage, chatMessages, chatNews, chats, messagesOf, type StoredChatMessage } from './chats.ts'
-
-/** The run that answers now or next, and behind it what waits, in the order in which it will run. */
-export const openRunsOf = (store: Store, chatId: string): AgentTask[] =>
-  store.db
-    .all(
-      `SELECT * FROM tasks WHERE chat_session_id = ? AND status IN (SELECT value FROM json_each(?))
-       ORDER BY status IN ('queued', 'deferred'), document ->> 'priority' DESC, created_at, rowid`,
-      [chatId, JSON.stringify(openStates)],
-    )
-    .map((row) => toTask(row))
+import { openRunsOf } from './open-runs.ts'
 
 const promptOf = (messages: StoredChatMessage[], { id }: AgentTask) =>
   messages.find(({ role, task_id, message_kind }) => role === 'user' && task_id === id && message_kind !== 'wakeup')

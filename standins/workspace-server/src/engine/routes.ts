@@ -32,6 +32,13 @@ export function inWorkspace(line: string, answer: (call: WorkspaceCall) => unkno
   })
 }
 
+/** Leaves guests out. */
+export const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown): Route =>
+  inWorkspace(line, answer, 'member')
+
+export const forAdmins = (line: string, answer: (call: WorkspaceCall) => unknown): Route =>
+  inWorkspace(line, answer, 'admin')
+
 export function withUser(call: OpenCall): UserCall {
   const token = call.request?.headers.get('authorization')?.replace(/^Bearer /i, '')
   const session = token && sessionOf(call.store, token)

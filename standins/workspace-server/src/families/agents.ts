@@ -2,8 +2,9 @@ import { canEditAgent } from '@quorvel/core/agents/permissions.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, initially, list, number, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import type { Stored } from '../engine/records.ts'
-import { forbidden, gone } from '../engine/refusal.ts'
+import { forbidden } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
@@ -69,8 +70,7 @@ export const agents = table<StoredAgent>({
 
 /** Environments hold passwords and keys: they leave the server only for whoever manages the agent. */
 const environmentOf = (call: WorkspaceCall) => {
-  const agent = agents.find(call.store, call.params['id'] ?? '')
-  if (!agent || agent.workspace_id !== call.workspace.id) return gone('agent')
+  const agent = findHere(call, agents)
   return isManager(call, agent) ? agent : forbidden('see the environment of this agent')
 }
 

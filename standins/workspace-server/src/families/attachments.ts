@@ -4,7 +4,7 @@ import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace, open, withUser } from '../engine/routes.ts'
 import { isSignature } from '../engine/tokens.ts'
 import { bindFiles, filesOf, findFile, showFile, type StoredFile } from '../files/files.ts'
-import { findComment } from '../issues/comments.ts'
+import { findComment } from '../issues/comment.ts'
 import { findIssue, issues } from '../issues/issue.ts'
 
 const largest = 100 * 1024 * 1024

@@ -10,18 +10,19 @@ import {
   showAutopilot,
   showRun,
   showTrigger,
-  start,
   type StoredAutopilot,
   type StoredTrigger,
   triggers,
 } from '../autopilots/autopilots.ts'
 import { deliveries, newWebhookToken, receive, showDelivery, triggerOf } from '../autopilots/deliveries.ts'
+import { start } from '../autopilots/start.ts'
 import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
 import { flag, initially, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { membershipOf } from '../engine/people.ts'
 import type { Records, Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace, open } from '../engine/routes.ts'
+import { forMembers, open } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { checkStart, workerOf } from '../runs/runs.ts'
@@ -39,8 +40,7 @@ const fields = {
 }
 
 function found(call: WorkspaceCall, may?: (call: WorkspaceCall, held: StoredAutopilot) => boolean): StoredAutopilot {
-  const held = autopilots.find(call.store, call.params['id'] ?? '')
-  if (held?.workspace_id !== call.workspace.id) return gone('autopilot')
+  const held = findHere(call, autopilots)
   return may && !may(call, held) ? forbidden('change this autopilot') : held
 }
 
@@ -145,8 +145,6 @@ async function webhook({ store, params, request }: OpenCall) {
   const { response_body } = receive(store, trigger, { body: await request.text(), headers })
   return new Response(response_body, { status: 202, headers: { 'Content-Type': 'application/json' } })
 }
-
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
 
 export const autopilotRoutes = [
   forMembers('GET /api/autopilots', (call) => {

@@ -12,11 +12,13 @@ import {
   showMessage,
   type StoredChat,
 } from '../chat/chats.ts'
-import { draftRestores, openRunsOf, pendingOf, settleCancelled, showRestore } from '../chat/pending.ts'
+import { openRunsOf } from '../chat/open-runs.ts'
+import { draftRestores, pendingOf, settleCancelled, showRestore } from '../chat/pending.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import { flag, list, number, optional, readFields, text, time } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { remove, tell } from '../engine/write.ts'
 import { cancelRuns, queueRun } from '../runs/runs.ts'
 import { agents } from './agents.ts'
@@ -100,16 +102,12 @@ const pinnedAgents = ({ store, workspace, userId }: WorkspaceCall) =>
   )
 
 export const chatRoutes = [
-  inWorkspace('GET /api/chat/sessions', (call) => mine(call).map((chat) => showChat(call.store, chat)), 'member'),
-  inWorkspace(
-    'POST /api/chat/sessions',
-    (call) => {
-      const fields = { agent_id: text(1), project_id: optional(text(1)), title: optional(text(0, 200)) }
-      const input = readFields(fields, call.body, true) as Parameters<typeof createChat>[1]
-      return showChat(call.store, createChat(call, input))
-    },
-    'member',
-  ),
+  forMembers('GET /api/chat/sessions', (call) => mine(call).map((chat) => showChat(call.store, chat))),
+  forMembers('POST /api/chat/sessions', (call) => {
+    const fields = { agent_id: text(1), project_id: optional(text(1)), title: optional(text(0, 200)) }
+    const input = readFields(fields, call.body, true) as Parameters<typeof createChat>[1]
+    return showChat(call.store, createChat(call, input))
+  }),
   inWorkspace('PATCH /api/chat/sessions/:id', (call) => {
     const input = readFields({ title: text(0, 200), project_id: optional(text(1)) }, call.body, false)
     return showChat(call.store, changeChat(call, chatOf(call), input))
@@ -226,9 +224,8 @@ export const chatRoutes = [
 
   inWorkspace('GET /api/chat/pinned-agents', pinnedAgents),
   inWorkspace('PUT /api/chat/pinned-agents/:agentId', (call) => {
-    const { store, userId, workspace } = call
-    const agent = agents.find(store, call.params['agentId'] ?? '')
-    if (agent?.workspace_id !== workspace.id) return gone('agent')
+    const { store, userId } = call
+    const agent = findHere(call, agents, call.params['agentId'])
     const last = Math.max(0, ...pinnedAgents(call).map(({ position }) => position))
     store.db.run('INSERT OR IGNORE INTO links (kind, from_id, to_id, position, created_at) VALUES (?, ?, ?, ?, ?)', [
       pinned,

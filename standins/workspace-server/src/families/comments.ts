@@ -4,18 +4,9 @@ import { list, number, optional, readFields, text, textIn } from '../engine/fiel
 import { users } from '../engine/people.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { without } from '../engine/without.ts'
-import {
-  commentsOf,
-  createComment,
-  deleteComment,
-  editComment,
-  findComment,
-  reactToComment,
-  resolveComment,
-  showComment,
-  threadOf,
-  wakes,
-} from '../issues/comments.ts'
+import { wakes } from '../issues/comment-targets.ts'
+import { commentsOf, findComment, showComment, threadOf } from '../issues/comment.ts'
+import { createComment, deleteComment, editComment, reactToComment, resolveComment } from '../issues/edit-comments.ts'
 import { findIssue } from '../issues/issue.ts'
 import { steerAgain } from '../runs/supplements.ts'
 import { agents } from './agents.ts'

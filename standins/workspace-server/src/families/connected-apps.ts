@@ -2,9 +2,10 @@ import { randomBytes } from 'node:crypto'
 import type { AgentApp } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { atLeast, type OpenCall, type WorkspaceCall } from '../engine/call.ts'
 import { list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace, open } from '../engine/routes.ts'
+import { forAdmins, forMembers, open } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
@@ -112,8 +113,7 @@ function impact(call: WorkspaceCall, uses: (app: AgentApp) => boolean) {
 }
 
 function decide(call: WorkspaceCall, decision: object) {
-  const held = requests.find(call.store, call.params['id'] ?? '')
-  if (held?.workspace_id !== call.workspace.id) return gone('request')
+  const held = findHere(call, requests)
   if (held.status !== 'pending') refuse(409, 'This request has been decided already.', { code: 'request_decided' })
   return change(call, requests, held.id, {
     may: ({ owner_id }) => owner_id === call.userId || atLeast(call, 'admin'),
@@ -121,8 +121,6 @@ function decide(call: WorkspaceCall, decision: object) {
     announce: ({ issue_id }) => [{ type: 'app_request:changed', payload: { ...(issue_id && { issue_id }) } }],
   })
 }
-
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
 
 export const connectedAppRoutes = [
   forMembers('GET /api/apps', (call) => ({
@@ -156,7 +154,7 @@ export const connectedAppRoutes = [
     change(call, accounts, held?.id ?? '', { fields: () => ({ actions_blocked }) })
   }),
   // Everything in the catalog is open to everyone here.
-  inWorkspace('PUT /api/apps/settings', () => undefined, 'admin'),
+  forAdmins('PUT /api/apps/settings', () => undefined),
 
   forMembers('GET /api/agents/:id/apps', (call) => {
     const agent = allAgents(call).find(({ id }) => id === call.params['id'])

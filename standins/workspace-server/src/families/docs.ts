@@ -26,27 +26,23 @@ import { coEditingTicket } from '../docs/co-editing-ticket.ts'
 import { adoptText, saveLiveText, sharedText } from '../docs/shared-texts.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, number, optional, readFields, text } from '../engine/fields.ts'
-import type { Records, Stored } from '../engine/records.ts'
+import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { toTask } from '../runs/runs.ts'
 
-function found<T extends Stored>(call: WorkspaceCall, of: Records<T>, id = call.params['id'] ?? ''): T {
-  const held = of.find(call.store, id)
-  return held?.workspace_id === call.workspace.id ? held : gone(of.noun)
-}
-const doc = (call: WorkspaceCall): StoredDoc => found(call, docs)
+const doc = (call: WorkspaceCall): StoredDoc => findHere(call, docs)
 
 /** The folder that a request names; none is the top level. */
 function folderIn(call: WorkspaceCall, key: string): string | undefined {
   const id = readFields({ [key]: optional(text(1)) }, call.body, true)[key] as string | undefined
-  return id && found(call, docFolders, id).id
+  return id && findHere(call, docFolders, id).id
 }
 
 function moveFolder(call: WorkspaceCall) {
-  const held = found(call, docFolders)
+  const held = findHere(call, docFolders)
   const target = folderIn(call, 'parent_id')
   for (let above = target; above; above = docFolders.find(call.store, above)?.parent_id)
     if (above === held.id) refuse(422, 'A folder cannot lie in itself.', { code: 'folder_cycle' })
@@ -63,7 +59,7 @@ const folderNews = ({ id }: StoredFolder) => [{ type: 'doc_folder:changed', payl
 function deleteFolder(call: WorkspaceCall) {
   const { store } = call
   store.commit(() => {
-    const folder = found(call, docFolders)
+    const folder = findHere(call, docFolders)
     const up = { parent_id: folder.parent_id }
     for (const held of docs.list(store, { parentId: folder.id }))
       change(call, docs, held.id, { fields: () => up as Partial<StoredDoc> })
@@ -113,7 +109,7 @@ function search(call: WorkspaceCall) {
 
 const resolve = (call: WorkspaceCall, resolved: boolean) =>
   showDocComment(
-    change<StoredDocComment>(call, docComments, found(call, docComments).id, {
+    change<StoredDocComment>(call, docComments, findHere(call, docComments).id, {
       fields: () => ({
         resolved_at: resolved ? call.store.now() : undefined,
         resolved_by_type: resolved ? call.actor.type : undefined,
@@ -126,28 +122,26 @@ const resolve = (call: WorkspaceCall, resolved: boolean) =>
 function deleteMessage(call: WorkspaceCall) {
   const { store, userId } = call
   store.commit(() => {
-    const held = found(call, docComments)
+    const held = findHere(call, docComments)
     const isOwn = held.author_type === 'member' && held.author_id === userId
     remove(call, docComments, held.id, { may: () => isOwn || atLeast(call, 'admin'), announce: discussionNews })
     for (const answer of docComments.list(store, { parentId: held.id })) docComments.remove(store, answer)
   })
 }
 
-const inDocs = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
-
 export const docRoutes = [
-  inDocs('GET /api/docs/tree', ({ store, workspace }) => ({
+  forMembers('GET /api/docs/tree', ({ store, workspace }) => ({
     docs: docs.list(store, { workspaceId: workspace.id }).map((held) => showSummary(held)),
     folders: docFolders.list(store, { workspaceId: workspace.id }).map((held) => showFolder(held)),
   })),
-  inDocs('GET /api/docs/search', search),
-  inDocs('GET /api/docs/:id', (call) => showDoc(doc(call))),
-  inDocs('POST /api/docs', (call) => {
+  forMembers('GET /api/docs/search', search),
+  forMembers('GET /api/docs/:id', (call) => showDoc(doc(call))),
+  forMembers('POST /api/docs', (call) => {
     const { title } = readFields({ title: text(0, 300) }, call.body, true) as { title: string }
     const folder_id = folderIn(call, 'folder_id')
     return showDoc(createDoc(call, { title, ...(folder_id && { folder_id }) }))
   }),
-  inDocs('PATCH /api/docs/:id', (call) => {
+  forMembers('PATCH /api/docs/:id', (call) => {
     const fields = {
       base_revision: number,
       title: optional(text(0, 300)),
@@ -164,7 +158,7 @@ export const docRoutes = [
     if (next.content !== held.content) adoptText(call.store, next)
     return showDoc(next)
   }),
-  inDocs('POST /api/docs/:id/move', (call) => {
+  forMembers('POST /api/docs/:id/move', (call) => {
     const parent_id = folderIn(call, 'folder_id')
     return showSummary(
       change<StoredDoc>(call, docs, doc(call).id, {
@@ -173,26 +167,26 @@ export const docRoutes = [
       }),
     )
   }),
-  inDocs('DELETE /api/docs/:id', deleteDoc),
-  inDocs('GET /api/docs/:id/versions', (call) =>
+  forMembers('DELETE /api/docs/:id', deleteDoc),
+  forMembers('GET /api/docs/:id/versions', (call) =>
     docVersions
       .list(call.store, { parentId: doc(call).id })
       .toReversed()
       .map((version) => without(version, 'content', 'parent_id')),
   ),
-  inDocs('GET /api/docs/:id/versions/:number', (call) => {
+  forMembers('GET /api/docs/:id/versions/:number', (call) => {
     const wanted = Number(call.params['number'])
     const version = docVersions.list(call.store, { parentId: doc(call).id }).find(({ number: held }) => held === wanted)
     return version ?? gone('version')
   }),
-  inDocs('POST /api/docs/:id/collab-ticket', (call) => {
+  forMembers('POST /api/docs/:id/collab-ticket', (call) => {
     const held = doc(call)
     const state = call.body['state'] === true && Buffer.from(sharedText(call.store, held)).toString('base64')
     return { enabled: true, ...coEditingTicket(call, held.id), ...(state && { state }) }
   }),
 
-  inDocs('GET /api/docs/:id/comments', (call) => commentsOf(call, doc(call).id).map((one) => showDocComment(one))),
-  inDocs('POST /api/docs/:id/comments', (call) => {
+  forMembers('GET /api/docs/:id/comments', (call) => commentsOf(call, doc(call).id).map((one) => showDocComment(one))),
+  forMembers('POST /api/docs/:id/comments', (call) => {
     const fields = {
       content: text(1),
       parent_id: optional(text(1)),
@@ -202,10 +196,10 @@ export const docRoutes = [
     }
     return showDocComment(say(call, doc(call), readFields(fields, call.body, true) as Parameters<typeof say>[2]))
   }),
-  inDocs('POST /api/docs/comments/:id/resolve', (call) => resolve(call, true)),
-  inDocs('POST /api/docs/comments/:id/unresolve', (call) => resolve(call, false)),
-  inDocs('DELETE /api/docs/comments/:id', deleteMessage),
-  inDocs('GET /api/docs/:id/task-runs', (call) =>
+  forMembers('POST /api/docs/comments/:id/resolve', (call) => resolve(call, true)),
+  forMembers('POST /api/docs/comments/:id/unresolve', (call) => resolve(call, false)),
+  forMembers('DELETE /api/docs/comments/:id', deleteMessage),
+  forMembers('GET /api/docs/:id/task-runs', (call) =>
     call.store.db
       .all(
         `SELECT * FROM tasks WHERE workspace_id = ? AND issue_id IS NULL AND document ->> 'doc_id' = ? ORDER BY created_at DESC`,
@@ -214,18 +208,18 @@ export const docRoutes = [
       .map((row) => toTask(row)),
   ),
 
-  inDocs('POST /api/doc-folders', (call) => {
+  forMembers('POST /api/doc-folders', (call) => {
     const { title } = readFields({ title: text(1, 200) }, call.body, true) as { title: string }
     return showFolder(createFolder(call, title, folderIn(call, 'parent_id')))
   }),
-  inDocs('PATCH /api/doc-folders/:id', (call) =>
+  forMembers('PATCH /api/doc-folders/:id', (call) =>
     showFolder(
-      change<StoredFolder>(call, docFolders, found(call, docFolders).id, {
+      change<StoredFolder>(call, docFolders, findHere(call, docFolders).id, {
         fields: () => readFields({ title: text(1, 200) }, call.body, true),
         announce: folderNews,
       }),
     ),
   ),
-  inDocs('PATCH /api/doc-folders/:id/parent', moveFolder),
-  inDocs('DELETE /api/doc-folders/:id', deleteFolder),
+  forMembers('PATCH /api/doc-folders/:id/parent', moveFolder),
+  forMembers('DELETE /api/doc-folders/:id', deleteFolder),
 ]

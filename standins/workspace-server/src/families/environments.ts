@@ -3,7 +3,7 @@ import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
@@ -148,18 +148,16 @@ const one = '/api/issues/:id/environments/:environmentId'
 
 export const environmentRoutes = [
   inWorkspace('GET /api/issues/:id/environments', list),
-  inWorkspace('POST /api/issues/:id/environments', start, 'member'),
-  inWorkspace(
+  forMembers('POST /api/issues/:id/environments', start),
+  forMembers(
     `POST ${one}/stop`,
     control('stop', (store) => ({ state: 'stopped', ended_at: store.now() })),
-    'member',
   ),
-  inWorkspace(
+  forMembers(
     `POST ${one}/restart`,
     control('restart', (store) => ({ state: 'running', started_at: store.now(), ended_at: undefined })),
-    'member',
   ),
-  inWorkspace(`POST ${one}/logs`, control('logs'), 'member'),
+  forMembers(`POST ${one}/logs`, control('logs')),
   inWorkspace('GET /api/issues/:id/environment-commands/:commandId', (call) => {
     const command = commands.find(call.store, call.params['commandId'] ?? '')
     const isHere = command?.parent_id === findIssue(call, call.params['id'] ?? '').id

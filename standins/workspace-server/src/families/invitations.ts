@@ -2,11 +2,12 @@ import { randomBytes } from 'node:crypto'
 import type { Invitation, MemberRole, ShareLink } from '@quorvel/core/types/workspace.ts'
 import { atLeast, type UserCall, type WorkspaceCall } from '../engine/call.ts'
 import { type Fields, list, number, oneOf, optional, readFields, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { hashPassword } from '../engine/passwords.ts'
 import { membershipOf, memberships, showMember, users, workspaces } from '../engine/people.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace, signedIn } from '../engine/routes.ts'
+import { forAdmins, forMembers, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove } from '../engine/write.ts'
 
@@ -150,9 +151,8 @@ const showLink = ({ id, code, role, use_count, expires_at }: StoredLink): ShareL
  * never an owner's.
  */
 function resetPassword(call: WorkspaceCall) {
-  const { store, workspace, params, body, userId } = call
-  const held = memberships.find(store, params['memberId'] ?? '')
-  if (held?.workspace_id !== workspace.id) return gone('member')
+  const { store, body, userId } = call
+  const held = findHere(call, memberships, call.params['memberId'])
   const mayEverywhere = memberships.list(store, { ownerId: held.owner_id }).every(({ workspace_id, role }) => {
     const own = membershipOf(store, workspace_id, userId)
     return role !== 'owner' && own !== undefined && atLeast(own, 'admin')
@@ -168,37 +168,30 @@ function resetPassword(call: WorkspaceCall) {
 }
 
 export const invitationRoutes = [
-  inWorkspace('POST /api/workspaces/:workspaceId/members', invite, 'admin'),
-  inWorkspace('PUT /api/workspaces/:workspaceId/members/:memberId/password', resetPassword, 'admin'),
-  inWorkspace(
-    'GET /api/workspaces/:workspaceId/invitations',
-    ({ store, workspace }) =>
-      invitations
-        .list(store, { workspaceId: workspace.id })
-        .filter(isOpen(store))
-        .map((held) => show(store, held)),
-    'member',
+  forAdmins('POST /api/workspaces/:workspaceId/members', invite),
+  forAdmins('PUT /api/workspaces/:workspaceId/members/:memberId/password', resetPassword),
+  forMembers('GET /api/workspaces/:workspaceId/invitations', ({ store, workspace }) =>
+    invitations
+      .list(store, { workspaceId: workspace.id })
+      .filter(isOpen(store))
+      .map((held) => show(store, held)),
   ),
-  inWorkspace(
-    'DELETE /api/workspaces/:workspaceId/invitations/:id',
-    (call) => {
-      const { store, workspace, params } = call
-      const { email } = invitations.find(store, params['id'] ?? '') ?? { email: '' }
-      const invitee = accountWith(store, email)
-      remove(call, invitations, params['id'] ?? '', {
-        workspaceId: workspace.id,
-        announce: ({ id }) => [
-          {
-            type: 'invitation:revoked',
-            payload: { invitation_id: id },
-            workspaceId: workspace.id,
-            ...(invitee && { userIds: [invitee.id] }),
-          },
-        ],
-      })
-    },
-    'admin',
-  ),
+  forAdmins('DELETE /api/workspaces/:workspaceId/invitations/:id', (call) => {
+    const { store, workspace, params } = call
+    const { email } = invitations.find(store, params['id'] ?? '') ?? { email: '' }
+    const invitee = accountWith(store, email)
+    remove(call, invitations, params['id'] ?? '', {
+      workspaceId: workspace.id,
+      announce: ({ id }) => [
+        {
+          type: 'invitation:revoked',
+          payload: { invitation_id: id },
+          workspaceId: workspace.id,
+          ...(invitee && { userIds: [invitee.id] }),
+        },
+      ],
+    })
+  }),
 
   signedIn('GET /api/invitations', ({ store, user }) =>
     invitations
@@ -210,42 +203,34 @@ export const invitationRoutes = [
   signedIn('POST /api/invitations/:id/accept', (call) => answer(call, true)),
   signedIn('POST /api/invitations/:id/decline', (call) => answer(call, false)),
 
-  inWorkspace(
-    'GET /api/workspaces/:workspaceId/share-links',
-    ({ store, workspace }) =>
-      links
-        .list(store, { workspaceId: workspace.id })
-        .filter(({ expires_at }) => !expires_at || expires_at > store.now())
-        .map((link) => showLink(link)),
-    'admin',
+  forAdmins('GET /api/workspaces/:workspaceId/share-links', ({ store, workspace }) =>
+    links
+      .list(store, { workspaceId: workspace.id })
+      .filter(({ expires_at }) => !expires_at || expires_at > store.now())
+      .map((link) => showLink(link)),
   ),
-  inWorkspace(
-    'POST /api/workspaces/:workspaceId/share-links',
-    (call) => {
-      const { role, expires_in } = readFields(
-        { role: oneOf('member', 'admin'), expires_in: optional(number) },
-        call.body,
-        true,
-      ) as {
-        role: MemberRole
-        expires_in?: number
-      }
-      const expires = expires_in && new Date(Date.parse(call.store.now()) + expires_in * 3_600_000).toISOString()
-      const code = randomBytes(12).toString('base64url')
-      const fields = {
-        workspace_id: call.workspace.id,
-        code,
-        role,
-        use_count: 0,
-        ...(expires && { expires_at: expires }),
-      }
-      return showLink(insert<StoredLink>(call, links, fields))
-    },
-    'admin',
-  ),
-  inWorkspace(
+  forAdmins('POST /api/workspaces/:workspaceId/share-links', (call) => {
+    const { role, expires_in } = readFields(
+      { role: oneOf('member', 'admin'), expires_in: optional(number) },
+      call.body,
+      true,
+    ) as {
+      role: MemberRole
+      expires_in?: number
+    }
+    const expires = expires_in && new Date(Date.parse(call.store.now()) + expires_in * 3_600_000).toISOString()
+    const code = randomBytes(12).toString('base64url')
+    const fields = {
+      workspace_id: call.workspace.id,
+      code,
+      role,
+      use_count: 0,
+      ...(expires && { expires_at: expires }),
+    }
+    return showLink(insert<StoredLink>(call, links, fields))
+  }),
+  forAdmins(
     'DELETE /api/workspaces/:workspaceId/share-links/:id',
     (call) => void remove(call, links, call.params['id'] ?? '', { workspaceId: call.workspace.id }),
-    'admin',
   ),
 ]

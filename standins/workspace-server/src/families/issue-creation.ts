@@ -3,8 +3,8 @@ import type { WorkspaceCall } from '../engine/call.ts'
 import { day, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
-import { findComment, threadOf } from '../issues/comments.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
+import { findComment, threadOf } from '../issues/comment.ts'
 import { createIssue } from '../issues/edit.ts'
 import { findIssue, identifierOf, priorities } from '../issues/issue.ts'
 import { showIssue } from '../issues/show.ts'
@@ -86,7 +86,7 @@ function createFromComment(call: WorkspaceCall) {
 }
 
 export const issueCreationRoutes = [
-  inWorkspace('POST /api/issues/quick-create', (call) => quickCreate(call, call.body), 'member'),
+  forMembers('POST /api/issues/quick-create', (call) => quickCreate(call, call.body)),
   inWorkspace('GET /api/comments/:id/sub-issue-preview', (call) => sourceOf(call).source),
   inWorkspace('POST /api/comments/:id/sub-issues', createFromComment),
   // Descriptions are edited together once documents are: until then each page saves its own.

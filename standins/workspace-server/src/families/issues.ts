@@ -2,16 +2,10 @@ import type { WorkspaceCall } from '../engine/call.ts'
 import { anything, list, optional, readFields, record, text, textIn } from '../engine/fields.ts'
 import { membershipOf } from '../engine/people.ts'
 import { Refusal, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
-import {
-  changeLabels,
-  createIssue,
-  deleteIssue,
-  type LabelOperation,
-  moveIssue,
-  touchIssue,
-  updateIssue,
-} from '../issues/edit.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
+import { changeLabels, type LabelOperation } from '../issues/edit-labels.ts'
+import { createIssue, deleteIssue, moveIssue, updateIssue } from '../issues/edit.ts'
+import { touchIssue } from '../issues/issue-news.ts'
 import { findIssue, identifierOf, issues, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { subscribe, subscribersOf, unsubscribe } from '../issues/notices.ts'
 import { readProperties } from '../issues/properties.ts'
@@ -158,9 +152,9 @@ export const issueRoutes = [
   inWorkspace('POST /api/issues', (call) => showIssue(call, createIssue(call, call.body))),
   inWorkspace('PATCH /api/issues/:id', (call) => showIssue(call, updateIssue(call, idOf(call), call.body))),
   inWorkspace('POST /api/issues/:id/move', (call) => showIssue(call, moveIssue(call, idOf(call), call.body))),
-  inWorkspace('DELETE /api/issues/:id', (call) => deleteIssue(call, idOf(call)), 'member'),
+  forMembers('DELETE /api/issues/:id', (call) => deleteIssue(call, idOf(call))),
   inWorkspace('POST /api/issues/batch-update', updateMany),
-  inWorkspace('POST /api/issues/batch-delete', deleteMany, 'member'),
+  forMembers('POST /api/issues/batch-delete', deleteMany),
 
   inWorkspace('GET /api/issues/children', (call) =>
     children(call, (call.query.get('parent_ids') ?? '').split(',').slice(0, 200)),

@@ -1,6 +1,5 @@
-import type { WorkspaceCall } from '../engine/call.ts'
 import { refuse } from '../engine/refusal.ts'
-import { inWorkspace, type Route, signedIn } from '../engine/routes.ts'
+import { forMembers, signedIn } from '../engine/routes.ts'
 
 /**
  * What other companies' services would answer. This server knows none of them: it says truthfully that nothing is connected, and
@@ -94,8 +93,6 @@ const services: Service[] = [
   },
 ]
 
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown): Route =>
-  inWorkspace(line, answer, 'member')
 const unavailable = (name: string) => () =>
   refuse(503, `${name} cannot be reached from this server.`, { code: 'service_unavailable' })
 

@@ -4,7 +4,7 @@ import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
 import { list, readFields, record, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace, open } from '../engine/routes.ts'
+import { forAdmins, forMembers, open } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { readZip, UnreadableArchive } from '../engine/zip.ts'
@@ -210,8 +210,6 @@ const caller = (call: WorkspaceCall) => {
 }
 
 const place = '/api/workspaces/:workspaceId/plugins'
-const forAdmins = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'admin')
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
 const setEnabled = (enabled: boolean) => (call: WorkspaceCall) =>
   show(call, change(call, installations, found(call).id, { fields: () => ({ enabled }), announce: news }))
 

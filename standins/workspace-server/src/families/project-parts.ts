@@ -1,13 +1,13 @@
-import type { ProjectResource } from '@quorvel/core/types/project.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
-import { flag, list, oneOf, readFields, record, text } from '../engine/fields.ts'
+import { flag, list, readFields, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { canSee, memberships, sightOfCall, users } from '../engine/people.ts'
-import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
-import { change, insert, remove } from '../engine/write.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
+import { change, remove } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
-import { addMembers, progressOf, projects, type StoredProject } from './projects.ts'
+import { addMembers, progressOf, projects, type StoredProject } from '../projects/projects.ts'
+import { addResource, projectNews, resourceFields, resources, showResource } from '../projects/resources.ts'
 
 function found(call: WorkspaceCall): StoredProject {
   const project = projects.find(call.store, call.params['id'] ?? '')
@@ -15,7 +15,6 @@ function found(call: WorkspaceCall): StoredProject {
     ? project
     : gone('project')
 }
-const news = ({ id }: Pick<StoredProject, 'id'>) => [{ type: 'project:updated', payload: { project_id: id } }]
 
 const memberIds = ({ store }: WorkspaceCall, project: StoredProject) =>
   store.db
@@ -37,18 +36,6 @@ function managed(call: WorkspaceCall): StoredProject {
   const manager = project.lead_type === 'member' ? project.lead_id : project['creator_id']
   const may = atLeast(call, 'admin') || (project.visibility === 'private' && manager === call.userId)
   return may ? project : forbidden('change who sees this project')
-}
-
-type Resource = Stored & { parent_id: string } & Pick<ProjectResource, 'resource_type' | 'resource_ref'>
-const resources = records<Resource>('project_resource', 'resource')
-const showResource = ({ parent_id, ...resource }: Resource) => ({ ...resource, project_id: parent_id })
-const resourceFields = { resource_ref: record }
-
-export function addResource(call: WorkspaceCall, project: StoredProject, input: Record<string, unknown>): Resource {
-  const fields = { resource_type: oneOf('github_repo', 'local_directory'), ...resourceFields }
-  const given = readFields(fields, input, true) as Pick<Resource, 'resource_type' | 'resource_ref'>
-  const place = { workspace_id: call.workspace.id, parent_id: project.id }
-  return insert<Resource>(call, resources, { ...given, ...place }, () => news(project))
 }
 
 const activity = (call: WorkspaceCall) => {
@@ -125,7 +112,7 @@ export const projectPartRoutes = [
       if (user_ids.some((id) => !known.includes(id)))
         refuse(422, 'This person is not in the workspace.', { code: 'not_a_member' })
       addMembers(call, project, user_ids)
-      change(call, projects, project.id, { always: true, fields: () => ({}), announce: news })
+      change(call, projects, project.id, { always: true, fields: () => ({}), announce: projectNews })
       return showMembers(call, project)
     })
   }),
@@ -136,17 +123,16 @@ export const projectPartRoutes = [
         id,
         call.params['userId'] ?? '',
       ])
-      change(call, projects, id, { always: true, fields: () => ({}), announce: news })
+      change(call, projects, id, { always: true, fields: () => ({}), announce: projectNews })
     }),
   ),
   inWorkspace(
     'POST /api/projects/:id/join',
     (call) => {
-      const project = projects.find(call.store, call.params['id'] ?? '')
-      if (project?.workspace_id !== call.workspace.id) return gone('project')
+      const project = findHere(call, projects)
       return call.store.commit(() => {
         addMembers(call, project, [call.userId])
-        change(call, projects, project.id, { always: true, fields: () => ({}), announce: news })
+        change(call, projects, project.id, { always: true, fields: () => ({}), announce: projectNews })
       })
     },
     'owner',
@@ -197,33 +183,25 @@ export const projectPartRoutes = [
     const all = resources.list(call.store, { parentId: found(call).id }).map((resource) => showResource(resource))
     return { resources: all, total: all.length }
   }),
-  inWorkspace(
-    'POST /api/projects/:id/resources',
-    (call) => showResource(addResource(call, found(call), call.body)),
-    'member',
+  forMembers('POST /api/projects/:id/resources', (call) => showResource(addResource(call, found(call), call.body))),
+  forMembers('PATCH /api/projects/:id/resources/:resourceId', (call) =>
+    showResource(
+      change(call, resources, call.params['resourceId'] ?? '', {
+        workspaceId: call.workspace.id,
+        may: ({ parent_id }) => parent_id === found(call).id,
+        fields: () => readFields(resourceFields, call.body, true),
+        announce: ({ parent_id }) => projectNews({ id: parent_id }),
+      }),
+    ),
   ),
-  inWorkspace(
-    'PATCH /api/projects/:id/resources/:resourceId',
-    (call) =>
-      showResource(
-        change(call, resources, call.params['resourceId'] ?? '', {
-          workspaceId: call.workspace.id,
-          may: ({ parent_id }) => parent_id === found(call).id,
-          fields: () => readFields(resourceFields, call.body, true),
-          announce: ({ parent_id }) => news({ id: parent_id }),
-        }),
-      ),
-    'member',
-  ),
-  inWorkspace(
+  forMembers(
     'DELETE /api/projects/:id/resources/:resourceId',
     (call) =>
       void remove(call, resources, call.params['resourceId'] ?? '', {
         workspaceId: call.workspace.id,
         may: ({ parent_id }) => parent_id === found(call).id,
-        announce: ({ parent_id }) => news({ id: parent_id }),
+        announce: ({ parent_id }) => projectNews({ id: parent_id }),
       }),
-    'member',
   ),
 
   inWorkspace('GET /api/projects/:id/activity', activity),

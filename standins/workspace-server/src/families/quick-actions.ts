@@ -2,10 +2,10 @@ import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { initially, oneOf, optional, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
-import { createComment } from '../issues/comments.ts'
+import { createComment } from '../issues/edit-comments.ts'
 import { agents } from './agents.ts'
 import { squads } from './squads.ts'
 
@@ -59,24 +59,20 @@ const quickActions = table<QuickAction>({
 
 export const quickActionRoutes = [
   ...quickActions.routes,
-  inWorkspace(
-    'POST /api/issues/:id/quick-actions/:quickActionId/run',
-    (call) => {
-      const { store, params, workspace, userId } = call
-      const action = quickActions.find(store, params['quickActionId'] ?? '')
-      const isMine = action?.visibility === 'public' || action?.owner_id === userId
-      if (action?.workspace_id !== workspace.id || !isMine) return gone('quick action')
-      const target = targetOf(call, action)
-      if (action.assignee_id && !target)
-        return refuse(422, 'The agent of this quick action is gone. Choose another one.', {
-          code: 'target_unavailable',
-        })
-      return store.commit(() => {
-        change(call, quickActions, action.id, { fields: ({ use_count = 0 }) => ({ use_count: use_count + 1 }) })
-        const mention = target ? `[@${target.name}](mention://${action.assignee_type}/${target.id}) ` : ''
-        return createComment(call, params['id'] ?? '', { content: mention + action.prompt })
+  forMembers('POST /api/issues/:id/quick-actions/:quickActionId/run', (call) => {
+    const { store, params, workspace, userId } = call
+    const action = quickActions.find(store, params['quickActionId'] ?? '')
+    const isMine = action?.visibility === 'public' || action?.owner_id === userId
+    if (action?.workspace_id !== workspace.id || !isMine) return gone('quick action')
+    const target = targetOf(call, action)
+    if (action.assignee_id && !target)
+      return refuse(422, 'The agent of this quick action is gone. Choose another one.', {
+        code: 'target_unavailable',
       })
-    },
-    'member',
-  ),
+    return store.commit(() => {
+      change(call, quickActions, action.id, { fields: ({ use_count = 0 }) => ({ use_count: use_count + 1 }) })
+      const mention = target ? `[@${target.name}](mention://${action.assignee_type}/${target.id}) ` : ''
+      return createComment(call, params['id'] ?? '', { content: mention + action.prompt })
+    })
+  }),
 ]

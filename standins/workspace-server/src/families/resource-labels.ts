@@ -1,7 +1,9 @@
 import type { WorkspaceCall } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
-import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { findHere } from '../engine/find-here.ts'
+import type { Stored } from '../engine/records.ts'
+import { refuse } from '../engine/refusal.ts'
+import { forMembers } from '../engine/routes.ts'
 import { tell } from '../engine/write.ts'
 import { skills } from '../skills/skills.ts'
 import { agents } from './agents.ts'
@@ -14,10 +16,7 @@ const resources = [
 ]
 type Resource = (typeof resources)[number]
 
-const idOf = ({ store, workspace, params }: WorkspaceCall, { records }: Resource): string => {
-  const found = records.find(store, params['id'] ?? '')
-  return found?.workspace_id === workspace.id ? found.id : gone(records.noun)
-}
+const idOf = (call: WorkspaceCall, { records }: Resource): string => findHere<Stored>(call, records).id
 
 function labelsOf(call: WorkspaceCall, resource: Resource) {
   const { store } = call
@@ -51,15 +50,9 @@ function attach(call: WorkspaceCall, resource: Resource, labelId: string, on: bo
 }
 
 export const resourceLabelRoutes = resources.flatMap((resource) => [
-  inWorkspace(`GET ${resource.path}`, (call) => labelsOf(call, resource), 'member'),
-  inWorkspace(
-    `POST ${resource.path}`,
-    (call) => attach(call, resource, readFields({ label_id: text(1) }, call.body, true)['label_id'] as string, true),
-    'member',
+  forMembers(`GET ${resource.path}`, (call) => labelsOf(call, resource)),
+  forMembers(`POST ${resource.path}`, (call) =>
+    attach(call, resource, readFields({ label_id: text(1) }, call.body, true)['label_id'] as string, true),
   ),
-  inWorkspace(
-    `DELETE ${resource.path}/:labelId`,
-    (call) => attach(call, resource, call.params['labelId'] ?? '', false),
-    'member',
-  ),
+  forMembers(`DELETE ${resource.path}/:labelId`, (call) => attach(call, resource, call.params['labelId'] ?? '', false)),
 ])

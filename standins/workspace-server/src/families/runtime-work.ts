@@ -1,17 +1,17 @@
+import { findHere } from '../engine/find-here.ts'
 import { ask, answerTo } from '../engine/jobs.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { list, optional, readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { change, insert, remove, tell } from '../engine/write.ts'
 import { cancelRuns, openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
 function found(call: WorkspaceCall, changes = false): StoredRuntime {
-  const runtime = runtimes.find(call.store, call.params['id'] ?? '')
-  if (runtime?.workspace_id !== call.workspace.id) return gone('runtime')
+  const runtime = findHere(call, runtimes)
   const manages = atLeast(call, 'admin') || runtime.owner_id === call.userId
   return changes && !manages ? forbidden('change this runtime') : runtime
 }
@@ -139,17 +139,12 @@ const showProfile = ({ owner_id, ...profile }: RuntimeProfile) => ({
 })
 const profileNews = () => [{ type: 'daemon:register', payload: {} }]
 
-function profileOf({ store, workspace, params }: WorkspaceCall): RuntimeProfile {
-  const profile = profiles.find(store, params['profileId'] ?? '')
-  return profile?.workspace_id === workspace.id ? profile : gone(profiles.noun)
-}
+const profileOf = (call: WorkspaceCall): RuntimeProfile => findHere(call, profiles, call.params['profileId'])
 
 function checkProfileName({ store, workspace }: WorkspaceCall, name: unknown, id?: string) {
   const other = profiles.list(store, { workspaceId: workspace.id }).find((profile) => profile.display_name === name)
   if (other && other.id !== id) refuse(409, 'There is already a profile with this name.', { code: 'name_taken' })
 }
-
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
 
 export const runtimeWorkRoutes = [
   forMembers('DELETE /api/runtimes/:id', (call) => deleteRuntime(call)),

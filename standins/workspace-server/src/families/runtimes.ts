@@ -2,7 +2,7 @@ import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { initially, list, number, oneOf, optional, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
 
 export type StoredRuntime = Omit<AgentRuntime, 'owner_id' | 'created_at' | 'updated_at'> &
@@ -28,13 +28,10 @@ export const runtimes = table<StoredRuntime>({
 
 export const runtimeRoutes = [
   ...runtimes.routes,
-  inWorkspace(
-    'GET /api/runtimes',
-    (call) =>
-      runtimes
-        .list(call.store, { workspaceId: call.workspace.id })
-        .filter((runtime) => isShared(call, runtime))
-        .filter((runtime) => call.query.get('owner') !== 'me' || runtime.owner_id === call.userId),
-    'member',
+  forMembers('GET /api/runtimes', (call) =>
+    runtimes
+      .list(call.store, { workspaceId: call.workspace.id })
+      .filter((runtime) => isShared(call, runtime))
+      .filter((runtime) => call.query.get('owner') !== 'me' || runtime.owner_id === call.userId),
   ),
 ]

@@ -9,7 +9,7 @@ import { all, any, sql } from '../issues/query/condition.ts'
 import { visible } from '../issues/query/filters.ts'
 import { searchCondition, textCondition } from '../issues/query/search.ts'
 import { showIssues } from '../issues/show.ts'
-import { projects } from './projects.ts'
+import { projects } from '../projects/projects.ts'
 
 /** The text around the first of the words. */
 function snippet(whole: string | null | undefined, words: string): string | undefined {

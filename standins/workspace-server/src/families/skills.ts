@@ -1,8 +1,9 @@
+import { findHere } from '../engine/find-here.ts'
 import { ask, answerTo } from '../engine/jobs.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, list, optional, readFields, record, text } from '../engine/fields.ts'
 import { forbidden, gone, Refusal, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import {
@@ -15,21 +16,17 @@ import {
   skillNews,
   skills,
   skillVersions,
-  type StoredSkill,
   withName,
 } from '../skills/skills.ts'
 import { readZip, UnreadableArchive } from '../engine/zip.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
-function found(call: WorkspaceCall): StoredSkill {
-  const skill = skills.find(call.store, call.params['id'] ?? '')
-  return skill?.workspace_id === call.workspace.id ? skill : gone('skill')
-}
-
 const versionOf = (call: WorkspaceCall) => {
   const version = Number(call.params['version'])
-  const held = skillVersions.list(call.store, { parentId: found(call).id }).find((one) => one.version === version)
+  const held = skillVersions
+    .list(call.store, { parentId: findHere(call, skills).id })
+    .find((one) => one.version === version)
   return held ?? gone('version')
 }
 
@@ -68,8 +65,7 @@ async function importArchive(call: WorkspaceCall) {
 }
 
 function agentOf(call: WorkspaceCall): StoredAgent {
-  const agent = agents.find(call.store, call.params['id'] ?? '')
-  if (agent?.workspace_id !== call.workspace.id) return gone('agent')
+  const agent = findHere(call, agents)
   return atLeast(call, 'admin') || agent.owner_id === call.userId ? agent : forbidden('change this agent')
 }
 
@@ -101,10 +97,7 @@ const onMachine = [
   },
 ]
 
-const machine = (call: WorkspaceCall): StoredRuntime => {
-  const runtime = runtimes.find(call.store, call.params['runtimeId'] ?? '')
-  return runtime?.workspace_id === call.workspace.id ? runtime : gone('runtime')
-}
+const machine = (call: WorkspaceCall): StoredRuntime => findHere(call, runtimes, call.params['runtimeId'])
 
 function importFromMachine(call: WorkspaceCall) {
   const { id, provider } = machine(call)
@@ -134,8 +127,6 @@ function importFromMachine(call: WorkspaceCall) {
   return ask(call, 'skill-import', id, { action: held ? 'updated' : 'created', skill: showSkill(call, skill) })
 }
 
-const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown) => inWorkspace(line, answer, 'member')
-
 export const skillRoutes = [
   forMembers('GET /api/skills', (call) =>
     skills.list(call.store, { workspaceId: call.workspace.id }).map((skill) => showSummary(call, skill)),
@@ -145,15 +136,15 @@ export const skillRoutes = [
   ),
   forMembers('POST /api/skills/import', importArchive),
   forMembers('POST /api/skills/import-url', notFromElsewhere),
-  forMembers('GET /api/skills/:id', (call) => showSkill(call, found(call))),
+  forMembers('GET /api/skills/:id', (call) => showSkill(call, findHere(call, skills))),
   forMembers('PUT /api/skills/:id', (call) => {
     const input = readFields(skillFields, call.body, false)
     const files = filesIn(input['files'])
-    return showSkill(call, saveSkill(call, found(call), { ...input, ...(files && { files }) }))
+    return showSkill(call, saveSkill(call, findHere(call, skills), { ...input, ...(files && { files }) }))
   }),
   forMembers('DELETE /api/skills/:id', (call) =>
     call.store.commit(() => {
-      const held = remove(call, skills, found(call).id, {
+      const held = remove(call, skills, findHere(call, skills).id, {
         may: (skill) => mayEdit(call, skill),
         announce: (skill) => skillNews(skill, 'deleted'),
       })
@@ -162,12 +153,12 @@ export const skillRoutes = [
     }),
   ),
   forMembers('POST /api/skills/:id/refresh', (call) => {
-    found(call)
+    findHere(call, skills)
     return notFromElsewhere()
   }),
   forMembers('GET /api/skills/:id/versions', (call) =>
     skillVersions
-      .list(call.store, { parentId: found(call).id })
+      .list(call.store, { parentId: findHere(call, skills).id })
       .toReversed()
       .map(({ owner_id, ...version }) => ({
         restored_from_version: null,
@@ -181,7 +172,7 @@ export const skillRoutes = [
   }),
   forMembers('POST /api/skills/:id/versions/:version/restore', (call) => {
     const { version, content, files } = versionOf(call)
-    return showSkill(call, saveSkill(call, found(call), { content, files }, 'restore', version))
+    return showSkill(call, saveSkill(call, findHere(call, skills), { content, files }, 'restore', version))
   }),
 
   forMembers('POST /api/agents/:id/skills', (call) => {

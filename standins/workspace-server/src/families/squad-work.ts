@@ -1,18 +1,14 @@
 import type { SquadBrief, SquadMemberStatus } from '@quorvel/core/types/agent.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import { gone } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { agents } from './agents.ts'
 import { squads, type StoredSquad } from './squads.ts'
-
-const found = ({ store, workspace, params }: WorkspaceCall): StoredSquad => {
-  const squad = squads.find(store, params['id'] ?? '')
-  return squad?.workspace_id === workspace.id ? squad : gone('squad')
-}
 
 interface ActiveIssue {
   id: string
@@ -77,20 +73,16 @@ const briefsOf = (call: WorkspaceCall, squad: StoredSquad): SquadBrief[] => {
 
 export const squadWorkRoutes = [
   inWorkspace('GET /api/squads/:id/member-status', (call) =>
-    (found(call).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
+    (findHere(call, squads).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
   ),
-  inWorkspace('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, found(call)) }), 'member'),
-  inWorkspace(
-    'PUT /api/squads/:id/briefs/:agentId',
-    (call) => {
-      const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
-      const { agentId = '' } = call.params
-      const squad = change(call, squads, found(call).id, {
-        fields: (held) => ({ briefs: { ...(held['briefs'] as object | undefined), [agentId]: brief } }),
-        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
-      })
-      return briefsOf(call, squad).find(({ member_id }) => member_id === agentId) ?? gone('agent')
-    },
-    'member',
-  ),
+  forMembers('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, findHere(call, squads)) })),
+  forMembers('PUT /api/squads/:id/briefs/:agentId', (call) => {
+    const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
+    const { agentId = '' } = call.params
+    const squad = change(call, squads, findHere(call, squads).id, {
+      fields: (held) => ({ briefs: { ...(held['briefs'] as object | undefined), [agentId]: brief } }),
+      announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+    })
+    return briefsOf(call, squad).find(({ member_id }) => member_id === agentId) ?? gone('agent')
+  }),
 ]

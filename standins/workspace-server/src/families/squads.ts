@@ -2,7 +2,7 @@ import type { Squad, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
 import { oneOf, optional, readFields, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
 import { gone } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
@@ -44,37 +44,29 @@ export const squadsWith = (store: Store, workspaceId: string, memberId: string):
 
 export const squadRoutes = [
   ...squads.routes,
-  inWorkspace(
-    'POST /api/squads/:id/members',
-    (call) => {
-      const member = readFields(
-        { member_type: oneOf('member', 'agent'), member_id: text(1), role: optional(text(0, 200)) },
-        call.body,
-        true,
-      ) as unknown as SquadMember
-      change(call, squads, call.params['id'] ?? '', {
-        workspaceId: call.workspace.id,
-        fields: ({ members = [] }) => ({
-          members: [...members.filter(({ member_id }) => member_id !== member.member_id), member],
-        }),
-        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
-      })
-    },
-    'member',
-  ),
-  inWorkspace(
-    'DELETE /api/squads/:id/members/:memberId',
-    (call) => {
-      change(call, squads, call.params['id'] ?? '', {
-        workspaceId: call.workspace.id,
-        fields({ members = [], leader_id }) {
-          const { memberId } = call.params
-          if (memberId === leader_id) return gone('member')
-          return { members: members.filter(({ member_id }) => member_id !== memberId) }
-        },
-        announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
-      })
-    },
-    'member',
-  ),
+  forMembers('POST /api/squads/:id/members', (call) => {
+    const member = readFields(
+      { member_type: oneOf('member', 'agent'), member_id: text(1), role: optional(text(0, 200)) },
+      call.body,
+      true,
+    ) as unknown as SquadMember
+    change(call, squads, call.params['id'] ?? '', {
+      workspaceId: call.workspace.id,
+      fields: ({ members = [] }) => ({
+        members: [...members.filter(({ member_id }) => member_id !== member.member_id), member],
+      }),
+      announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+    })
+  }),
+  forMembers('DELETE /api/squads/:id/members/:memberId', (call) => {
+    change(call, squads, call.params['id'] ?? '', {
+      workspaceId: call.workspace.id,
+      fields({ members = [], leader_id }) {
+        const { memberId } = call.params
+        if (memberId === leader_id) return gone('member')
+        return { members: members.filter(({ member_id }) => member_id !== memberId) }
+      },
+      announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+    })
+  }),
 ]

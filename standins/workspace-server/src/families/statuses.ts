@@ -2,7 +2,7 @@ import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue
 import { colour, list, oneOf, optional, readFields, text, textIn } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forAdmins, inWorkspace } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
 import { insert, tell, type Writer } from '../engine/write.ts'
@@ -99,33 +99,29 @@ const described = table<Status>({
 export const statusRoutes = [
   ...described.routes,
   inWorkspace('GET /api/issue-statuses', ({ store, workspace }) => answer(store, workspace.id)),
-  inWorkspace(
-    'PATCH /api/issue-statuses/reorder',
-    (call) => {
-      const { store, workspace, body } = call
-      const { category, ids } = readFields({ category: oneOf(...categories), ids: list(text(1)) }, body, true) as {
-        category: IssueStatusCategory
-        ids: string[]
-      }
-      store.commit(() => {
-        const own = catalogOf(store, workspace.id).filter((status) => status.category === category)
-        const movable = own.filter(
-          (status) => !status.archived_at && (body['include_system'] === true || !status.is_system),
+  forAdmins('PATCH /api/issue-statuses/reorder', (call) => {
+    const { store, workspace, body } = call
+    const { category, ids } = readFields({ category: oneOf(...categories), ids: list(text(1)) }, body, true) as {
+      category: IssueStatusCategory
+      ids: string[]
+    }
+    store.commit(() => {
+      const own = catalogOf(store, workspace.id).filter((status) => status.category === category)
+      const movable = own.filter(
+        (status) => !status.archived_at && (body['include_system'] === true || !status.is_system),
+      )
+      if (ids.length !== movable.length || movable.some(({ id }) => !ids.includes(id)))
+        refuse(409, 'The statuses have changed meanwhile. Look at the list again.', { code: 'stale_order' })
+      for (const status of movable)
+        statuses.update(
+          store,
+          { ...status, position: ids.indexOf(status.id) + 1, revision: status.revision + 1 },
+          status,
         )
-        if (ids.length !== movable.length || movable.some(({ id }) => !ids.includes(id)))
-          refuse(409, 'The statuses have changed meanwhile. Look at the list again.', { code: 'stale_order' })
-        for (const status of movable)
-          statuses.update(
-            store,
-            { ...status, position: ids.indexOf(status.id) + 1, revision: status.revision + 1 },
-            status,
-          )
-        tell(call, [{ type: 'issue_status:changed', payload: {} }])
-      })
-      return answer(store, workspace.id)
-    },
-    'admin',
-  ),
+      tell(call, [{ type: 'issue_status:changed', payload: {} }])
+    })
+    return answer(store, workspace.id)
+  }),
 ]
 
 function answer(store: Store, workspaceId: string) {

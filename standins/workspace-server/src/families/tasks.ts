@@ -4,12 +4,13 @@ import type { WorkspaceCall } from '../engine/call.ts'
 import type { Value } from '../engine/database.ts'
 import { chats } from '../chat/chats.ts'
 import { settleCancelled } from '../chat/pending.ts'
+import { findHere } from '../engine/find-here.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { list, oneOf, optional, readFields, text } from '../engine/fields.ts'
+import { canStart } from '../issues/issue-runs.ts'
 import { findIssue, issues } from '../issues/issue.ts'
-import { canStart } from '../issues/edit.ts'
 import { all, sql } from '../issues/query/condition.ts'
 import { compile } from '../issues/query/filters.ts'
 import { cancelRuns, checkStart, queueRun, toTask, workerOf } from '../runs/runs.ts'
@@ -155,7 +156,7 @@ function retryCreation(call: WorkspaceCall) {
 }
 
 export const taskRoutes = [
-  inWorkspace('POST /api/tasks/:id/retry-source-context', retryCreation, 'member'),
+  forMembers('POST /api/tasks/:id/retry-source-context', retryCreation),
   inWorkspace('GET /api/issues/:id/task-runs', listRuns),
   inWorkspace('GET /api/issues/:id/usage', usageOf),
   inWorkspace('GET /api/agents/:id/tasks', listOfAgent),
@@ -206,8 +207,7 @@ export const taskRoutes = [
     })
   }),
   inWorkspace('POST /api/agents/:id/tasks/cancel', (call) => {
-    const agent = agents.find(call.store, call.params['id'] ?? '')
-    if (agent?.workspace_id !== call.workspace.id) return gone('agent')
+    const agent = findHere(call, agents)
     // These are everybody's runs, not only the caller's.
     if (!canEditAgent(agent, call).allowed) forbidden('stop everything that this agent does')
     return { cancelled: call.store.commit(() => cancelRuns(call, { agentId: agent.id })).length }

@@ -1,8 +1,9 @@
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, readFields, record, text } from '../engine/fields.ts'
+import { findHere } from '../engine/find-here.ts'
 import { records, type Stored } from '../engine/records.ts'
-import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forbidden, refuse } from '../engine/refusal.ts'
+import { forAdmins, forMembers, inWorkspace } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove, tell } from '../engine/write.ts'
 import { agents } from './agents.ts'
@@ -32,10 +33,7 @@ const show = (store: Store, server: ToolServer) => ({
 
 const news = () => [{ type: 'mcp_server:changed', payload: {} }]
 
-function found({ store, workspace, params }: WorkspaceCall, id = params['serverId'] ?? ''): ToolServer {
-  const server = servers.find(store, id)
-  return server?.workspace_id === workspace.id ? server : gone(servers.noun)
-}
+const found = (call: WorkspaceCall, id = call.params['serverId']): ToolServer => findHere(call, servers, id)
 
 function checkName({ store, workspace }: WorkspaceCall, name: string, id?: string) {
   const other = servers.list(store, { workspaceId: workspace.id }).find((server) => server.name === name)
@@ -43,8 +41,7 @@ function checkName({ store, workspace }: WorkspaceCall, name: string, id?: strin
 }
 
 const agentOf = (call: WorkspaceCall, changes: boolean): string => {
-  const agent = agents.find(call.store, call.params['id'] ?? '')
-  if (agent?.workspace_id !== call.workspace.id) return gone('agent')
+  const agent = findHere(call, agents)
   if (changes && !atLeast(call, 'admin') && agent.owner_id !== call.userId) forbidden('change this agent')
   return agent.id
 }
@@ -70,44 +67,31 @@ function assign(call: WorkspaceCall, write: (agentId: string) => void) {
 }
 
 export const toolServerRoutes = [
-  inWorkspace(
-    'GET /api/workspaces/:workspaceId/mcp-servers',
-    ({ store, workspace }) => servers.list(store, { workspaceId: workspace.id }).map((server) => show(store, server)),
-    'member',
+  forMembers('GET /api/workspaces/:workspaceId/mcp-servers', ({ store, workspace }) =>
+    servers.list(store, { workspaceId: workspace.id }).map((server) => show(store, server)),
   ),
-  inWorkspace(
-    'POST /api/workspaces/:workspaceId/mcp-servers',
-    (call) => {
-      const input = readFields({ name: text(1, 100), config: record }, call.body, true) as Pick<
-        ToolServer,
-        'name' | 'config'
-      >
-      checkName(call, input.name)
-      return show(call.store, insert<ToolServer>(call, servers, { ...input, workspace_id: call.workspace.id }, news))
-    },
-    'admin',
-  ),
-  inWorkspace(
-    'PUT /api/workspaces/:workspaceId/mcp-servers/:serverId',
-    (call) => {
-      const input = readFields({ name: text(1, 100), config: record }, call.body, false) as Partial<ToolServer>
-      const { id } = found(call)
-      if (input.name) checkName(call, input.name, id)
-      return show(call.store, change(call, servers, id, { fields: () => input, announce: news }))
-    },
-    'admin',
-  ),
-  inWorkspace(
-    'DELETE /api/workspaces/:workspaceId/mcp-servers/:serverId',
-    (call) =>
-      call.store.commit(() => {
-        const { id } = remove(call, servers, found(call).id, { announce: news })
-        call.store.db.run('DELETE FROM links WHERE kind = ? AND to_id = ?', [assigned, id])
-      }),
-    'admin',
+  forAdmins('POST /api/workspaces/:workspaceId/mcp-servers', (call) => {
+    const input = readFields({ name: text(1, 100), config: record }, call.body, true) as Pick<
+      ToolServer,
+      'name' | 'config'
+    >
+    checkName(call, input.name)
+    return show(call.store, insert<ToolServer>(call, servers, { ...input, workspace_id: call.workspace.id }, news))
+  }),
+  forAdmins('PUT /api/workspaces/:workspaceId/mcp-servers/:serverId', (call) => {
+    const input = readFields({ name: text(1, 100), config: record }, call.body, false) as Partial<ToolServer>
+    const { id } = found(call)
+    if (input.name) checkName(call, input.name, id)
+    return show(call.store, change(call, servers, id, { fields: () => input, announce: news }))
+  }),
+  forAdmins('DELETE /api/workspaces/:workspaceId/mcp-servers/:serverId', (call) =>
+    call.store.commit(() => {
+      const { id } = remove(call, servers, found(call).id, { announce: news })
+      call.store.db.run('DELETE FROM links WHERE kind = ? AND to_id = ?', [assigned, id])
+    }),
   ),
 
-  inWorkspace('GET /api/agents/:id/mcp-servers', (call) => serversOf(call, agentOf(call, false)), 'member'),
+  forMembers('GET /api/agents/:id/mcp-servers', (call) => serversOf(call, agentOf(call, false))),
   inWorkspace('POST /api/agents/:id/mcp-servers', (call) => {
     const { id } = found(call, readFields({ server_id: text(1) }, call.body, true)['server_id'] as string)
     return assign(call, (agentId) =>

@@ -1,6 +1,7 @@
 import type { WorkspaceCall } from '../engine/call.ts'
+import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forMembers } from '../engine/routes.ts'
 import { readUsage, runFields, sumBy, tokenFields, type UsageEntry } from '../runs/usage-report.ts'
 import { runtimes } from './runtimes.ts'
 
@@ -14,8 +15,7 @@ function periodOf({ query }: WorkspaceCall) {
 const models = ['provider', 'model'] as const
 
 function ofRuntime(call: WorkspaceCall, keys: (keyof UsageEntry)[], sums: readonly (keyof UsageEntry)[] = tokenFields) {
-  const runtime = runtimes.find(call.store, call.params['id'] ?? '')
-  if (runtime?.workspace_id !== call.workspace.id) return gone('runtime')
+  const runtime = findHere(call, runtimes)
   const used = readUsage(call, periodOf(call), 'runtime_id = ?', [runtime.id])
   return sumBy(
     used.filter(({ metered_task_count, model }) => metered_task_count > 0 || model !== ''),
@@ -48,12 +48,10 @@ function dashboard(call: WorkspaceCall) {
 }
 
 export const usageRoutes = [
-  inWorkspace('GET /api/runtimes/:id/usage', (call) => ofRuntime(call, ['date', ...models]), 'member'),
-  inWorkspace(
-    'GET /api/runtimes/:id/usage/by-agent',
-    (call) => ofRuntime(call, ['agent_id', ...models], [...tokenFields, 'task_count']),
-    'member',
+  forMembers('GET /api/runtimes/:id/usage', (call) => ofRuntime(call, ['date', ...models])),
+  forMembers('GET /api/runtimes/:id/usage/by-agent', (call) =>
+    ofRuntime(call, ['agent_id', ...models], [...tokenFields, 'task_count']),
   ),
-  inWorkspace('GET /api/runtimes/:id/usage/by-hour', (call) => ofRuntime(call, ['hour', ...models]), 'member'),
-  inWorkspace('GET /api/dashboard/:part', dashboard, 'member'),
+  forMembers('GET /api/runtimes/:id/usage/by-hour', (call) => ofRuntime(call, ['hour', ...models])),
+  forMembers('GET /api/dashboard/:part', dashboard),
 ]

@@ -3,7 +3,7 @@ import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, optional, readFields, text, time } from '../engine/fields.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { forAdmins, forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { findIssue, identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
 import { isFinished } from '../issues/show.ts'
@@ -214,7 +214,7 @@ const ruleInput = (call: WorkspaceCall) =>
   readFields({ enabled: optional(flag), instruction: optional(text(0, longestInstruction)) }, call.body, false)
 
 export const wakeupRoutes = [
-  inWorkspace('GET /api/issue-wakeups', listPage, 'member'),
+  forMembers('GET /api/issue-wakeups', listPage),
   inWorkspace('GET /api/issue-wakeups/counts', (call) => ({ counts: countsOf(listedRows(call)), items: paused(call) })),
   inWorkspace('GET /api/issue-wakeups/paused', paused),
   inWorkspace('GET /api/issue-wakeups/summaries', summaries),
@@ -224,34 +224,24 @@ export const wakeupRoutes = [
     const rules = wakeups.list(call.store, { workspaceId: call.workspace.id, parentId: issue.id })
     return rules.toReversed().map((rule) => showWakeup(call, rule))
   }),
-  inWorkspace(
-    'POST /api/issues/:id/wakeups',
-    (call) => createWakeup(call, call.params['id'] ?? '', call.body),
-    'member',
+  forMembers('POST /api/issues/:id/wakeups', (call) => createWakeup(call, call.params['id'] ?? '', call.body)),
+  forMembers('PATCH /api/issues/:id/wakeups/:wakeupId', (call) =>
+    edit(call, () => readFields({ instruction }, call.body, true)),
   ),
-  inWorkspace(
-    'PATCH /api/issues/:id/wakeups/:wakeupId',
-    (call) => edit(call, () => readFields({ instruction }, call.body, true)),
-    'member',
+  forMembers('POST /api/issues/:id/wakeups/:wakeupId/disable', disable),
+  forMembers('POST /api/issues/:id/wakeups/:wakeupId/enable', enable),
+  forMembers('POST /api/issues/:id/wakeups/:wakeupId/trigger', (call) =>
+    call.store.commit(() => {
+      const { rule, issue } = found(call)
+      if (!mayManage(call, rule)) forbidden('wake this agent')
+      fire(call, rule, issue, { events: ['wakeup.manual'], actor_id: call.userId })
+      return showWakeup(call, found(call).rule)
+    }),
   ),
-  inWorkspace('POST /api/issues/:id/wakeups/:wakeupId/disable', disable, 'member'),
-  inWorkspace('POST /api/issues/:id/wakeups/:wakeupId/enable', enable, 'member'),
-  inWorkspace(
-    'POST /api/issues/:id/wakeups/:wakeupId/trigger',
-    (call) =>
-      call.store.commit(() => {
-        const { rule, issue } = found(call)
-        if (!mayManage(call, rule)) forbidden('wake this agent')
-        fire(call, rule, issue, { events: ['wakeup.manual'], actor_id: call.userId })
-        return showWakeup(call, found(call).rule)
-      }),
-    'member',
-  ),
-  inWorkspace(
+  forMembers(
     'DELETE /api/issues/:id/wakeups/:wakeupId',
     (call) =>
       void remove(call, wakeups, found(call).rule.id, { may: (held) => mayManage(call, held), announce: wakeupNews }),
-    'member',
   ),
   inWorkspace('GET /api/issues/:id/wakeups/:wakeupId/runs', (call) => {
     const { rule, issue } = found(call)
@@ -267,11 +257,9 @@ export const wakeupRoutes = [
   inWorkspace('GET /api/issues/:id/system-wakeups', (call) =>
     issueRules(call, findIssue(call, call.params['id'] ?? '')),
   ),
-  inWorkspace(
-    'PUT /api/issues/:id/system-wakeups/:rule',
-    (call) => setSystemRule(call, ruleIn(call), ruleInput(call), findIssue(call, call.params['id'] ?? '')),
-    'member',
+  forMembers('PUT /api/issues/:id/system-wakeups/:rule', (call) =>
+    setSystemRule(call, ruleIn(call), ruleInput(call), findIssue(call, call.params['id'] ?? '')),
   ),
   inWorkspace('GET /api/system-wakeups', (call) => systemRules.map((rule) => workspaceRule(call, rule))),
-  inWorkspace('PUT /api/system-wakeups/:rule', (call) => setSystemRule(call, ruleIn(call), ruleInput(call)), 'admin'),
+  forAdmins('PUT /api/system-wakeups/:rule', (call) => setSystemRule(call, ruleIn(call), ruleInput(call))),
 ]

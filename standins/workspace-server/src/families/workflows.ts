@@ -1,11 +1,13 @@
 import type { IssueWorkflowStep, WorkflowHandoff, WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
-import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { inWorkspace } from '../engine/routes.ts'
+import { findHere } from '../engine/find-here.ts'
+import { forbidden, refuse } from '../engine/refusal.ts'
+import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { updateIssue } from '../issues/edit.ts'
 import { findIssue } from '../issues/issue.ts'
+import { projects } from '../projects/projects.ts'
 import { openStates } from '../runs/runs.ts'
 import {
   briefOf,
@@ -17,7 +19,6 @@ import {
   workflowOf,
   workflows,
 } from '../workflows/workflows.ts'
-import { projects } from './projects.ts'
 
 const handoffFields: Fields = {
   handler: record,
@@ -39,11 +40,6 @@ function readSteps(body: Record<string, unknown>): IssueWorkflowStep[] | undefin
     ...(readFields({ status_key: text(1) }, step, true) as { status_key: string }),
     ...readHandoff({ handler: { type: 'none' }, ...step }),
   }))
-}
-
-function found(call: WorkspaceCall): StoredWorkflow {
-  const workflow = workflows.find(call.store, call.params['id'] ?? '')
-  return workflow?.workspace_id === call.workspace.id ? workflow : gone('workflow')
 }
 
 const mayEdit = (call: WorkspaceCall) => (workflow: StoredWorkflow) =>
@@ -75,7 +71,7 @@ const update = (call: WorkspaceCall, workflow: StoredWorkflow, fields: Partial<S
   change(call, workflows, workflow.id, { may: mayEdit(call), fields: () => fields, announce: news })
 
 function updateWorkflow(call: WorkspaceCall) {
-  const workflow = found(call)
+  const workflow = findHere(call, workflows)
   const fields = readFields({ name: text(1, 100), description: text(0, 1000) }, call.body, false)
   const steps = readSteps(call.body)
   return call.store.commit(() => {
@@ -90,8 +86,7 @@ function updateWorkflow(call: WorkspaceCall) {
 }
 
 function managedProject(call: WorkspaceCall, id: string) {
-  const project = projects.find(call.store, id)
-  if (project?.workspace_id !== call.workspace.id) return gone('project')
+  const project = findHere(call, projects, id)
   const isLead = project.lead_type === 'member' && project.lead_id === call.userId
   return atLeast(call, 'admin') || isLead ? project : forbidden('change the workflow of this project')
 }
@@ -129,7 +124,7 @@ function setHandoff(call: WorkspaceCall) {
   const step: IssueWorkflowStep = { status_key, handler: handoff.handler, instructions: '', ...(isBriefed && handoff) }
   const projectId = body['copy_for_project_id']
   return store.commit(() => {
-    const workflow = found(call)
+    const workflow = findHere(call, workflows)
     const steps = stepsOf(call, workflow)
     if (!steps.some((held) => held.status_key === status_key))
       refuse(400, 'This workflow has no such column.', { code: 'unknown_step' })
@@ -190,42 +185,36 @@ export const workflowRoutes = [
   inWorkspace('GET /api/issue-workflows', (call) => ({
     workflows: workflows.list(call.store, { workspaceId: call.workspace.id }).map((held) => showWorkflow(call, held)),
   })),
-  inWorkspace(
-    'POST /api/issue-workflows',
-    (call) => {
-      const { name, description = '' } = readFields(
-        { name: text(1, 100), description: optional(text(0, 1000)) },
-        call.body,
-        true,
-      )
-      const fields = { name: name as string, description: description as string, steps: readSteps(call.body) ?? [] }
-      const place = { workspace_id: call.workspace.id, owner_id: call.userId, is_default: false }
-      return showWorkflow(call, insert<StoredWorkflow>(call, workflows, { ...place, ...fields }, news))
-    },
-    'member',
-  ),
-  inWorkspace('PATCH /api/issue-workflows/:id', updateWorkflow, 'member'),
-  inWorkspace(
-    'DELETE /api/issue-workflows/:id',
-    (call) => {
-      const workflow = found(call)
-      if (workflow.is_default) refuse(422, 'The default workflow stays.', { code: 'default_workflow' })
-      call.store.commit(() => {
-        for (const id of showWorkflow(call, workflow).project_ids)
-          change(call, projects, id, {
-            fields: () => ({ workflow_id: undefined }),
-            announce: () => [{ type: 'project:updated', payload: { project_id: id } }],
-          })
-        remove(call, workflows, workflow.id, { may: mayEdit(call), announce: news })
-      })
-    },
-    'member',
-  ),
-  inWorkspace('PUT /api/issue-workflows/:id/handoffs/:status', setHandoff, 'member'),
+  forMembers('POST /api/issue-workflows', (call) => {
+    const { name, description = '' } = readFields(
+      { name: text(1, 100), description: optional(text(0, 1000)) },
+      call.body,
+      true,
+    )
+    const fields = { name: name as string, description: description as string, steps: readSteps(call.body) ?? [] }
+    const place = { workspace_id: call.workspace.id, owner_id: call.userId, is_default: false }
+    return showWorkflow(call, insert<StoredWorkflow>(call, workflows, { ...place, ...fields }, news))
+  }),
+  forMembers('PATCH /api/issue-workflows/:id', updateWorkflow),
+  forMembers('DELETE /api/issue-workflows/:id', (call) => {
+    const workflow = findHere(call, workflows)
+    if (workflow.is_default) refuse(422, 'The default workflow stays.', { code: 'default_workflow' })
+    call.store.commit(() => {
+      for (const id of showWorkflow(call, workflow).project_ids)
+        change(call, projects, id, {
+          fields: () => ({ workflow_id: undefined }),
+          announce: () => [{ type: 'project:updated', payload: { project_id: id } }],
+        })
+      remove(call, workflows, workflow.id, { may: mayEdit(call), announce: news })
+    })
+  }),
+  forMembers('PUT /api/issue-workflows/:id/handoffs/:status', setHandoff),
   inWorkspace('POST /api/issue-workflows/:id/brief-preview', (call) => {
     const { status_key } = readFields({ status_key: text(1) }, call.body, true) as { status_key: string }
-    return { brief: briefOf(call, { workflow: found(call), step: { status_key, ...readHandoff(call.body) } }) }
+    return {
+      brief: briefOf(call, { workflow: findHere(call, workflows), step: { status_key, ...readHandoff(call.body) } }),
+    }
   }),
   inWorkspace('GET /api/issues/:id/workflow-handoff', previewHandoff),
-  inWorkspace('POST /api/projects/:id/workflow', setProjectWorkflow, 'member'),
+  forMembers('POST /api/projects/:id/workflow', setProjectWorkflow),
 ]

@@ -5,7 +5,7 @@ import { forgetWorkspace } from '../engine/forget-workspace.ts'
 import { membershipOf, memberships, workspaces } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
 import { refuse } from '../engine/refusal.ts'
-import { inWorkspace, signedIn } from '../engine/routes.ts'
+import { forAdmins, inWorkspace, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove, type Writer } from '../engine/write.ts'
 import { createDefaultWorkflow } from '../workflows/workflows.ts'
@@ -73,18 +73,15 @@ export const workspaceRoutes = [
     )
   }),
 
-  inWorkspace(
-    'PATCH /api/workspaces/:workspaceId',
-    (call) =>
-      show(
-        call.store,
-        change<Held>(call, workspaces, call.workspace.id, {
-          fields: () => readFields(fields, call.body, false),
-          announce: (next) => [{ type: 'workspace:updated', payload: { workspace: show(call.store, next) } }],
-        }),
-        call.userId,
-      ),
-    'admin',
+  forAdmins('PATCH /api/workspaces/:workspaceId', (call) =>
+    show(
+      call.store,
+      change<Held>(call, workspaces, call.workspace.id, {
+        fields: () => readFields(fields, call.body, false),
+        announce: (next) => [{ type: 'workspace:updated', payload: { workspace: show(call.store, next) } }],
+      }),
+      call.userId,
+    ),
   ),
 
   inWorkspace(

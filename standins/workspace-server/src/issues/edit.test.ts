@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
-import { projects } from '../families/projects.ts'
+import { projects } from '../projects/projects.ts'
 import { createTeam, type Team } from '../testing/team.ts'
-import { createComment } from './comments.ts'
+import { createComment } from './edit-comments.ts'
 import { createIssue, deleteIssue, moveIssue, updateIssue } from './edit.ts'
 import { findIssue, type StoredIssue } from './issue.ts'
 

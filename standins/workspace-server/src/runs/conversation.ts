@@ -6,7 +6,7 @@ import { identifierOf, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { any, all } from '../issues/query/condition.ts'
 import { visible } from '../issues/query/filters.ts'
 import { searchCondition } from '../issues/query/search.ts'
-import type { Run } from './practice.ts'
+import type { Run } from './practice-run.ts'
 
 const apology =
   'I am a practice agent: there is no model behind me, so I cannot think about this. What I can do is look things up.'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { commentsOf } from '../issues/comments.ts'
+import { commentsOf } from '../issues/comment.ts'
 import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
 import { cancelRuns } from './runs.ts'

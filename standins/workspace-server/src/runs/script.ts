@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto'
 import type { TaskUsage } from '@quorvel/core/types/task.ts'
-import { createComment, threadOf } from '../issues/comments.ts'
+import { threadOf } from '../issues/comment.ts'
+import { createComment } from '../issues/edit-comments.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { notify } from '../issues/notices.ts'
 import { answerWith, lookUp } from './conversation.ts'
-import { enter, finish, type Run, say } from './practice.ts'
+import { enter, finish, type Run, say } from './practice-run.ts'
 
 export interface Step {
   /** Milliseconds since the step before. */

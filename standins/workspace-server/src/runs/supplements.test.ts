@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { commentsOf, createComment, deleteComment, editComment, showComment } from '../issues/comments.ts'
+import { commentsOf, showComment } from '../issues/comment.ts'
+import { createComment, deleteComment, editComment } from '../issues/edit-comments.ts'
 import { createOffice } from '../testing/office.ts'
 import { cancelRuns } from './runs.ts'
 import { steerAgain } from './supplements.ts'

@@ -1,61 +1,15 @@
-import type { SupplementReceipt } from '@quorvel/core/types/comment.ts'
 import type { Call } from '../engine/call.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import type { Store } from '../engine/store.ts'
-import { touchComment } from '../issues/comments.ts'
+import { touchComment } from '../issues/edit-comments.ts'
 import type { StoredIssue } from '../issues/issue.ts'
-import { mayStart } from './runs.ts'
-
-/**
- * A comment can be added to a run that is at work, in place of starting another one after it. Each such run leaves a receipt
- * at the comment, by which its author sees whether the agent has read it.
- */
-
-type Receipt = Omit<SupplementReceipt, 'task_id'>
-
-export const receiptsOf = (store: Store, commentId: string): SupplementReceipt[] =>
-  store.db
-    .all<{ task_id: string; document: string }>(
-      `SELECT to_id AS task_id, document FROM links WHERE kind = 'supplement' AND from_id = ? ORDER BY created_at, to_id`,
-      [commentId],
-    )
-    .map(({ task_id, document }) => ({ task_id, ...(JSON.parse(document) as Receipt) }))
-
-const keep = ({ store }: Call, commentId: string, taskId: string, receipt: Receipt) =>
-  store.db.run(
-    `INSERT INTO links (kind, from_id, to_id, created_at, document) VALUES ('supplement', ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET document = excluded.document`,
-    [commentId, taskId, store.now(), JSON.stringify(receipt)],
-  )
-
-/** The agent of a run that is at work on the issue, where the caller may give it work. */
-function listenerOf(call: Call, issue: StoredIssue, taskId: string): string | undefined {
-  const run = call.store.db.get<{ agent_id: string }>(
-    `SELECT agent_id FROM tasks WHERE id = ? AND issue_id = ? AND status = 'running'`,
-    [taskId, issue.id],
-  )
-  return run && mayStart(call, run.agent_id) ? run.agent_id : undefined
-}
-
-/**
- * Gives a comment to these runs. Answers the agents that read it there and need not be woken for it: one that has finished
- * meanwhile is woken as by any comment, so that nothing goes unread.
- */
-export function steerRuns(call: Call, issue: StoredIssue, commentId: string, taskIds: string[]): string[] {
-  return taskIds.flatMap((taskId) => {
-    const agent_id = listenerOf(call, issue, taskId)
-    if (!agent_id) return []
-    keep(call, commentId, taskId, { agent_id, status: 'pending' })
-    return agent_id
-  })
-}
+import { keepReceipt, listenerOf, type Receipt, receiptsOf } from './receipts.ts'
 
 /** Tries once more. */
 export function steerAgain(call: Call, issue: StoredIssue, commentId: string, taskId: string): void {
   if (!receiptsOf(call.store, commentId).some(({ task_id }) => task_id === taskId)) gone('message to this run')
   const agent_id =
     listenerOf(call, issue, taskId) ?? refuse(409, 'This run has ended meanwhile.', { code: 'turn_ended' })
-  keep(call, commentId, taskId, { agent_id, status: 'pending' })
+  keepReceipt(call, commentId, taskId, { agent_id, status: 'pending' })
   touchComment(call, commentId)
 }
 
@@ -67,7 +21,7 @@ export function readSupplements(call: Call, taskId: string): void {
     [taskId],
   )
   for (const { from_id, document } of waiting) {
-    keep(call, from_id, taskId, {
+    keepReceipt(call, from_id, taskId, {
       ...(JSON.parse(document) as Receipt),
       status: 'delivered',
       delivered_at: store.now(),

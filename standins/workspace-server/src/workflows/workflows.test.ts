@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
-import { projects } from '../families/projects.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
+import { projects } from '../projects/projects.ts'
 import { createTeam } from '../testing/team.ts'
 import { type StoredWorkflow, workflows } from './workflows.ts'
 

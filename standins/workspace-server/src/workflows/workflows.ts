@@ -3,9 +3,9 @@ import type { IssueWorkflow, IssueWorkflowStep, WorkflowMappingPlan } from '@quo
 import type { Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { insert, type Writer } from '../engine/write.ts'
-import { projects, type StoredProject } from '../families/projects.ts'
 import { catalogOf } from '../families/statuses.ts'
 import type { StoredIssue } from '../issues/issue.ts'
+import { projects, type StoredProject } from '../projects/projects.ts'
 
 export type StoredWorkflow = Omit<IssueWorkflow, 'owner_id' | 'project_ids'> & Stored & { workspace_id: string }
 

@@ -1,5 +1,5 @@
 import type { Store } from '../../engine/store.ts'
-import { createComment, resolveComment } from '../../issues/comments.ts'
+import { createComment, resolveComment } from '../../issues/edit-comments.ts'
 import { createIssue, updateIssue } from '../../issues/edit.ts'
 import { issues } from '../../issues/issue.ts'
 import { subscribe } from '../../issues/notices.ts'

@@ -1,0 +1,124 @@
+import type { TriggerOutcome } from '@quorvel/core/types/comment.ts'
+import type { Call } from '../engine/call.ts'
+import { memberships } from '../engine/people.ts'
+import { agents } from '../families/agents.ts'
+import { squads } from '../families/squads.ts'
+import { mayStart, queueRun, workerOf } from '../runs/runs.ts'
+import type { StoredComment } from './comment.ts'
+import type { StoredIssue } from './issue.ts'
+import { followers, notify, subscribe } from './notices.ts'
+import { isFinished } from './show.ts'
+
+interface Mention {
+  type: string
+  id: string
+}
+
+/** The links of a text that name people, agents, squads or everyone. */
+export const mentionsIn = (content: string): Mention[] =>
+  [...content.matchAll(/\]\(mention:\/\/(\w+)\/([^)\s]+)\)/g)].map(([, type = '', id = '']) => ({ type, id }))
+
+interface BlockedMention extends Mention {
+  reason: 'target_unavailable' | 'invocation_not_allowed'
+}
+
+export interface CommentTarget {
+  agentId: string
+  source: 'issue_assignee' | 'mention_agent' | 'mention_squad_leader'
+  target: Mention
+  squadId?: string
+}
+
+/** A comment that begins like this is for people. */
+const isNote = (content: string) => /^\s*\/note(\s|$)/.test(content)
+
+/**
+ * Whom a comment wakes: the agents and squads it names, or else the one that has the issue. An agent's own words wake only
+ * whom they name, or two agents would talk for ever. An edit wakes only those whom the text `before` did not name.
+ */
+export function wakes(
+  call: Call,
+  issue: StoredIssue,
+  content: string,
+  before?: string,
+): { targets: CommentTarget[]; blocked: BlockedMention[] } {
+  if (isNote(content)) return { targets: [], blocked: [] }
+  const known = mentionsIn(before ?? '').map(({ id }) => id)
+  const named = mentionsIn(content).filter(
+    ({ type, id }) => (type === 'agent' || type === 'squad') && !known.includes(id),
+  )
+  const targets: CommentTarget[] = []
+  const blocked: BlockedMention[] = []
+  for (const target of named) {
+    const worker = workerOf(call, target.type, target.id)
+    const own = (target.type === 'squad' ? squads : agents).find(call.store, target.id)
+    if (!worker || own?.workspace_id !== call.workspace.id) blocked.push({ ...target, reason: 'target_unavailable' })
+    else if (!mayStart(call, worker.agentId)) blocked.push({ ...target, reason: 'invocation_not_allowed' })
+    else
+      targets.push({
+        agentId: worker.agentId,
+        source: worker.squadId ? 'mention_squad_leader' : 'mention_agent',
+        target,
+        ...(worker.squadId && { squadId: worker.squadId }),
+      })
+  }
+  const assignee = workerOf(call, issue.assignee_type, issue.assignee_id)
+  const answers = before === undefined && named.length === 0 && call.actor.type === 'member' && !isFinished(issue)
+  if (answers && assignee && mayStart(call, assignee.agentId))
+    targets.push({
+      agentId: assignee.agentId,
+      source: 'issue_assignee',
+      target: { type: issue.assignee_type ?? '', id: issue.assignee_id ?? '' },
+      ...(assignee.squadId && { squadId: assignee.squadId }),
+    })
+  return {
+    targets: targets.filter(({ agentId }, index) => targets.findIndex((one) => one.agentId === agentId) === index),
+    blocked,
+  }
+}
+
+export function notifyOf(call: Call, issue: StoredIssue, comment: StoredComment) {
+  const { store, workspace } = call
+  const named = mentionsIn(comment.content)
+  const everyone = named.some(({ type }) => type === 'all')
+  const mentioned = everyone
+    ? memberships.list(store, { workspaceId: workspace.id }).map(({ owner_id }) => owner_id)
+    : named.filter(({ type }) => type === 'member').map(({ id }) => id)
+  const details = { comment_id: comment.id }
+  const body = comment.content.replaceAll(/\[(@?[^\]]*)\]\(mention:[^)]*\)/g, '$1').slice(0, 280)
+  notify(call, issue, mentioned, { type: 'mentioned', details, body })
+  const others = followers(call, issue.id).filter((id) => !mentioned.includes(id))
+  notify(call, issue, others, { type: 'new_comment', details, body })
+  for (const id of mentioned) subscribe(call, issue, { type: 'member', id }, 'mentioned')
+}
+
+export function wake(
+  call: Call,
+  issue: StoredIssue,
+  comment: StoredComment,
+  suppressed: string[],
+  before?: string,
+): TriggerOutcome[] {
+  const { targets, blocked } = wakes(call, issue, comment.content, before)
+  return [
+    ...targets
+      .filter(({ agentId }) => !suppressed.includes(agentId))
+      .map(({ agentId, target, squadId }) => {
+        const { isNew } = queueRun(call, {
+          agentId,
+          issue,
+          source: 'comment',
+          trigger_comment_id: comment.id,
+          trigger_summary: comment.content.slice(0, 200),
+          ...(squadId && { squad_id: squadId, is_leader_task: true }),
+        })
+        return { target_type: target.type, target_id: target.id, status: isNew ? 'queued' : 'coalesced' }
+      }),
+    ...blocked.map(({ type, id, reason }) => ({
+      target_type: type,
+      target_id: id,
+      status: 'blocked',
+      reason_code: reason,
+    })),
+  ]
+}

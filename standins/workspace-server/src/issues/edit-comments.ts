@@ -1,0 +1,219 @@
+import type { Comment, CommentReaction } from '@quorvel/core/types/comment.ts'
+import { atLeast, type Call } from '../engine/call.ts'
+import { forbidden, gone, refuse } from '../engine/refusal.ts'
+import { change, insert, type News, remove } from '../engine/write.ts'
+import { steerRuns } from '../runs/receipts.ts'
+import { cancelRuns } from '../runs/runs.ts'
+import { bindFiles } from '../files/files.ts'
+import { notifyOf, wake } from './comment-targets.ts'
+import { comments, findComment, showComment, type StoredComment, threadOf } from './comment.ts'
+import { findIssue, issues, type StoredIssue } from './issue.ts'
+import { notify, subscribe } from './notices.ts'
+import { reactionsOf } from './show.ts'
+
+/** A comment is news of its issue, too: it raises the issue's revision, which the frame carries. */
+function raiseIssue(call: Call, issue: StoredIssue, isNews: boolean): number {
+  const now = call.store.now()
+  return change(call, issues, issue.id, {
+    always: true,
+    fields: ({ updated_at }) => (isNews ? { updated_at: now, last_activity_at: now } : { updated_at }),
+  }).revision
+}
+
+const commentNews =
+  (call: Call, type: string, issue: StoredIssue, revision: number) =>
+  (comment: StoredComment): News[] => [
+    {
+      type: `comment:${type}`,
+      payload: { comment: showComment(call, comment), issue_revision: revision },
+      projectId: issue.project_id,
+    },
+  ]
+
+export interface CommentInput {
+  content: string
+  type?: string
+  parent_id?: string
+  source_task_id?: string
+  suppress_agent_ids?: string[]
+  /** Runs that are to read it while they work. */
+  steer_task_ids?: string[]
+  attachment_ids?: string[]
+}
+
+export function createComment(call: Call, reference: string, input: CommentInput): Comment {
+  const { store, workspace, actor } = call
+  return store.commit(() => {
+    const issue = findIssue(call, reference)
+    const { content, parent_id, source_task_id, suppress_agent_ids = [], steer_task_ids = [] } = input
+    const parent = parent_id ? comments.find(store, parent_id) : undefined
+    if (parent_id && parent?.issue_id !== issue.id)
+      refuse(422, 'The comment you answer does not exist any more.', { code: 'unknown_parent' })
+    const issue_revision = raiseIssue(call, issue, true)
+    const id = store.newId()
+    bindFiles(call, issue, input.attachment_ids, id)
+    const steered = steerRuns(call, issue, id, steer_task_ids)
+    const comment = insert<StoredComment>(
+      call,
+      comments,
+      {
+        id,
+        workspace_id: workspace.id,
+        issue_id: issue.id,
+        type: input.type ?? 'comment',
+        author_type: actor.type,
+        author_id: actor.id,
+        content,
+        ...(parent_id && { parent_id }),
+        ...(source_task_id && { source_task_id }),
+      },
+      (created) => commentNews(call, 'created', issue, issue_revision)(created),
+    )
+    subscribe(call, issue, actor, 'commenter')
+    notifyOf(call, issue, comment)
+    const trigger_outcomes = wake(call, issue, comment, [...suppress_agent_ids, ...steered])
+    return { ...showComment(call, comment), issue_revision, trigger_outcomes }
+  })
+}
+
+const isAuthor = ({ actor }: Call, { author_type, author_id }: StoredComment) =>
+  author_type === actor.type && author_id === actor.id
+
+export interface CommentEdit {
+  content: string
+  content_base?: string
+  expected_revision?: number
+  suppress_agent_ids?: string[]
+  attachment_ids?: string[]
+}
+
+export function editComment(call: Call, id: string, edit: CommentEdit): Comment {
+  return call.store.commit(() => {
+    const { comment: held, issue } = findComment(call, id)
+    if (held.deleted_at) return gone('comment')
+    const issue_revision = raiseIssue(call, issue, false)
+    if (isAuthor(call, held)) bindFiles(call, issue, edit.attachment_ids, id)
+    const comment = change(call, comments, id, {
+      may: (stored) => isAuthor(call, stored),
+      expected: {
+        ...(edit.content_base !== undefined && { content: edit.content_base }),
+        ...(edit.expected_revision !== undefined && { revision: edit.expected_revision }),
+      },
+      fields: () => ({ content: edit.content }),
+      show: (current) => showComment(call, current),
+      announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
+    })
+    const trigger_outcomes = wake(call, issue, comment, edit.suppress_agent_ids ?? [], held.content)
+    return { ...showComment(call, comment), issue_revision, trigger_outcomes }
+  })
+}
+
+/** With its replies, or, where they are to stay, as an empty place above them. */
+export function deleteComment(call: Call, id: string, keepReplies: boolean): void {
+  const { store } = call
+  store.commit(() => {
+    const { comment, issue } = findComment(call, id)
+    if (!isAuthor(call, comment) && !atLeast(call, 'admin')) forbidden('delete this comment')
+    for (const task of store.db.all<{ id: string }>(
+      `SELECT id FROM tasks WHERE status = 'queued' AND document ->> 'trigger_comment_id' = ?`,
+      [id],
+    ))
+      cancelRuns(call, { taskId: task.id }, { cancelled_by_comment_change: true })
+    const issue_revision = raiseIssue(call, issue, false)
+    const replies = threadOf(call, id).filter(({ parent_id }) => parent_id === id)
+    if (keepReplies && replies.length > 0) {
+      store.db.run('DELETE FROM reactions WHERE subject_id = ?', [id])
+      change(call, comments, id, {
+        fields: () => ({ content: '', deleted_at: store.now(), resolved_at: undefined }),
+        announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
+      })
+      return
+    }
+    const under = store.db.all<{ id: string }>(
+      `WITH RECURSIVE down(id) AS (SELECT ? UNION SELECT comments.id FROM comments JOIN down ON parent_id = down.id)
+       SELECT id FROM down`,
+      [id],
+    )
+    for (const one of under)
+      remove(call, comments, one.id, {
+        announce: () =>
+          one.id === id
+            ? [
+                {
+                  type: 'comment:deleted',
+                  payload: { comment_id: id, issue_id: issue.id, issue_revision },
+                  projectId: issue.project_id,
+                },
+              ]
+            : [],
+      })
+  })
+}
+
+/** For what is known of a comment besides its text: tells it anew, without making it look edited. */
+export function touchComment(call: Call, id: string): void {
+  const { issue } = findComment(call, id)
+  const issue_revision = raiseIssue(call, issue, false)
+  change(call, comments, id, {
+    always: true,
+    fields: ({ updated_at }) => ({ updated_at }),
+    announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
+  })
+}
+
+export function resolveComment(call: Call, id: string, resolved: boolean): Comment {
+  return call.store.commit(() => {
+    const { issue } = findComment(call, id)
+    const issue_revision = raiseIssue(call, issue, false)
+    const comment = change(call, comments, id, {
+      fields: () =>
+        resolved
+          ? { resolved_at: call.store.now(), resolved_by_type: call.actor.type, resolved_by_id: call.actor.id }
+          : { resolved_at: undefined, resolved_by_type: undefined, resolved_by_id: undefined },
+      announce: (next) => commentNews(call, resolved ? 'resolved' : 'unresolved', issue, issue_revision)(next),
+    })
+    return showComment(call, comment)
+  })
+}
+
+export function reactToComment(call: Call, id: string, emoji: string, on: boolean): CommentReaction | undefined {
+  const { store, actor } = call
+  if (!emoji) refuse(400, 'Choose an emoji.', { code: 'invalid_field', field: 'emoji' })
+  return store.commit(() => {
+    const { issue, comment } = findComment(call, id)
+    const same = [id, actor.type, actor.id, emoji]
+    const changed = on
+      ? store.db.run(
+          'INSERT OR IGNORE INTO reactions (subject_id, actor_type, actor_id, emoji, id, created_at) VALUES (?, ?, ?, ?, ?, ?)',
+          [...same, store.newId(), store.now()],
+        )
+      : store.db.run(
+          'DELETE FROM reactions WHERE subject_id = ? AND actor_type = ? AND actor_id = ? AND emoji = ?',
+          same,
+        )
+    const found = reactionsOf(call, id).find((one) => one.emoji === emoji && one.actor_id === actor.id)
+    const reaction = found && { ...found, comment_id: id }
+    if (changed > 0) {
+      raiseIssue(call, issue, false)
+      change(call, comments, id, {
+        always: true,
+        fields: ({ updated_at }) => ({ updated_at }),
+        announce: ({ revision }) => [
+          {
+            type: on ? 'reaction:added' : 'reaction:removed',
+            payload: {
+              issue_id: issue.id,
+              comment_revision: revision,
+              ...(on ? { reaction } : { comment_id: id, emoji, actor_type: actor.type, actor_id: actor.id }),
+            },
+            projectId: issue.project_id,
+          },
+        ],
+      })
+      const { author_type, author_id } = comment
+      if (on && author_type === 'member')
+        notify(call, issue, [author_id], { type: 'reaction_added', details: { emoji, comment_id: id } })
+    }
+    return reaction
+  })
+}

@@ -1,0 +1,104 @@
+import type { Project, ProjectProgress } from '@quorvel/core/types/project.ts'
+import { pauseAutopilotsOf, pausedWith } from '../autopilots/autopilots.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { anything, day, initially, list, oneOf, optional, record, text } from '../engine/fields.ts'
+import { canSee, sightOfCall } from '../engine/people.ts'
+import type { Stored } from '../engine/records.ts'
+import { forbidden } from '../engine/refusal.ts'
+import type { Store } from '../engine/store.ts'
+import { table } from '../engine/table.ts'
+import { without } from '../engine/without.ts'
+import { noteChange } from '../issues/issue.ts'
+import { addResource } from './resources.ts'
+
+export type StoredProject = Omit<Project, 'archived_at' | 'updated_at'> & Stored & { workspace_id: string }
+
+export const projects = table<StoredProject>({
+  kind: 'project',
+  path: '/api/projects',
+  list: 'projects',
+  fields: {
+    title: text(1, 200),
+    description: optional(text()),
+    icon: optional(text()),
+    status: initially('planned', oneOf('planned', 'in_progress', 'paused', 'completed', 'cancelled')),
+    priority: initially('none', oneOf('urgent', 'high', 'medium', 'low', 'none')),
+    lead_type: optional(oneOf('member', 'agent')),
+    lead_id: optional(text(1)),
+    visibility: initially('workspace', oneOf('workspace', 'private')),
+    workflow_id: optional(text(1)),
+    start_date: optional(day),
+    due_date: optional(day),
+    settings: optional(anything),
+    member_ids: optional(list(text(1))),
+    resources: optional(list(record)),
+  },
+  given: ({ userId }) => ({ creator_type: 'member', creator_id: userId }),
+  read: (call, project) => !project || canSee(sightOfCall(call), project.id),
+  event: 'project',
+  filters: ['status'],
+  only: ['list', 'get', 'create', 'patch', 'archive', 'restore'],
+  show: showProject,
+  check(call, next, held) {
+    const changesAccess = held && (next.visibility ?? 'workspace') !== (held.visibility ?? 'workspace')
+    const manages = atLeast(call, 'admin') || (held?.visibility === 'private' && held.lead_id === call.userId)
+    if (changesAccess && !manages) forbidden('change who sees this project')
+  },
+  after(call, project, held) {
+    noteChange(call.store, 'project', project)
+    if (project.archived_at && !held?.archived_at) pauseAutopilotsOf(call, project.id)
+    if (!held)
+      for (const resource of (project['resources'] ?? []) as Record<string, unknown>[])
+        addResource(call, project, resource)
+    const chosen = project['member_ids'] as string[] | undefined
+    const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
+    if (!held || (project.visibility === 'private' && held.visibility !== 'private'))
+      addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
+  },
+})
+
+/** Private projects are seen by their members only. */
+export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject, userIds: string[]): void {
+  for (const userId of userIds)
+    store.db.run(`INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES ('project_member', ?, ?, ?)`, [
+      project.id,
+      userId,
+      store.now(),
+    ])
+}
+
+function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject) {
+  const progress = progressOf(store, project.id)
+  const { scope, completed, cancelled } = progress
+  return {
+    ...without(project, 'member_ids', 'resources'),
+    progress,
+    issue_count: scope + cancelled,
+    done_count: completed + cancelled,
+    ...(project.archived_at && { paused_autopilot_ids: pausedWith(store, project.id) }),
+  }
+}
+
+export function progressOf(store: Store, projectId: string): ProjectProgress {
+  const of = new Map(
+    store.db
+      .all<{ category: string; count: number }>(
+        'SELECT status_category AS category, count(*) AS count FROM issues WHERE project_id = ? GROUP BY 1',
+        [projectId],
+      )
+      .map(({ category, count }) => [category, count]),
+  )
+  const [completed, started, unstarted, cancelled] = ['done', 'started', 'unstarted', 'closed'].map(
+    (key) => of.get(key) ?? 0,
+  ) as [number, number, number, number]
+  const scope = completed + started + unstarted
+  return {
+    unit: 'issues',
+    scope,
+    completed,
+    started,
+    unstarted,
+    cancelled,
+    percent: scope ? Math.floor((completed * 100) / scope) : 0,
+  }
+}
