@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent } from '@quorvel/core/types/agent.ts'
-import { ActorAvatar } from '../actors/actor-avatar.tsx'
+import { ActorMark } from '../actors/actor-mark.tsx'
 import { CardActorLink, CardSection } from '../actors/profile-card/card-section.tsx'
 
 const SHOWN = 2
@@ -20,7 +20,7 @@ export function OwnedAgentsSection({ agents }: { agents: readonly Agent[] }) {
         <CardActorLink
           key={id}
           href={paths.agentDetail(id)}
-          avatar={<ActorAvatar actorType="agent" actorId={id} size="sm" showStatusDot profileLink={false} />}
+          avatar={<ActorMark actorType="agent" actorId={id} size="sm" showStatusDot />}
           name={name}
           description={description}
         >

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorMark } from '../../actors/actor-mark.tsx'
 import { CardChip } from '../../actors/profile-card/card-chip.tsx'
 import { CardActorLink, CardSection } from '../../actors/profile-card/card-section.tsx'
 
@@ -35,9 +35,7 @@ export function MembersList({ preview, memberCount, leaderId, agents, members }:
           <CardActorLink
             key={`${member_type}:${id}`}
             href={isAgent ? paths.agentDetail(id) : paths.memberDetail(id)}
-            avatar={
-              <ActorAvatar actorType={member_type} actorId={id} size="sm" showStatusDot={isAgent} profileLink={false} />
-            }
+            avatar={<ActorMark actorType={member_type} actorId={id} size="sm" showStatusDot={isAgent} />}
             name={(agent ?? member)?.name ?? id.slice(0, 8)}
           >
             {isAgent && id === leaderId && (
