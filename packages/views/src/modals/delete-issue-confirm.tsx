@@ -1,15 +1,7 @@
 import { useDeleteIssue } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/common/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/ui/alert-dialog.tsx'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '../common/use-failure-text.ts'
@@ -58,18 +50,15 @@ export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeCom
       onOpenChange={(isOpen) => !isOpen && !isDeleting && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.delete_issue.title)}</AlertDialogTitle>
-          <AlertDialogDescription>{t(($) => $.delete_issue.description)}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isDeleting}>{t(($) => $.delete_issue.cancel)}</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={isDeleting} onClick={() => void confirm()}>
-            {isDeleting ? t(($) => $.delete_issue.deleting) : t(($) => $.delete_issue.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
+      <ConfirmContent
+        title={t(($) => $.delete_issue.title)}
+        description={t(($) => $.delete_issue.description)}
+        cancelLabel={t(($) => $.delete_issue.cancel)}
+        confirmLabel={isDeleting ? t(($) => $.delete_issue.deleting) : t(($) => $.delete_issue.confirm)}
+        destructive
+        busy={isDeleting}
+        onConfirm={() => void confirm()}
+      />
     </AlertDialog>
   )
 }

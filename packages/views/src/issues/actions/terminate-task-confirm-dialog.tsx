@@ -1,14 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/common/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/ui/alert-dialog.tsx'
 
 interface TerminateTaskConfirmDialogProps {
   open: boolean
@@ -31,26 +23,22 @@ export function TerminateTaskConfirmDialog({
   return (
     <AlertDialog open={open} onOpenChange={onOpenChange} {...(onOpenChangeComplete && { onOpenChangeComplete })}>
       {/* The row beneath hears clicks of its dialog as well. */}
-      <AlertDialogContent onClick={(event) => event.stopPropagation()}>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.terminate_dialog.title)}</AlertDialogTitle>
-          <AlertDialogDescription>
+      <ConfirmContent
+        title={t(($) => $.terminate_dialog.title)}
+        description={
+          <>
             {t(($) => $.terminate_dialog.body)} {showRunningNote && t(($) => $.terminate_dialog.running_note)}
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>{t(($) => $.terminate_dialog.keep)}</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            onClick={() => {
-              onOpenChange(false)
-              onConfirm()
-            }}
-          >
-            {t(($) => $.terminate_dialog.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
+          </>
+        }
+        cancelLabel={t(($) => $.terminate_dialog.keep)}
+        confirmLabel={t(($) => $.terminate_dialog.confirm)}
+        destructive
+        onConfirm={() => {
+          onOpenChange(false)
+          onConfirm()
+        }}
+        onClick={(event) => event.stopPropagation()}
+      />
     </AlertDialog>
   )
 }

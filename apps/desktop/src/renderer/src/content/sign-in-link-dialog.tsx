@@ -1,14 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/common/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/ui/alert-dialog.tsx'
 import type { SignInQuestion } from './use-sign-in-tokens.ts'
 
 /** Names the account that a link would sign in to. */
@@ -16,21 +8,14 @@ export function SignInLinkDialog({ question: { next, current, answer } }: { ques
   const { t } = useT('auth')
   return (
     <AlertDialog open onOpenChange={(open) => !open && answer(false)}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.sign_in_link.title, { name: next.name || next.email })}</AlertDialogTitle>
-          <AlertDialogDescription>{t(($) => $.sign_in_link.description, { email: next.email })}</AlertDialogDescription>
-          {current && (
-            <AlertDialogDescription>
-              {t(($) => $.sign_in_link.replaces, { email: current.email })}
-            </AlertDialogDescription>
-          )}
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>{t(($) => $.sign_in_link.cancel)}</AlertDialogCancel>
-          <AlertDialogAction onClick={() => answer(true)}>{t(($) => $.sign_in_link.confirm)}</AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
+      <ConfirmContent
+        title={t(($) => $.sign_in_link.title, { name: next.name || next.email })}
+        description={t(($) => $.sign_in_link.description, { email: next.email })}
+        cancelLabel={t(($) => $.sign_in_link.cancel)}
+        confirmLabel={t(($) => $.sign_in_link.confirm)}
+        note={current && t(($) => $.sign_in_link.replaces, { email: current.email })}
+        onConfirm={() => answer(true)}
+      />
     </AlertDialog>
   )
 }
