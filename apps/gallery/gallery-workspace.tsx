@@ -1,25 +1,17 @@
 import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
 import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
-import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
-import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
-import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
 import { bucketIssues } from '@quorvel/core/issues/cache/buckets.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
-import { labelKeys } from '@quorvel/core/labels/keys.ts'
 import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
-import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { githubKeys } from '@quorvel/core/source-control/issue-pull-requests.ts'
 import type { Issue, IssueBlockerRef } from '@quorvel/core/types/issue.ts'
-import type { User } from '@quorvel/core/types/user.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { fixtureCache } from '@quorvel/views/issues/testing/fixture-cache.ts'
 import { FIXTURE_WORKSPACE, makeFixtureWorkspace } from '@quorvel/views/issues/testing/fixture-workspace.ts'
-import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { stillNavigation } from '@quorvel/views/testing/still-navigation.ts'
+import { type QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
-import { createStore } from 'zustand'
 
 const ws = FIXTURE_WORKSPACE
 export const workspace = makeFixtureWorkspace(24)
@@ -59,15 +51,10 @@ export const richIssue: Issue = {
 /** One that repeats it. */
 export const duplicateIssue: Issue = { ...second, status: 'cancelled', duplicate_of: richIssue }
 
-const navigation: NavigationAdapter = {
-  push: () => {},
-  replace: () => {},
-  back: () => {},
+const navigation = stillNavigation({
   pathname: `/${ws}/issues`,
-  searchParams: new URLSearchParams(),
-  hash: '',
   getShareableUrl: (path) => `https://larkwing.example${path}`,
-}
+})
 
 // There is no server behind the gallery: new labels and searches are answered, everything else waits.
 const answers = {
@@ -82,16 +69,8 @@ setApiInstance(
 )
 
 function prepareCache(): QueryClient {
-  setCurrentWorkspace(ws, ws)
-  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'member-1' } as User }) as AuthState))
-  const client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })
-  const { statuses, projects, labels, issues } = workspace
-  for (const kind of ['agents', 'members', 'squads'] as const)
-    client.setQueryData(workspaceKeys[kind](ws), workspace[kind])
-  client.setQueryData(issueStatusKeys.list(ws), { statuses, total: statuses.length })
-  client.setQueryData(issueWorkflowKeys.list(ws), { workflows: [] })
-  client.setQueryData(projectKeys.list(ws), { projects, total: projects.length })
-  client.setQueryData(labelKeys.list(ws), { labels, total: labels.length })
+  const client = fixtureCache(workspace)
+  const { issues } = workspace
   client.setQueryData(issueKeys.listSorted(ws), bucketIssues([richIssue, ...issues.slice(1)]))
   client.setQueryData(issueKeys.detail(ws, richIssue.id), richIssue)
   client.setQueryData(issueKeys.detail(ws, second.id), second)

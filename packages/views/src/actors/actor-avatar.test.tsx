@@ -3,8 +3,9 @@ import type { ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { testCache } from '../testing/test-cache.ts'
 import { ActorAvatar, type ActorAvatarProps } from './actor-avatar.tsx'
-import { InWindow, makeAgent, makeMember, makeSquad, serveDirectory, testCache, went } from './actors.test-support.tsx'
+import { InWindow, makeAgent, makeMember, makeSquad, serveDirectory, went } from './actors.test-support.tsx'
 
 const directory = {
   agents: [makeAgent('fox', { name: 'Fox' })],

@@ -16,9 +16,9 @@ import { createRoot } from 'react-dom/client'
 import { CollectionNameCell } from '../layout/collection-list/collection-cells.tsx'
 import { CollectionList } from '../layout/collection-list/collection-list.tsx'
 import type { CollectionColumn } from '../layout/collection-list/collection-types.ts'
-import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../navigation/navigation-context.tsx'
 import { frame, slowFramesOf, slowFramesOfScroll } from '../testing/frames.ts'
+import { stillNavigation } from '../testing/still-navigation.ts'
 import { ActorAvatar } from './actor-avatar.tsx'
 
 const WS = 'bench'
@@ -28,15 +28,7 @@ const agentIds = Array.from({ length: 1000 }, (_, index) => `agent-${index}`)
 const ownerOf = (index: number) => `person-${index % PEOPLE}`
 const runtimeOf = (index: number) => `runtime-${index % RUNTIMES}`
 
-const nowhere: NavigationAdapter = {
-  push: () => {},
-  replace: () => {},
-  back: () => {},
-  pathname: '/',
-  searchParams: new URLSearchParams(),
-  hash: '',
-  getShareableUrl: (path) => path,
-}
+const nowhere = stillNavigation()
 
 /** A workspace of 1,000 agents, as its lists would have arrived. */
 function fullCache() {

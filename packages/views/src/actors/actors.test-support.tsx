@@ -1,18 +1,15 @@
-import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import english from '@quorvel/core/locales/en.ts'
-import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
-import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { vi } from 'vitest'
-import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
-import { NavigationProvider } from '../navigation/navigation-context.tsx'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
 
 export const makeAgent = (id: string, fields: Partial<Agent> = {}): Agent => ({
   id,
@@ -72,32 +69,17 @@ export function serveDirectory(directory: Directory) {
 /** Where clicks lead to. */
 export const went = vi.fn<(how: string, path: string) => void>()
 
-const navigation: NavigationAdapter = {
+const navigation = stillNavigation({
   push: (path) => went('push', path),
   replace: (path) => went('replace', path),
-  back: () => {},
-  pathname: '/',
-  searchParams: new URLSearchParams(),
-  hash: '',
   openInNewTab: (path, _title, options) => went(options?.activate ? 'foreground' : 'background', path),
-  getShareableUrl: (path) => `https://team.example${path}`,
-}
+})
 
-const resources = { en: english }
-
-/** What stands around every screen of a window. */
+/** A window on the workspace of `serveDirectory`. */
 export function InWindow({ client, children }: { client?: QueryClient; children: ReactNode }) {
   return (
-    <I18nProvider locale="en" resources={resources}>
-      <QueryClientProvider client={client ?? testCache()}>
-        <NavigationProvider value={navigation}>
-          <WorkspaceSlugProvider slug="acme">
-            <TooltipProvider>{children}</TooltipProvider>
-          </WorkspaceSlugProvider>
-        </NavigationProvider>
-      </QueryClientProvider>
-    </I18nProvider>
+    <WindowProviders client={client ?? testCache()} navigation={navigation} slug="acme">
+      {children}
+    </WindowProviders>
   )
 }
-
-export const testCache = () => new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })

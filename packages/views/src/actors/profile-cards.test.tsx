@@ -5,6 +5,7 @@ import { AgentLivePeekCard } from '../agents/components/agent-live-peek-card.tsx
 import { AgentProfileCard } from '../agents/components/agent-profile-card.tsx'
 import { MemberProfileCard } from '../members/member-profile-card.tsx'
 import { SquadProfileCard } from '../squads/components/squad-profile-card.tsx'
+import { testCache } from '../testing/test-cache.ts'
 import {
   InWindow,
   makeAgent,
@@ -12,7 +13,6 @@ import {
   makeSquad,
   makeTask,
   serveDirectory,
-  testCache,
   type Directory,
 } from './actors.test-support.tsx'
 

@@ -1,19 +1,16 @@
 import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import english from '@quorvel/core/locales/en.ts'
 import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
-import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import type { MemberRole, Workspace } from '@quorvel/core/types/workspace.ts'
-import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { vi } from 'vitest'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
-import { NavigationProvider } from '../navigation/navigation-context.tsx'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
 
 const workspace = (id: string, fields: Partial<Workspace> = {}): Workspace => ({
   id,
@@ -63,35 +60,22 @@ interface FrameHarnessProps {
 
 /** What stands around the frame in a window; pushing moves it, and `data-at` says where it is. */
 export function FrameHarness({ at = '/home/issues', navigation, children }: FrameHarnessProps) {
-  const [client] = useState(
-    () => new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } }),
-  )
+  const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
-  const adapter: NavigationAdapter = {
+  const adapter = stillNavigation({
     push: setUrl,
     replace: setUrl,
-    back: () => {},
     pathname,
     searchParams: new URLSearchParams(suffix),
-    hash: '',
     openInNewTab: () => {},
-    getShareableUrl: (path) => `https://team.example${path}`,
     ...navigation,
-  }
+  })
   return (
-    <I18nProvider locale="en" resources={{ en: english }}>
-      <QueryClientProvider client={client}>
-        <WorkspaceSlugProvider slug="home">
-          <NavigationProvider value={adapter}>
-            <TooltipProvider>
-              <div data-at={url} data-testid="window">
-                {children}
-              </div>
-            </TooltipProvider>
-          </NavigationProvider>
-        </WorkspaceSlugProvider>
-      </QueryClientProvider>
-    </I18nProvider>
+    <WindowProviders client={client} navigation={adapter} slug="home">
+      <div data-at={url} data-testid="window">
+        {children}
+      </div>
+    </WindowProviders>
   )
 }

@@ -1,20 +1,5 @@
-import type { InboxFilters } from '@quorvel/core/types/inbox.ts'
+import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { aList, aNumber, type At, aText, has, includes, line } from './line.ts'
-
-const unfiltered: InboxFilters = {
-  unreadOnly: false,
-  types: [],
-  actors: [],
-  received: null,
-  statuses: [],
-  priorities: [],
-  agent: null,
-  projects: [],
-  assignees: [],
-  labels: [],
-  dueDates: [],
-  negated: [],
-}
 
 const item = ({ kept }: At) => (kept('inbox') as unknown as { id: string }[])[0]!.id
 const tomorrow = () => new Date(Date.now() + 86_400_000).toISOString()
@@ -38,8 +23,8 @@ export const inboxAndSearch = [
   line('listSnoozedInbox', () => [], [has({ snoozed_until: aText, updates: 0 })]),
   line('unsnoozeInbox', (at) => [item(at), { read: true }]),
   line('archiveInbox', (at) => [item(at)]),
-  line('listArchivedInboxPage', () => [unfiltered], has({ items: [has({ read: true })] })),
-  line('getArchivedInboxFacets', () => [unfiltered], has({ types: { mention: 1 }, unread: 0 })),
+  line('listArchivedInboxPage', () => [EMPTY_INBOX_FILTERS], has({ items: [has({ read: true })] })),
+  line('getArchivedInboxFacets', () => [EMPTY_INBOX_FILTERS], has({ types: { mention: 1 }, unread: 0 })),
   line('unarchiveInbox', (at) => [item(at)]),
   line('listInbox', () => [], aList),
   line('markAllInboxRead', () => []),

@@ -1,18 +1,12 @@
-import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
-import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import english from '@quorvel/core/locales/en.ts'
-import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '@quorvel/core/types/comment.ts'
-import type { User } from '@quorvel/core/types/user.ts'
 import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
-import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { useState } from 'react'
-import { createStore } from 'zustand'
-import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
-import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { signInAs } from '../../testing/sign-in-as.ts'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import { testCache } from '../../testing/test-cache.ts'
+import { WindowProviders } from '../../testing/window-providers.tsx'
 import { IssueTimeline } from './issue-timeline.tsx'
 
 const WORKSPACE = 'larkwing'
@@ -66,43 +60,26 @@ export function serveTimeline(entries: TimelineEntry[], answers: Record<string, 
   return server
 }
 
-const navigation: NavigationAdapter = {
-  push: () => {},
-  replace: () => {},
-  back: () => {},
-  pathname: `/${WORKSPACE}/issues/LRK-1`,
-  searchParams: new URLSearchParams(),
-  hash: '',
-  getShareableUrl: (path) => `https://larkwing.example${path}`,
-}
-const texts = { en: english }
+const navigation = stillNavigation({ pathname: `/${WORKSPACE}/issues/LRK-1` })
 
 /** The timeline in a page of its own, as Mira sees it. */
 export function TimelinePage({ issueId = 'i', highlightCommentId }: { issueId?: string; highlightCommentId?: string }) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const [client] = useState(() => {
     setCurrentWorkspace(WORKSPACE, WORKSPACE)
-    registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'mira' } as User }) as AuthState))
-    return new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } })
+    signInAs('mira')
+    return testCache()
   })
   return (
-    <I18nProvider locale="en" resources={texts}>
-      <QueryClientProvider client={client}>
-        <NavigationProvider value={navigation}>
-          <WorkspaceSlugProvider slug={WORKSPACE}>
-            <TooltipProvider>
-              <div
-                ref={setScroller}
-                data-tab-scroll-root=""
-                style={{ height: 600, overflowY: 'auto', display: 'flex', flexDirection: 'column' }}
-              >
-                <IssueTimeline issueId={issueId} scroller={scroller} highlightCommentId={highlightCommentId} />
-              </div>
-              <Toaster />
-            </TooltipProvider>
-          </WorkspaceSlugProvider>
-        </NavigationProvider>
-      </QueryClientProvider>
-    </I18nProvider>
+    <WindowProviders client={client} navigation={navigation} slug={WORKSPACE}>
+      <div
+        ref={setScroller}
+        data-tab-scroll-root=""
+        style={{ height: 600, overflowY: 'auto', display: 'flex', flexDirection: 'column' }}
+      >
+        <IssueTimeline issueId={issueId} scroller={scroller} highlightCommentId={highlightCommentId} />
+      </div>
+      <Toaster />
+    </WindowProviders>
   )
 }

@@ -5,9 +5,9 @@ import { DropdownMenuItem } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
-import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { frame, slowFramesOf, slowFramesOfScroll } from '../../testing/frames.ts'
+import { stillNavigation } from '../../testing/still-navigation.ts'
 import { CollectionNameCell } from './collection-cells.tsx'
 import { CollectionList } from './collection-list.tsx'
 import { CollectionRowMenu } from './collection-row-menu.tsx'
@@ -36,15 +36,7 @@ const columns: CollectionColumn<Agent>[] = [
   { key: 'created', header: 'Created', cell: () => '14 Nov', align: 'end' },
 ]
 
-const nowhere: NavigationAdapter = {
-  push: () => {},
-  replace: () => {},
-  back: () => {},
-  pathname: '/',
-  searchParams: new URLSearchParams(),
-  hash: '',
-  getShareableUrl: (path) => path,
-}
+const nowhere = stillNavigation()
 
 function Agents({ agents }: { agents: Agent[] }) {
   const [selectedIds, onChange] = useState<ReadonlySet<string>>(new Set())

@@ -1,6 +1,5 @@
 import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
 import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
-import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { labelKeys } from '@quorvel/core/labels/keys.ts'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
@@ -8,29 +7,20 @@ import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
-import type { User } from '@quorvel/core/types/user.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { QueryClientProvider } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { createStore } from 'zustand'
 import { LabelPicker } from '../../../labels/label-picker.tsx'
-import type { NavigationAdapter } from '../../../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../../../navigation/navigation-context.tsx'
 import { frame } from '../../../testing/frames.ts'
+import { signInAs } from '../../../testing/sign-in-as.ts'
+import { stillNavigation } from '../../../testing/still-navigation.ts'
 import { AssigneePicker } from './assignee-picker.tsx'
 
 const WS = 'bench'
 
-const nowhere: NavigationAdapter = {
-  push: () => {},
-  replace: () => {},
-  back: () => {},
-  pathname: '/',
-  searchParams: new URLSearchParams(),
-  hash: '',
-  getShareableUrl: (path) => path,
-}
+const nowhere = stillNavigation()
 
 function fullCache(count: number) {
   const entries = Array.from({ length: count }, (_, index) => ({ id: `id-${index}`, name: `Name ${index}` }))
@@ -76,7 +66,7 @@ function type(field: HTMLInputElement, text: string): void {
 export async function showAmong(count: number, children: ReactNode) {
   setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
   setCurrentWorkspace(WS, WS)
-  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: 'id-0' } as User }) as AuthState))
+  signInAs('id-0')
   const place = document.body.appendChild(document.createElement('div'))
   const root = createRoot(place)
   const resources = await loadTexts('en')

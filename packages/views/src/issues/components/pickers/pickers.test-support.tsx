@@ -1,25 +1,23 @@
 import type { ApiClient } from '@quorvel/core/api/client.ts'
-import { registerAuthStore, type AuthState } from '@quorvel/core/auth/auth-store.ts'
 import { issueStatusKeys } from '@quorvel/core/issue-statuses/keys.ts'
 import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
 import { BUILT_IN_STATUS_CATEGORY, BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
 import { labelKeys } from '@quorvel/core/labels/keys.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import type { IssueStatus } from '@quorvel/core/types/issue.ts'
-import type { User } from '@quorvel/core/types/user.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import type { ReactNode } from 'react'
 import { render } from 'vitest-browser-react'
-import { createStore } from 'zustand'
 import {
   InWindow,
   makeAgent,
   makeMember,
   makeSquad,
   serveDirectory,
-  testCache,
   type Directory,
 } from '../../../actors/actors.test-support.tsx'
+import { signInAs } from '../../../testing/sign-in-as.ts'
+import { testCache } from '../../../testing/test-cache.ts'
 
 export const builtInStatuses: IssueStatus[] = BUILT_IN_STATUS_ORDER.map((key, position) => ({
   id: key,
@@ -74,7 +72,7 @@ export async function show(children: ReactNode, workspace: Workspace = {}) {
   } = workspace
   const people = { ...crew, ...directory }
   Object.assign(serveDirectory(people), server)
-  registerAuthStore(createStore<AuthState>()(() => ({ user: { id: userId } as User }) as AuthState))
+  signInAs(userId)
   const client = testCache()
   for (const kind of ['agents', 'members', 'squads'] as const)
     client.setQueryData(workspaceKeys[kind]('acme'), people[kind])

@@ -1,0 +1,7 @@
+import { type AuthState, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import { createStore } from 'zustand'
+
+/** For screens that only ask who the person is. */
+export const signInAs = (id: string): void =>
+  registerAuthStore(createStore<AuthState>()(() => ({ user: { id } as User }) as AuthState))
