@@ -1,3 +1,4 @@
+import { clamp } from '../lib/clamp.ts'
 import type { Agent, AgentActivityBucket } from '../types/agent.ts'
 import { byAgent } from './by-agent.ts'
 
@@ -44,7 +45,7 @@ export function deriveAgentActivity(
   const age = Math.floor((now - Date.parse(agentCreatedAt ?? '')) / DAY_MS)
   return {
     buckets: days,
-    daysSinceCreated: Number.isNaN(age) ? DAYS : Math.min(Math.max(age, 0), DAYS),
+    daysSinceCreated: Number.isNaN(age) ? DAYS : clamp(age, 0, DAYS),
     avgDurationMs: durationCount ? Math.round(duration / durationCount) : 0,
   }
 }
@@ -77,7 +78,7 @@ export interface ActivitySummary {
 /** The figures beside activity bars, over the very days that the bars draw. */
 export function summarizeActivityWindow(activity: AgentActivity | undefined, windowDays: number): ActivitySummary {
   const days = activity?.buckets ?? []
-  const buckets = days.slice(days.length - Math.min(Math.max(windowDays, 0), days.length))
+  const buckets = days.slice(days.length - clamp(windowDays, 0, days.length))
   const sum = (part: keyof ActivityDay) => buckets.reduce((total, day) => total + day[part], 0)
   const [totalFailed, totalCompleted] = [sum('failed'), sum('completed')]
   const judged = totalCompleted + totalFailed

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { flushSync } from 'react-dom'
 import { dropTarget } from './drop-target.ts'
 import { scrollAtEdges, visiblePart } from './edge-scroll.ts'
@@ -60,8 +61,8 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   const aimedAt = (): Point => {
     const { left, right, top, bottom } = visible()
     return {
-      x: Math.min(Math.max(pointer.x, left + 1), right - 1),
-      y: Math.min(Math.max(pointer.y, top + 1), bottom - 1),
+      x: clamp(pointer.x, left + 1, right - 1),
+      y: clamp(pointer.y, top + 1, bottom - 1),
     }
   }
 

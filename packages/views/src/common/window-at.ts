@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import type { Range } from './use-windowed-range.ts'
 
 /** The first item that ends below an offset. */
@@ -17,5 +18,5 @@ function itemAt(starts: Float64Array, offset: number): number {
  */
 export function windowAt(starts: Float64Array, top: number, bottom: number, beyond: number): Range {
   const to = Math.min(starts.length - 1, itemAt(starts, bottom) + 1 + beyond)
-  return [Math.min(Math.max(0, itemAt(starts, top) - beyond), to), to]
+  return [clamp(itemAt(starts, top) - beyond, 0, to), to]
 }

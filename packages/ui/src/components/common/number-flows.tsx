@@ -1,4 +1,5 @@
 import NumberFlow, { NumberFlowGroup, type NumberFlowProps } from '@number-flow/react'
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { compactNumber } from '../../lib/compact-number.ts'
 import { formatDuration } from '../../lib/format-duration.ts'
@@ -47,7 +48,7 @@ export interface CappedNumberFlowProps extends Figure {
 export const CappedNumberFlow = ({ value, max = 99, ...props }: CappedNumberFlowProps) => (
   <Flow
     aria-label={String(value)}
-    value={Math.min(max, Math.max(0, value))}
+    value={clamp(value, 0, max)}
     suffix={value > max ? '+' : ''}
     format={{ maximumFractionDigits: 0, useGrouping: false }}
     {...props}

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 
@@ -10,7 +11,7 @@ export interface ProgressRingProps extends ComponentProps<'svg'> {
 
 /** A ring filled by how much is done. The figures beside it say it in words. */
 export function ProgressRing({ done, total, size = 14, className, ...props }: ProgressRingProps) {
-  const share = total > 0 ? Math.min(1, Math.max(0, done / total)) : 0
+  const share = total > 0 ? clamp(done / total, 0, 1) : 0
   const circle = { cx: 8, cy: 8, r: 6, fill: 'none', stroke: 'currentColor', strokeWidth: 2 }
   return (
     <svg

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
@@ -56,7 +57,7 @@ export function AvatarCropDialog({
   const pending = busy || isEncoding
   const isReady = !pending && !hasFailed && address !== undefined && area !== undefined
   const zoomTo = (zoom: number) =>
-    setView((current) => ({ ...current, zoom: Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, Number(zoom.toFixed(2)))) }))
+    setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
 
   const apply = async () => {
     // Two presses can come before the button is drawn as disabled.

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { isEditableShortcutTarget, isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useInsertionEffect, useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
@@ -77,7 +78,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
       const last = latest.current.list.rows.length - 1
       if (last < 0) return
       const start = cursorIndex() ?? (delta > 0 ? -1 : last + 1)
-      moveTo(Math.min(last, Math.max(0, start + delta)), extend)
+      moveTo(clamp(start + delta, 0, last), extend)
     }
 
     const open = (row: Row, inNewTab: boolean) => {

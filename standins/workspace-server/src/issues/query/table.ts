@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import type { IssueTableGroup, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Call, WorkspaceCall } from '../../engine/call.ts'
 import type { Row, Value } from '../../engine/database.ts'
@@ -41,7 +42,7 @@ interface PageRequest {
 const readPage = (body: Record<string, unknown>): PageRequest => {
   const page = readFields({ page: optional(record) }, body, true)['page'] as Record<string, unknown> | undefined
   const { limit = 50, cursor } = readFields({ limit: optional(number), cursor: optional(text()) }, page ?? {}, true)
-  return { limit: Math.min(200, Math.max(1, Number(limit))), cursor: (cursor as string | undefined) || null }
+  return { limit: clamp(Number(limit), 1, 200), cursor: (cursor as string | undefined) || null }
 }
 
 const toCursor = (parts: unknown[]): string => Buffer.from(JSON.stringify(parts)).toString('base64url')

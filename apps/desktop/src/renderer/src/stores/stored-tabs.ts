@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
@@ -76,7 +77,7 @@ function historyFrom(stored: unknown, url: string): TabSessionHistory {
   const isUsable = Array.isArray(stack) && stack.length > 0 && stack.every((entry) => typeof entry === 'string')
   const entries: string[] = isUsable ? stack : [url]
   const last = entries.length - 1
-  return { stack: entries, index: Number.isInteger(index) ? Math.min(Math.max(index as number, 0), last) : last }
+  return { stack: entries, index: Number.isInteger(index) ? clamp(index as number, 0, last) : last }
 }
 
 function mementoFrom(stored: unknown): TabMemento {

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
 import { withActiveSessionVisit, withBrowsingVisit } from './browsing-history.ts'
 import type { Tab, TabGroup, TabMemento, TabState } from './tab-types.ts'
@@ -105,7 +106,7 @@ export function moveInGroup(group: TabGroup, from: number, to: number): TabGroup
   if (!tab || from === to) return group
   const boundary = pinnedBoundary(group.tabs)
   const [first, last] = tab.pinned ? [0, boundary - 1] : [boundary, group.tabs.length - 1]
-  const target = Math.min(Math.max(to, first), last)
+  const target = clamp(to, first, last)
   if (target === from) return group
   return { ...group, tabs: group.tabs.toSpliced(from, 1).toSpliced(target, 0, tab) }
 }

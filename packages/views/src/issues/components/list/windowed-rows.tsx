@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { useCallback, useRef, useState, type ReactNode } from 'react'
 import { useRushingRange, type Range } from '../../../common/use-windowed-range.ts'
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
@@ -32,7 +33,7 @@ export function WindowedRows({ groupId, count, above, scroller, keepsRoom, child
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {
       const { offsetTop, offsetHeight } = rows.current!
       const height = offsetHeight / room
-      const rowAt = (offset: number) => Math.min(Math.max(offset / height, 0), count)
+      const rowAt = (offset: number) => clamp(offset / height, 0, count)
       const seen = [
         rowAt(scrollTop - offsetTop - beyond * height),
         rowAt(scrollTop - offsetTop + clientHeight + beyond * height),

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/ui/tooltip.tsx'
@@ -174,7 +175,7 @@ function handleTabKey(event: KeyboardEvent<HTMLElement>, index: number, close: (
   const isCarried = event.shiftKey && (event.ctrlKey || event.metaKey)
   if (!isCarried && (event.shiftKey || event.ctrlKey || event.metaKey)) return
   event.preventDefault()
-  if (isCarried) useTabStore.getState().moveTab(index, Math.min(Math.max(index + step, 0), tabs.length - 1))
+  if (isCarried) useTabStore.getState().moveTab(index, clamp(index + step, 0, tabs.length - 1))
   else tabs[index + step]?.focus()
 }
 

@@ -1,0 +1,2 @@
+/** The value, or the nearer bound. Where the bounds cross, `most` holds. */
+export const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most)
