@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useRef, useState, type ReactNode } from 'react'
 import { createPortal, flushSync } from 'react-dom'
 import { startDrag, type DragHandlers } from './drag.ts'
 import { useItemPress } from './use-item-press.ts'
@@ -15,11 +16,8 @@ export interface DragAreaProps extends DragHandlers {
 export function DragArea({ children, ...props }: DragAreaProps) {
   const copy = useRef<HTMLDivElement>(null)
   const [shown, setShown] = useState<{ drag: number; content: ReactNode } | null>(null)
-  const latest = useRef(props)
+  const latest = useLatest(props)
   const landing = useRef<Animation>(null)
-  useLayoutEffect(() => {
-    latest.current = props
-  })
 
   const showCopy = (id: string) => {
     landing.current?.finish()

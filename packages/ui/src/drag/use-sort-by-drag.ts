@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { startSort, type SortWay } from './sort.ts'
 import { useItemPress } from './use-item-press.ts'
 
@@ -7,10 +7,7 @@ import { useItemPress } from './use-item-press.ts'
  * those of its kind. `onMove` hears in whose place it was dropped. What is dragged carries `data-dragged`.
  */
 export function useSortByDrag(way: SortWay, onMove: (id: string, over: string) => void) {
-  const latest = useRef(onMove)
-  useLayoutEffect(() => {
-    latest.current = onMove
-  })
+  const latest = useLatest(onMove)
   const onPointerDown = useItemPress((item, press, moved, list) =>
     startSort(list, item, press, moved, way, (id, over) => latest.current(id, over)),
   )

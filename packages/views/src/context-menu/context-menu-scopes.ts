@@ -1,5 +1,6 @@
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { LucideIcon } from 'lucide-react'
-import { useCallback, useEffect, useRef } from 'react'
+import { useCallback } from 'react'
 
 /** One entry of a menu. */
 export interface MenuAction {
@@ -44,10 +45,7 @@ const readers = new WeakMap<Element, ReadScope>()
  * `content` marks content with a menu of its own, to which the menus of rows leave the click.
  */
 export function useContextMenuScope(read: ReadScope, { content = false }: { content?: boolean } = {}) {
-  const latest = useRef(read)
-  useEffect(() => {
-    latest.current = read
-  })
+  const latest = useLatest(read)
   return useCallback(
     (element: Element | null) => {
       if (!element) return undefined
@@ -60,7 +58,7 @@ export function useContextMenuScope(read: ReadScope, { content = false }: { cont
         element.removeAttribute('data-context-menu-content')
       }
     },
-    [content],
+    [content, latest],
   )
 }
 

@@ -2,10 +2,10 @@ import { useAttachLabel, useDetachLabel } from '@quorvel/core/labels/issue-label
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useAttachResourceLabel, useDetachResourceLabel } from '@quorvel/core/labels/label-mutations.ts'
 import { issueLabelsOptions, labelListOptions, resourceLabelsOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useRef } from 'react'
 
 /** The labels that something has, and how they change. */
 export interface LabelSelection {
@@ -43,10 +43,7 @@ export function useDraftLabelSelection(
   onChange: (ids: string[]) => void,
 ): LabelSelection {
   const { data: labels = none } = useQuery(labelListOptions(useWorkspaceId()))
-  const latest = useRef({ selectedIds, onChange })
-  useEffect(() => {
-    latest.current = { selectedIds, onChange }
-  })
+  const latest = useLatest({ selectedIds, onChange })
   return {
     catalog: 'issue',
     selected: selectedIds.flatMap((id) => labels.find((label) => label.id === id) ?? []),

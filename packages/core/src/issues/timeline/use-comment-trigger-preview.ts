@@ -1,7 +1,8 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { api } from '../../api/client.ts'
 import type { CommentTriggerPreview } from '../../api/endpoints/comments.ts'
+import { useLatest } from '../../lib/use-latest.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { useIsGuest } from '../../workspace/members.ts'
 import { issueKeys } from '../keys.ts'
@@ -70,10 +71,7 @@ export function useCommentTriggerPreview({
   const isGuest = useIsGuest(useWorkspaceId())
   const signature = commentTriggerPreviewSignature(content)
   const delayed = useDebouncedSignature(signature)
-  const latest = useRef(content)
-  useEffect(() => {
-    latest.current = content
-  })
+  const latest = useLatest(content)
   const [parentKey, editingKey] = [parentId ?? '', editingCommentId ?? '']
   const read = useQuery({
     queryKey: [...issueKeys.commentTriggerPreview(issueId), parentKey, editingKey, delayed],

@@ -1,4 +1,5 @@
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useCallback, useMemo, useRef, useState } from 'react'
 import { useRushingRange, type Range } from '../use-windowed-range.ts'
 import { windowAt } from '../window-at.ts'
 
@@ -41,27 +42,27 @@ export function useRowWindow<Row extends { id: string }>({
   const first = (): Range => windowAt(starts, initialOffset, initialOffset + window.innerHeight, 0)
   const { range, isRushing } = useRushingRange(scroller, find, first)
 
-  const latest = useRef({ rows, starts })
-  useLayoutEffect(() => {
-    latest.current = { rows, starts }
-  })
+  const latest = useLatest({ rows, starts })
   const observer = useRef<ResizeObserver>(null)
-  const measure = useCallback((element: HTMLTableRowElement | null) => {
-    if (!element) return undefined
-    const sizes = (observer.current ??= new ResizeObserver((entries) => {
-      const { rows: all, starts: known } = latest.current
-      const others = entries.flatMap(({ target, borderBoxSize: [box] }): [string, number][] => {
-        const index = Number((target as HTMLElement).dataset['index'])
-        const row = all[index]
-        if (!row || !target.isConnected) return []
-        const isKnown = Math.abs(known[index + 1]! - known[index]! - box!.blockSize) < 1
-        return isKnown ? [] : [[row.id, box!.blockSize]]
-      })
-      if (others.length > 0) setMeasured((held) => new Map([...held, ...others]))
-    }))
-    sizes.observe(element)
-    return () => sizes.unobserve(element)
-  }, [])
+  const measure = useCallback(
+    (element: HTMLTableRowElement | null) => {
+      if (!element) return undefined
+      const sizes = (observer.current ??= new ResizeObserver((entries) => {
+        const { rows: all, starts: known } = latest.current
+        const others = entries.flatMap(({ target, borderBoxSize: [box] }): [string, number][] => {
+          const index = Number((target as HTMLElement).dataset['index'])
+          const row = all[index]
+          if (!row || !target.isConnected) return []
+          const isKnown = Math.abs(known[index + 1]! - known[index]! - box!.blockSize) < 1
+          return isKnown ? [] : [[row.id, box!.blockSize]]
+        })
+        if (others.length > 0) setMeasured((held) => new Map([...held, ...others]))
+      }))
+      sizes.observe(element)
+      return () => sizes.unobserve(element)
+    },
+    [latest],
+  )
 
   // Until the effect has seen a table that became shorter.
   const count = rows.length

@@ -1,6 +1,7 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { isEditableShortcutTarget, isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useInsertionEffect, useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
+import { useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { useRowLink } from '../../navigation/use-row-link.ts'
 import type { CollectionItems } from './collection-items.ts'
@@ -35,10 +36,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
   const anchor = useRef<string>(undefined)
   const rowLink = useRowLink()
   const navigate = useIntentNavigate()
-  const latest = useRef({ ...options, cursor, rowLink, navigate })
-  useInsertionEffect(() => {
-    latest.current = { ...options, cursor, rowLink, navigate }
-  })
+  const latest = useLatest({ ...options, cursor, rowLink, navigate })
 
   const control = useMemo(() => {
     const canSelect = (index: number) => {
@@ -183,7 +181,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
       },
     }
     return { rows, handleKey, selectAll }
-  }, [])
+  }, [latest])
 
   const gridHandlers = {
     onKeyDown: (event: KeyboardEvent<HTMLElement>) => {

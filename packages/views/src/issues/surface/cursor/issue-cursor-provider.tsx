@@ -1,4 +1,5 @@
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -83,16 +84,13 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     event.preventDefault()
     event.stopPropagation()
   }
-  const latest = useRef(onKeyDown)
-  useLayoutEffect(() => {
-    latest.current = onKeyDown
-  })
+  const latest = useLatest(onKeyDown)
   useEffect(() => {
     const listen = (event: KeyboardEvent) => latest.current(event)
     // Before the focused row, the command bar and all other keys of the page.
     document.addEventListener('keydown', listen, true)
     return () => document.removeEventListener('keydown', listen, true)
-  }, [])
+  }, [latest])
 
   const show = useShowIssue()
   useEffect(() => (shownId === null ? undefined : show?.(shownId)), [show, shownId])

@@ -1,5 +1,6 @@
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from '../../peek/peek-contexts.ts'
 import { isArrowWidgetTarget, isPlainPageKey } from './page-keys.ts'
 import { findIssueElement, useShowIssue } from './show-issue.ts'
@@ -24,10 +25,7 @@ function usePeekKeys(panel: HTMLElement) {
   const actions = useIssuePeekActions()
   const position = useIssuePeekPosition()
   const columns = useIssuePeekColumns()
-  const latest = useRef({ actions, position, columns })
-  useLayoutEffect(() => {
-    latest.current = { actions, position, columns }
-  })
+  const latest = useLatest({ actions, position, columns })
   useEffect(() => {
     let wasPressedInside = false
     const onPointerDown = ({ target }: PointerEvent) => {
@@ -56,7 +54,7 @@ function usePeekKeys(panel: HTMLElement) {
       document.removeEventListener('pointerdown', onPointerDown, true)
       document.removeEventListener('keydown', onKeyDown)
     }
-  }, [panel])
+  }, [panel, latest])
 }
 
 /** Between the panel and the card that it belongs to, in pixels. */
