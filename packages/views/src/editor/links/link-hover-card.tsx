@@ -5,7 +5,7 @@ import { HoverCard, HoverCardContent } from '@quorvel/ui/components/ui/hover-car
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { Copy, ExternalLink } from 'lucide-react'
 import { toast } from 'sonner'
-import { copyText } from '../../layout/copy-text.ts'
+import { copyText } from '../../common/copy-text.ts'
 import { useAppOrigin } from '../../navigation/app-origin.ts'
 import { openLink } from '../../navigation/open-link.ts'
 import { useOpenAttachmentLink } from '../attachments/use-open-attachment-link.ts'

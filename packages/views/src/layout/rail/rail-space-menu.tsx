@@ -16,7 +16,7 @@ import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
-import { copyText } from '../copy-text.ts'
+import { copyText } from '../../common/copy-text.ts'
 import type { RailSpaceId } from '../space-for-path.ts'
 import { RAIL_SPACES, useRailOrderStore } from './rail-order.ts'
 

@@ -15,7 +15,7 @@ import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../common/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { copyText } from '../copy-text.ts'
+import { copyText } from '../../common/copy-text.ts'
 import { WorkspaceAvatar } from './workspace-avatar.tsx'
 
 interface WorkspaceTileMenuProps {

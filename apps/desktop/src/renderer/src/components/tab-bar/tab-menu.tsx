@@ -7,7 +7,7 @@ import {
   type DropdownMenuContentProps,
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import type { useRowMenu } from '@quorvel/views/common/point-menu.ts'
-import { copyText } from '@quorvel/views/layout/copy-text.ts'
+import { copyText } from '@quorvel/views/common/copy-text.ts'
 import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import { AppWindow, Link, Pin, PinOff, X } from 'lucide-react'
 import { toast } from 'sonner'
