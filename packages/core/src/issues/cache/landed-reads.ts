@@ -2,8 +2,7 @@ import type { Query, QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import type { IssueEntry } from './issue-entry-index.ts'
 import { underPendingWrites } from './pending-writes.ts'
-import { isNewer } from './revisions.ts'
-import { isDeleted, isOutdated, noteRevision, seenRevision } from './seen-revisions.ts'
+import { isDeleted, isNewer, isOutdated, noteRevision, seenRevision } from './seen-revisions.ts'
 
 /** For which revision of an issue an entry has been read once more, so that a server that stays behind isn't asked for ever. */
 const askedFor = new WeakMap<Query, Map<string, number>>()

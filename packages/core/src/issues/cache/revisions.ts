@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../../cache/entries.ts'
 import type { Issue } from '../../types/issue.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
-import { noteRevision } from './seen-revisions.ts'
+import { isNewer, noteRevision } from './seen-revisions.ts'
 
 /**
  * Copies of an issue arrive in any order: answers to this page's writes, events, reads. The revision tells which one is newer. Parts of
@@ -17,10 +17,6 @@ type Marks = Map<string, Map<AuxiliaryProjection, number>>
 const auxiliaryIssueRevisions = new WeakMap<QueryClient, Marks>()
 
 const nameOf = (ws: string, id: string) => `${ws} ${id}`
-
-/** A copy without a revision gives way to any with one. */
-export const isNewer = (revision: Revision, than: Revision): boolean =>
-  revision !== undefined && (than === undefined || revision > than)
 
 export function recordAuxiliaryIssueRevision(
   cache: QueryClient,

@@ -8,6 +8,10 @@ const nameOf = (ws: string, id: string) => `${ws} ${id}`
 /** Higher than every revision: nothing that still shows the issue is current. */
 const DELETED = Infinity
 
+/** A copy without a revision gives way to any with one. */
+export const isNewer = (revision: number | undefined, than: number | undefined): boolean =>
+  revision !== undefined && (than === undefined || revision > than)
+
 /** Remembers the highest revision that the server has told of an issue. */
 export function noteRevision(client: QueryClient, ws: string, id: string, revision?: number): void {
   if (revision === undefined) return

@@ -16,11 +16,10 @@ import {
 } from '../cache/list-refreshes.ts'
 import {
   invalidateIssueOwnerProjections,
-  isNewer,
   reconcileIssueFullSnapshotRevision,
   refetchForUnversionedIssueEvent,
 } from '../cache/revisions.ts'
-import { isDeleted, isOutdated, noteRevision } from '../cache/seen-revisions.ts'
+import { isDeleted, isNewer, isOutdated, noteRevision } from '../cache/seen-revisions.ts'
 import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
 import { issueUnreadKeys } from '../side-keys.ts'
 import { issueStatusCategory } from '../status-category.ts'

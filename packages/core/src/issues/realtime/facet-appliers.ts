@@ -16,11 +16,11 @@ import {
 } from '../cache/list-refreshes.ts'
 import { underPendingWrites } from '../cache/pending-writes.ts'
 import {
-  isNewer,
   isOlderThanRecordedAuxiliaryProjection,
   onIssueAuxiliaryRevision,
   refetchForUnversionedIssueEvent,
 } from '../cache/revisions.ts'
+import { isNewer } from '../cache/seen-revisions.ts'
 import { issueKeys } from '../keys.ts'
 
 /**
