@@ -46,6 +46,17 @@ it('follows the saved title, but never over what is being written', async () => 
   expect(text()).toBe('Two!')
 })
 
+it('undoes what was typed or pasted, but not the title that came from elsewhere', async () => {
+  const { focus, text, rerender } = await mount({ defaultValue: 'One' })
+  await rerender({ defaultValue: 'Two' })
+  focus()
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', 'fold')
+  document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await userEvent.keyboard('{Control>}zz{/Control}')
+  expect(text()).toBe('Two')
+})
+
 it.each([
   { chord: null, allowed: false },
   { chord: createShortcutChord('Enter'), allowed: false },

@@ -1,3 +1,4 @@
+import { isAllowedFileCardHref } from '@quorvel/ui/markdown/file-cards.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import type { JSONContent } from '@tiptap/core'
 import { createElement, Fragment, type ReactNode } from 'react'
@@ -84,7 +85,7 @@ function drawBlock({ type, attrs = {}, content }: JSONContent): ReactNode {
     }
     case 'fileCard': {
       const { href, filename } = attrs as FileCardAttributes
-      return <Attachment attachment={{ kind: 'url', url: href, filename }} />
+      return <Attachment attachment={{ kind: 'url', url: isAllowedFileCardHref(href) ? href : '', filename }} />
     }
     default:
       return null
@@ -106,6 +107,10 @@ const drawTask = ({ attrs, content }: JSONContent) => (
 )
 
 const drawCell = ({ type, attrs, content }: JSONContent) =>
-  createElement(type === 'tableHeader' ? 'th' : 'td', { align: attrs?.['align'] ?? undefined }, drawBlocks(content))
+  createElement(
+    type === 'tableHeader' ? 'th' : 'td',
+    { style: { textAlign: attrs?.['align'] ?? undefined } },
+    drawBlocks(content),
+  )
 
 export const drawBlocks = (content: JSONContent[] | undefined): ReactNode => children(content, drawBlock)

@@ -7,7 +7,7 @@ import { drawBlocks } from './draw-nodes.tsx'
  * A stored text as elements. It is read by the editor's own reader, so what was written looks as it did while writing, and no HTML of a
  * text ever becomes an element.
  */
-// placeholder: footnotes, live diagrams, tables in a frame of their own, cards at links, and texts too long to be formatted
+// placeholder: footnotes, formulas within a line, live diagrams, tables in a frame, cards at links, texts too long to be formatted
 export const renderMarkdown = (markdown: string, cdnDomain: string): ReactNode =>
   markdown === ''
     ? null

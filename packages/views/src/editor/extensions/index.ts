@@ -1,4 +1,4 @@
-import type { Extensions } from '@tiptap/core'
+import type { EditorOptions, Extensions } from '@tiptap/core'
 import { Placeholder } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/extensions.ts'
@@ -12,7 +12,7 @@ import { createMentionExtension } from './mention/mention.ts'
 import { FileCardExtension } from './node-views/file-card.ts'
 import { ImageExtension } from './node-views/image.ts'
 import { BlockMathExtension, InlineMathExtension } from './node-views/math.ts'
-import { TableExtension } from './node-views/table.ts'
+import { createTableExtension } from './node-views/table.ts'
 import type { EditorExtensionOptions } from './options.ts'
 import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
@@ -21,6 +21,12 @@ import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
 import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
 import { TypographyExtension } from './typography.ts'
 import { createFileUploadExtension } from './upload/file-upload.ts'
+
+export const EDITOR_OPTIONS = {
+  injectCSS: false,
+  // What is pasted with its formatting is no Markdown: `__init__` keeps its underscores there.
+  enablePasteRules: ['link', 'highlight'],
+} satisfies Partial<EditorOptions>
 
 /**
  * Everything an editor is made of: the schema with its views, then menus and input. Keys, pastes and drops go to the highest
@@ -41,7 +47,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
       taskItem: TaskItemExtension,
       codeBlock: CodeBlockExtension,
       image: ImageExtension,
-      table: TableExtension,
+      table: createTableExtension(),
       blockMath: BlockMathExtension,
       inlineMath: InlineMathExtension,
       fileCard: FileCardExtension,

@@ -1,4 +1,4 @@
-import { Extension, textInputRule } from '@tiptap/core'
+import { Extension, InputRule, textInputRule } from '@tiptap/core'
 
 /** What is typed, and what it turns into. Undoing right afterwards brings back what was typed. */
 const replacements: [typed: RegExp, becomes: string][] = [
@@ -26,7 +26,16 @@ const replacements: [typed: RegExp, becomes: string][] = [
   [/\^3$/, '³'],
 ]
 
+/** Within code or a formula that isn't closed yet, or in an address, each character means itself. A price opens no formula. */
+const isLiteral = (before: string) =>
+  /`|\$(?![\d\s])|(?::\/\/|www\.)\S*$/.test(before.replace(/`[^`]*`|\$\$?[^$\s](?:[^$]*[^$\s])?\$\$?/g, ''))
+
+function typographyRule([find, replace]: [RegExp, string]): InputRule {
+  const { handler } = textInputRule({ find, replace })
+  return new InputRule({ find, handler: (typed) => (isLiteral(typed.match.input!) ? null : handler(typed)) })
+}
+
 export const TypographyExtension = Extension.create({
   name: 'typography',
-  addInputRules: () => replacements.map(([find, replace]) => textInputRule({ find, replace })),
+  addInputRules: () => replacements.map(typographyRule),
 })

@@ -50,6 +50,8 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
     [resetKey],
   )
 
+  useEffect(() => void wait(), [wait])
+
   const focus = useCallback(() => {
     const { wantsFocus, target } = wait({ wantsFocus: false, target: undefined })
     const editor = editorRef.current

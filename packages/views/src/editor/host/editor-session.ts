@@ -2,18 +2,21 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Editor, type Extensions } from '@tiptap/core'
-import { Selection } from '@tiptap/pm/state'
+import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
 import { armSuggestionTrigger } from '../extensions/arming/suggestion-trigger-arming.ts'
+import { EDITOR_OPTIONS } from '../extensions/index.ts'
 import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-items.ts'
 import type { LiveRef } from '../extensions/options.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
+import { caretNear } from '../utils/caret-near.ts'
 import { hasUploadingNode } from '../utils/has-uploading-node.ts'
 import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
+import { readyForEditing } from '../utils/ready-for-editing.ts'
 import { insertDictation, posFromAnchor, type TextAnchor } from '../utils/text-anchor.ts'
 import { followLink, type LinkPowers } from './link-clicks.ts'
 import { allowNodeViews } from './node-views.tsx'
@@ -54,9 +57,9 @@ export class EditorSession implements ContentEditorHandle {
     const given = value ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
-      injectCSS: false,
+      ...EDITOR_OPTIONS,
       extensions,
-      content: collaboration ? '' : parseMarkdownChunked(prepare(given)),
+      content: collaboration ? '' : readyForEditing(parseMarkdownChunked(prepare(given))),
       editorProps: {
         attributes: () => this.#attributes(),
         handleDOMEvents: {
@@ -76,6 +79,8 @@ export class EditorSession implements ContentEditorHandle {
     this.#lastValue = value
     this.#reports.base = normalizeMarkdown(given)
     repairEmptyListItems(editor)
+    const { doc, selection, tr } = editor.state
+    if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
     this.#reports.settle(editor.state.doc)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
     this.#wantsFocus = false
@@ -210,7 +215,7 @@ export class EditorSession implements ContentEditorHandle {
   #near(position: number | undefined): Selection | undefined {
     if (!this.#editor) return undefined
     const { doc } = this.#editor.state
-    return position === undefined ? Selection.atEnd(doc) : Selection.near(doc.resolve(position))
+    return position === undefined ? Selection.atEnd(doc) : caretNear(doc, position)
   }
 
   /** Without a selection: where the caret is. */

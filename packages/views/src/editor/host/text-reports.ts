@@ -60,6 +60,7 @@ export class TextReports {
   end(): void {
     if (this.#host.current.flushPendingOnUnmount) this.#report()
     this.#forget()
+    this.#stopWriting()
   }
 
   #forget(): void {

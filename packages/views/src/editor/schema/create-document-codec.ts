@@ -1,27 +1,28 @@
 import { getSchema, type JSONContent } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
 import { prosemirrorJSONToYXmlFragment, updateYFragment, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap'
-import { Doc } from 'yjs'
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
-import { repairListItems } from '../utils/repair-list-items.ts'
+import { readyForEditing } from '../utils/ready-for-editing.ts'
 import { COLLAB_FIELD, type DocumentCodec, type DocumentCodecOptions } from './codec.ts'
 import { createMarkdownSchemaExtensions } from './extensions.ts'
 import { parseMarkdownChunked } from './parse-markdown-chunked.ts'
+import { repairSharedText } from './repair-shared-text.ts'
 import { writeMarkdown } from './write.ts'
-
-/** A document as an editor can hold it, with a last paragraph for the caret. */
-function readyForEditing(document: JSONContent): JSONContent {
-  const content = repairListItems(document).node.content ?? []
-  return { ...document, content: content.at(-1)?.type === 'paragraph' ? content : [...content, { type: 'paragraph' }] }
-}
 
 export function createDocumentCodec({ cdnDomain = '' }: DocumentCodecOptions = {}): DocumentCodec {
   const schema = getSchema(createMarkdownSchemaExtensions())
   const toNode = (json: JSONContent) => Node.fromJSON(schema, json)
   const parse = (markdown: string) => toNode(parseMarkdownChunked(preprocessMarkdown(markdown, { cdnDomain }))).toJSON()
   const serialize = (json: JSONContent) => writeMarkdown(toNode(json))
-  const ydocToJSON = (shared: Doc) =>
-    yXmlFragmentToProseMirrorRootNode(shared.getXmlFragment(COLLAB_FIELD), schema).toJSON()
+  const ydocToJSON = (shared: Doc) => {
+    // From a copy: the binding deletes what it can't read, and reading must change nothing for those who write.
+    const copy = new Doc()
+    applyUpdate(copy, encodeStateAsUpdate(shared))
+    const fragment = copy.getXmlFragment(COLLAB_FIELD)
+    repairSharedText(fragment)
+    return yXmlFragmentToProseMirrorRootNode(fragment, schema).toJSON()
+  }
   return {
     schema,
     parse,

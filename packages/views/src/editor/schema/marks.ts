@@ -1,3 +1,4 @@
+import { shouldAutoLink } from '@quorvel/ui/markdown/detect-links.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { Code } from '@tiptap/extension-code'
 import { Highlight } from '@tiptap/extension-highlight'
@@ -19,6 +20,7 @@ export const LinkExtension = Link.extend({
   openOnClick: false,
   autolink: false,
   isAllowedUri: isSafeAddress,
+  shouldAutoLink,
 })
 
 export const HighlightExtension = Highlight

@@ -1,19 +1,19 @@
-import { Editor } from '@tiptap/core'
+import { Editor, type AnyExtension } from '@tiptap/core'
 import { onTestFinished } from 'vitest'
 import '../editor.css'
-import { createEditorExtensions } from '../extensions/index.ts'
+import { createEditorExtensions, EDITOR_OPTIONS } from '../extensions/index.ts'
 import type { EditorExtensionOptions } from '../extensions/options.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 
-/** An editor in the page with everything that a host's editor has, gone when the test ends. */
-export function mountEditor(markdown: string, options: EditorExtensionOptions = {}) {
+/** An editor in the page with everything that a host's editor has, gone when the test ends. `instead` replaces its namesake. */
+export function mountEditor(markdown: string, options: EditorExtensionOptions = {}, instead?: AnyExtension) {
   const element = document.createElement('div')
   document.body.append(element)
   const editor = new Editor({
     element,
-    injectCSS: false,
-    extensions: createEditorExtensions(options),
+    ...EDITOR_OPTIONS,
+    extensions: createEditorExtensions(options).map((piece) => (piece.name === instead?.name ? instead : piece)),
     content: parseMarkdownChunked(markdown),
   })
   onTestFinished(() => {

@@ -1,5 +1,5 @@
 import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
-import { Placeholder } from '@tiptap/extensions'
+import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
 import { createSubmitShortcutExtension } from '../extensions/submit/submit-shortcut.ts'
 
@@ -62,6 +62,7 @@ export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: T
   TitleParagraph,
   TitleText,
   Placeholder.configure({ placeholder, showOnlyCurrent: false }),
+  UndoRedo,
   createTitleKeymap(onSubmit),
   ...(sendShortcut ? [createSubmitShortcutExtension(sendShortcut)] : []),
 ]

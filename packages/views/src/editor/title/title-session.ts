@@ -54,7 +54,8 @@ export class TitleSession implements TitleEditorHandle {
     this.#shown = title
     const text = this.getText()
     if (!this.#editor || text === title || (this.#editor.isFocused && text !== before)) return
-    this.#editor.commands.setContent(titleContent(title), { emitUpdate: false })
+    // Undoing takes back what the person did, not what others wrote.
+    this.#editor.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
   }
 
   name(label: string): void {

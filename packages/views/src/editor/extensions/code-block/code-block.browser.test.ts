@@ -1,7 +1,9 @@
+import type { NodeViewRenderer } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
 import { expect, it, vi } from 'vitest'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
+import { CodeBlockExtension } from './code-block.ts'
 import { OPEN_BLOCK_SOURCE_META } from './previewed-block.ts'
 
 const colours = (element: HTMLElement) =>
@@ -40,36 +42,78 @@ it('colours the end of a long text when there is time, also if it changed meanwh
   expect(element.querySelectorAll('pre [class*="hljs-"] [class*="hljs-"]')).toHaveLength(0)
 })
 
-/** A text whose diagram is drawn, as its node view would show it. */
-function mountWithPreview(markdown: string) {
-  const mounted = mountEditor(markdown)
-  for (const block of mounted.element.querySelectorAll<HTMLElement>('pre'))
-    block.dataset['dynamicBlockView'] = 'preview'
-  return mounted
-}
-
-it.each([
-  ['ArrowDown', 'a', 'a\n\n```mermaid\nb\n```\n\nc'],
-  ['Delete', 'a', 'a\n\n```mermaid\nb\n```\n\nc'],
-  ['ArrowUp', 'c', 'a\n\n```mermaid\nb\n```\n\nc'],
-])('%s beside a drawn diagram selects it as a whole', (key, beside, markdown) => {
-  const mounted = mountWithPreview(markdown)
-  selectText(mounted.editor, beside)
-  mounted.editor.view.focus()
-  expect(pressKey(mounted.editor, key)).toBe(true)
-  expect((mounted.editor.state.selection as NodeSelection).node?.type.name).toBe('codeBlock')
-  expect(mounted.markdown()).toBe(markdown)
+it('takes a language with signs in its name, and indents by Tab', () => {
+  const { editor, markdown } = mountEditor('')
+  typeText(editor, '```c++ a')
+  pressKey(editor, 'Enter')
+  pressKey(editor, 'Tab')
+  typeText(editor, 'b')
+  expect(markdown()).toBe('```c++\na\n  b\n```')
 })
 
-it('Backspace in an empty paragraph after a drawn diagram takes the paragraph away, and Enter opens the code', () => {
-  const { editor, markdown } = mountWithPreview('```html\nb\n```\n\n&nbsp;\n\nc')
-  editor.commands.setTextSelection(4)
-  expect(pressKey(editor, 'Backspace')).toBe(true)
-  expect(markdown()).toBe('```html\nb\n```\n\nc')
-  expect(editor.state.selection).toBeInstanceOf(NodeSelection)
-  const opened: unknown[] = []
-  editor.on('transaction', ({ transaction }) => opened.push(transaction.getMeta(OPEN_BLOCK_SOURCE_META)))
-  expect(pressKey(editor, 'Enter')).toBe(true)
-  expect(opened[0]).toBe(0)
-  expect(editor.state.selection.from).toBe(1)
+/** Shows a drawing in place of the code, until it is asked for the source. */
+const DrawnBlock: NodeViewRenderer = ({ editor, getPos }) => {
+  const dom = document.createElement('div')
+  const frame = dom.appendChild(document.createElement('div'))
+  const contentDOM = frame.appendChild(document.createElement('pre'))
+  const show = (view: 'preview' | 'source') => {
+    frame.dataset['dynamicBlockView'] = view
+    contentDOM.hidden = view === 'preview'
+  }
+  show('preview')
+  editor.on('transaction', ({ transaction }) => {
+    if (dom.isConnected && transaction.getMeta(OPEN_BLOCK_SOURCE_META) === getPos()) show('source')
+  })
+  return { dom, contentDOM, ignoreMutation: ({ type }) => type === 'attributes' }
+}
+
+function mountDrawn(markdown: string, caret: number) {
+  const mounted = mountEditor(markdown, {}, CodeBlockExtension.extend({ addNodeView: () => DrawnBlock }))
+  mounted.editor.view.focus()
+  mounted.editor.commands.setTextSelection(caret)
+  return {
+    ...mounted,
+    isSelected: () => mounted.editor.state.selection instanceof NodeSelection,
+    views: () =>
+      Array.from(
+        mounted.element.querySelectorAll<HTMLElement>('[data-dynamic-block-view]'),
+        ({ dataset }) => dataset['dynamicBlockView'],
+      ),
+  }
+}
+
+const diagram = '```mermaid\nb\n```'
+
+it.each([
+  { key: 'ArrowDown', at: 'the line above', text: `a\n\n${diagram}\n\nc`, caret: 1, selects: true },
+  { key: 'ArrowDown', at: 'two lines above', text: `a\nz\n\n${diagram}\n\nc`, caret: 1, selects: false },
+  { key: 'ArrowUp', at: 'the line below', text: `a\n\n${diagram}\n\nc`, caret: 8, selects: true },
+  { key: 'Delete', at: 'the end above', text: `a\n\n${diagram}\n\nc`, caret: 2, selects: true },
+  { key: 'Backspace', at: 'the start below', text: `a\n\n${diagram}\n\nc`, caret: 7, selects: true },
+  { key: 'ArrowDown', at: 'the line above other code', text: 'a\n\n```js\nb\n```\n\nc', caret: 1, selects: false },
+])('$key from $at a drawn diagram selects it as a whole: $selects', ({ key, text, caret, selects }) => {
+  const { editor, markdown, isSelected } = mountDrawn(text, caret)
+  pressKey(editor, key)
+  expect([isSelected(), markdown()]).toEqual([selects, text])
+})
+
+it.each([
+  { at: 'an empty paragraph takes it away', after: '&nbsp;\n\nc', caret: 4, selects: true },
+  { at: 'an item ends the list', after: '- c', caret: 6, selects: false },
+])('Backspace after a drawn diagram in $at', ({ after, caret, selects }) => {
+  const { editor, markdown, isSelected } = mountDrawn(`${diagram}\n\n${after}`, caret)
+  pressKey(editor, 'Backspace')
+  expect([isSelected(), markdown()]).toEqual([selects, `${diagram}\n\nc`])
+})
+
+it('opens the source of the selected diagram alone by Enter, which the arrows then enter like any code', () => {
+  const { editor, markdown, isSelected, views } = mountDrawn(`a\n\n${diagram}\n\n${diagram}`, 1)
+  pressKey(editor, 'ArrowDown')
+  pressKey(editor, 'Enter')
+  typeText(editor, 'x')
+  expect(views()).toEqual(['source', 'preview'])
+  expect(markdown()).toBe(`a\n\n\`\`\`mermaid\nxb\n\`\`\`\n\n${diagram}`)
+  editor.commands.setTextSelection(1)
+  pressKey(editor, 'ArrowDown')
+  expect(isSelected()).toBe(false)
 })

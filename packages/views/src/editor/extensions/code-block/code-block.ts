@@ -1,11 +1,23 @@
+import { textblockTypeInputRule } from '@tiptap/core'
 import { CodeBlockSchema } from '../../schema/code-block.ts'
-import { codeHighlightPlugin } from './code-highlight-plugin.ts'
+import { CodeBlockView } from '../node-views/code-block-view.ts'
+import { codeHighlightKey, codeHighlightPlugin } from './code-highlight-plugin.ts'
 import { codeLowlight } from './code-lowlight.ts'
 import { deleteTowardPreviewedBlock, openBlockSource, selectPreviewedBlock } from './previewed-block.ts'
 
 export const CodeBlockExtension = CodeBlockSchema.extend({
+  addNodeView: () => CodeBlockView,
+
+  // The framework's rule knows no language with a digit or a sign in its name, such as "c++".
+  addInputRules() {
+    const find = /^(?:```|~~~)([\w+#.-]+)?\s$/
+    return [textblockTypeInputRule({ find, type: this.type, getAttributes: ([, language = null]) => ({ language }) })]
+  },
+
   addProseMirrorPlugins() {
-    return [...(this.parent?.() ?? []), codeHighlightPlugin(this.name, codeLowlight, this.options.defaultLanguage)]
+    // An extension of this one is handed a copy of the plugin.
+    const others = this.parent?.().filter(({ spec }) => spec.key !== codeHighlightKey) ?? []
+    return [...others, codeHighlightPlugin(this.name, codeLowlight, this.options.defaultLanguage)]
   },
 
   addKeyboardShortcuts() {
@@ -20,4 +32,4 @@ export const CodeBlockExtension = CodeBlockSchema.extend({
       Enter: (key) => openBlockSource(editor, name) || (base['Enter']?.(key) ?? false),
     }
   },
-})
+}).configure({ enableTabIndentation: true, tabSize: 2 })

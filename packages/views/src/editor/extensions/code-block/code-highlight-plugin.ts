@@ -47,7 +47,7 @@ interface Colours {
   done: number
 }
 
-const key = new PluginKey<Colours>('codeHighlight')
+export const codeHighlightKey = new PluginKey<Colours>('codeHighlight')
 
 /** Colours the code blocks called `name`. Each is read again only when it changes, and all others keep their colours. */
 export function codeHighlightPlugin(
@@ -86,11 +86,11 @@ export function codeHighlightPlugin(
   }
 
   return new Plugin<Colours>({
-    key,
+    key: codeHighlightKey,
     state: {
       init: (_, { doc }) => colourNext({ decorations: DecorationSet.empty, done: 0 }, doc),
       apply: (transaction, colours, { doc: before }, { doc }) => {
-        if (transaction.getMeta(key)) return colourNext(colours, doc)
+        if (transaction.getMeta(codeHighlightKey)) return colourNext(colours, doc)
         if (!transaction.docChanged) return colours
         // A change from elsewhere arrives as a new document, so what differs is found by comparing, not by its steps.
         const { from, oldTo, newTo } = changedBlocks(before, doc)
@@ -105,16 +105,16 @@ export function codeHighlightPlugin(
         }
       },
     },
-    props: { decorations: (state) => key.getState(state)?.decorations },
+    props: { decorations: (state) => codeHighlightKey.getState(state)?.decorations },
     view: (view) => {
       let request = 0
       const colour = () => {
         request = 0
         // What an input method is at work on is best left alone. The change that it ends with asks again.
-        if (!view.composing) view.dispatch(view.state.tr.setMeta(key, true))
+        if (!view.composing) view.dispatch(view.state.tr.setMeta(codeHighlightKey, true))
       }
       const update = () => {
-        if (!request && key.getState(view.state)!.done < view.state.doc.content.size)
+        if (!request && codeHighlightKey.getState(view.state)!.done < view.state.doc.content.size)
           request = requestIdleCallback(colour)
       }
       update()

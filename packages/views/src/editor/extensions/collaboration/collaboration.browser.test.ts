@@ -3,10 +3,11 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
+import { COLLAB_FIELD } from '../../schema/codec.ts'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { createRandom } from '../../testing/random.ts'
-import { pressKey, typeText } from '../../testing/type-into.ts'
+import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { renderCaret } from './render-caret.ts'
 
@@ -67,14 +68,28 @@ function sitApart(text: string) {
         if (far.document !== document) applyUpdate(far.document, encodeStateAsUpdate(document), 'far')
     return seats.map(({ markdown }) => markdown())
   }
-  return { seats, meet }
+  /** What both wrote, put together without an editor. */
+  const mergeBare = () => {
+    const merged = new Doc()
+    for (const { document } of seats) applyUpdate(merged, encodeStateAsUpdate(document))
+    return merged
+  }
+  return { seats, meet, mergeBare }
 }
 
-it('ends with the same text, whatever both did at once', () => {
+/** The letters of a text, which all differ at the start, in the order of the alphabet. */
+const lettersOf = (text: string) =>
+  text
+    .replace(/<[^>]*>|&nbsp;|[^a-z]/g, '')
+    .split('')
+    .toSorted()
+    .join('')
+
+it('ends with the same text, whatever both did at once, and shows all that the bare merge holds', () => {
   const text = '- a b\n\n  c\n   - d\n- [ ] e\n   - f\n\n> g h\n\n1. i\n2. j\n\n| k | l |\n| - | - |\n| m | n |\n\no p'
   for (let seed = 1; seed <= 20; seed += 1) {
     const { below, pick } = createRandom(seed)
-    const { seats, meet } = sitApart(text)
+    const { seats, meet, mergeBare } = sitApart(text)
     for (const { editor } of seats)
       for (let step = 0; step < 5; step += 1) {
         const { doc, tr } = editor.state
@@ -83,19 +98,49 @@ it('ends with the same text, whatever both did at once', () => {
         if (key === 'x') typeText(editor, key)
         else pressKey(editor, key)
       }
+    const merged = lettersOf(mergeBare().getXmlFragment(COLLAB_FIELD).toJSON())
     const [one, other] = meet()
     expect(one, `seed ${seed}`).toBe(other)
+    expect(lettersOf(one!), `seed ${seed}`).toBe(merged)
   }
 })
 
-it('keeps what is nested in an item whose paragraphs went, one by each', () => {
-  const { seats, meet } = sitApart('- a\n\n  b\n   - c')
-  seats[0]!.editor.commands.deleteRange({ from: 2, to: 5 })
-  seats[1]!.editor.commands.deleteRange({ from: 5, to: 8 })
-  expect(seats.map(({ markdown }) => markdown())).toEqual(['- b\n   - c', '- a\n   - c'])
+it.each([
+  { what: 'what is nested in an item', text: '- a\n\n  b\n   - c', first: 2, kept: /- c$/ },
+  { what: 'a cell in its column', text: '| a<br />b | c |\n| - | - |', first: 3, kept: /^\| (?:<br \/>)? \| c \|/ },
+])('keeps $what whose paragraphs went, one by each', ({ text, first, kept }) => {
+  const { seats, meet, mergeBare } = sitApart(text)
+  seats.forEach(({ editor: { view, state } }, seat) =>
+    view.dispatch(state.tr.delete(first + seat * 3, first + 3 + seat * 3)),
+  )
+
+  // As a server stores it, which changes nothing by reading, and as somebody finds it who comes later.
+  const stored = mergeBare()
+  const onUpdate = vi.fn()
+  stored.on('update', onUpdate)
+  expect(createDocumentCodec().ydocToMarkdown(stored)).toMatch(kept)
+  expect(onUpdate).not.toHaveBeenCalled()
+  expect(sitDown(createDesk(stored), 'Cem').markdown()).toMatch(kept)
+
   const [one, other] = meet()
-  expect(one).toContain('- c')
+  expect(one).toMatch(kept)
   expect(other).toBe(one)
+})
+
+it.each([
+  ['an item', '<ul><li>a</li></ul>', '- b'],
+  ['a heading', '<h1>a</h1>', '# b'],
+  ['code', '<pre>a</pre>', '```\nb\n```'],
+])("keeps the other's words in %s whose making is undone", (_, block, kept) => {
+  const { seats, meet } = sitApart('z')
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  ada!.commands.insertContentAt(0, block)
+  meet()
+  selectText(ben!, 'a')
+  typeText(ben!, 'b')
+  meet()
+  ada!.commands.undo()
+  expect(meet()).toEqual([`${kept}\n\nz`, `${kept}\n\nz`])
 })
 
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {

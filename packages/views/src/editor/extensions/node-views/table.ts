@@ -1,4 +1,9 @@
+import type { AnyExtension, NodeViewRenderer } from '@tiptap/core'
 import { TableSchema } from '../../schema/table.ts'
+import { TableView } from './table-view.ts'
 
-// placeholder: a table in its frame with controls
-export const TableExtension = TableSchema
+const isOnControls = ({ target }: Event) =>
+  target instanceof Element && target.closest('[data-rich-table-chrome]') !== null
+
+export const createTableExtension = (draw: NodeViewRenderer = TableView): AnyExtension =>
+  TableSchema.extend({ addNodeView: () => (props) => Object.assign(draw(props), { stopEvent: isOnControls }) })

@@ -23,7 +23,7 @@ export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock }: Paste
   return text.length > LARGE_PASTE || isStructuredPlainText(text) ? 'literal' : 'markdown'
 }
 
-const markdownLine = /^\s*(?:#{1,6}\s|[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
+const markdownLine = /^ {0,3}#{1,6}\s|^\s*(?:[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
 const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
 
 /** Logs, columns and drawings: lines that mean something only where they stand. */

@@ -1,63 +1,78 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
-import { Node, Slice } from '@tiptap/pm/model'
+import { Node, Slice, type Fragment } from '@tiptap/pm/model'
 import { Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
+import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
+import { fitIntoCell, flattenCells } from './cell-content.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
+import { linkPastedAddresses } from './link-pasted-addresses.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
 
-function insertLiterally({ tr, schema, selection }: EditorState, text: string): Transaction {
-  if (selection.$from.parent.type.spec.code) return tr.insertText(text.replace(/\r\n?/g, '\n'))
-  return text.includes('\n') ? tr.replaceSelection(textSlice(schema, text)) : tr.insertText(text)
+/** Text is taken as it stands, in the format of the words around it. */
+type Pasted = Slice | string
+
+function readLiterally({ schema, selection }: EditorState, text: string): Pasted {
+  if (selection.$from.parent.type.spec.code) return text.replace(/\r\n?/g, '\n')
+  return text.includes('\n') ? textSlice(schema, text) : text
 }
 
-function insertMarkdown(state: EditorState, text: string): Transaction {
+/** The first and the last block join the line that they are pasted into, but for tables and code, which stay whole. */
+function openAtItsEnds(blocks: Fragment): Slice {
+  const { openStart, openEnd } = Slice.maxOpen(blocks, false)
+  const isWhole = (block: Node | null) => block?.type.name === 'codeBlock' || block?.type.name === 'table'
+  return new Slice(blocks, isWhole(blocks.firstChild) ? 0 : openStart, isWhole(blocks.lastChild) ? 0 : openEnd)
+}
+
+function readMarkdown(state: EditorState, text: string): Pasted {
   const { content, childCount, firstChild, textContent } = Node.fromJSON(
     state.schema,
     parseMarkdownChunked(escapeRawHtmlTagsOutsideCode(text)),
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
-  if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return insertLiterally(state, text)
-  // Words without a format of their own take that of the words around them, with the spaces at their ends.
-  if (isLine && textContent === text.trim() && firstChild!.firstChild!.marks.length === 0)
-    return state.tr.insertText(text)
-  // A table stays whole: its first cell would not merge with the line that it is pasted into, and leave that line empty above it.
-  return state.tr.replaceSelection(Slice.maxOpen(content, false))
-}
-
-/** Lists that the clipboard's HTML holds in pieces, in one piece again. Nothing when they are whole. */
-function insertRepaired({ tr }: EditorState, { content, openStart, openEnd }: Slice): Transaction | undefined {
-  const repaired = repairOrderedListsInFragment(content)
-  return repaired === content ? undefined : tr.replaceSelection(new Slice(repaired, openStart, openEnd))
+  if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)
+  // Words without a format of their own keep the spaces at their ends.
+  if (isLine && textContent === text.trim() && firstChild!.children.every(({ marks }) => marks.length === 0))
+    return text
+  return openAtItsEnds(content)
 }
 
 /** An address over selected words makes a link of them, which the link mark does. */
 const isAddress = (text: string) => /^[a-z][a-z\d+.-]*:\S+$/i.test(text) && URL.canParse(text)
+
+/** What the clipboard brings. `native` is what the framework read from it, and the answer where that will do. */
+function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slice): Pasted {
+  const [text, html] = [clipboard.getData('text/plain'), clipboard.getData('text/html')]
+  const isInsideCodeBlock = Boolean(state.selection.$from.parent.type.spec.code)
+  const kind = classifyPaste({ text, html, hasFiles: clipboard.files.length > 0, isInsideCodeBlock })
+  if (kind === 'literal') return readLiterally(state, text)
+  if (kind === 'markdown') return !state.selection.empty && isAddress(text) ? native : readMarkdown(state, text)
+  // Lists that the clipboard's HTML holds in pieces become one again.
+  const repaired = isFromEditor(html) ? native.content : repairOrderedListsInFragment(native.content)
+  return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
+}
+
+function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): boolean {
+  const { state } = view
+  const insert = (transaction: Transaction) => {
+    // Not as "uiEvent", at which the framework would read what is read already for Markdown once more.
+    view.dispatch(linkPastedAddresses(transaction).setMeta('paste', true).scrollIntoView())
+    return true
+  }
+  const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native) : native
+  if (typeof pasted === 'string') return insert(state.tr.insertText(pasted))
+  const isOneLine = pasted.content.childCount === 1 && pasted.content.firstChild!.type.name === 'paragraph'
+  if (isInTable(state) && pasted.size > 0 && !isOneLine)
+    return pasteCells(view, event, pasted) || insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
+  return pasted !== native && insert(state.tr.replaceSelection(pasted))
+}
 
 /** Decides for each paste whether the clipboard's HTML counts, or its text, read as Markdown or taken literally. */
 export const createMarkdownPasteExtension = (): AnyExtension =>
   Extension.create({
     name: 'markdownPaste',
     addProseMirrorPlugins: () => [
-      new Plugin({
-        key: new PluginKey('markdownPaste'),
-        props: {
-          handlePaste: ({ state, dispatch }, { clipboardData }, slice) => {
-            if (!clipboardData) return false
-            const [text, html] = [clipboardData.getData('text/plain'), clipboardData.getData('text/html')]
-            const isInsideCodeBlock = Boolean(state.selection.$from.parent.type.spec.code)
-            const kind = classifyPaste({ text, html, hasFiles: clipboardData.files.length > 0, isInsideCodeBlock })
-            if (kind === 'markdown' && !state.selection.empty && isAddress(text)) return false
-            const transaction =
-              kind === 'native'
-                ? html && !isFromEditor(html)
-                  ? insertRepaired(state, slice)
-                  : undefined
-                : (kind === 'literal' ? insertLiterally : insertMarkdown)(state, text)
-            if (transaction) dispatch(transaction.scrollIntoView())
-            return transaction !== undefined
-          },
-        },
-      }),
+      new Plugin({ key: new PluginKey('markdownPaste'), props: { handlePaste, transformPastedHTML: flattenCells } }),
     ],
   })

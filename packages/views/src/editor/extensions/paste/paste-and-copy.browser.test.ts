@@ -38,6 +38,7 @@ it.each([
   ['a tag that HTML shows', '# <div>', '<h1>&lt;div&gt;</h1>', 'native'],
   ['a tag that HTML took for markup', '# <div>a', '<h1><div>a</div></h1>', 'markdown'],
   ['a log', 'Error: no\n    at a (b.ts:1)', '', 'literal'],
+  ['code with a comment', 'def a():\n    # b\n    return __c__', '', 'literal'],
   ['columns', 'a\tb\nc\td', '', 'literal'],
   ['a nested list', '- a\n  - b', '', 'markdown'],
   ['a very long text', 'a '.repeat(400_000), '', 'literal'],
@@ -62,6 +63,7 @@ describe('puts into the text', () => {
     ['a line with formatting', 'a b', '**x**', 'a**x** b'],
     ['words, bold among bold ones', '**a b**', 'x', '**ax b**'],
     ['blocks, the first one onto the line', 'a', 'x\n\n## y\n\n- z', 'ax\n\n## y\n\n- z'],
+    ['code, whole', 'a b', '```js\nx\n```', 'a\n\n```js\nx\n```\n\nb'],
     ['a mention', 'a', ' [@Ada](mention://member/u1)', 'a[@Ada](mention://member/u1)'],
     ['an unused definition', 'a', '[x]: https://x.y', 'a[x]: https://x.y'],
     ['lines of a log', 'a', '\nno\n    at b', 'a\nno\n&#32;   at b'],
@@ -85,6 +87,40 @@ describe('puts into the text', () => {
     const mounted = mountEditor('')
     paste(mounted, text)
     expect(mounted.markdown()).toBe(text)
+  })
+
+  it.each([
+    ['a list', '- x\n- y', '', '| cx<br />y | d |'],
+    ['a list from a page', 'x y', '<ul><li>x</li><li><b>y</b></li></ul>', '| cx<br />**y** | d |'],
+    ['blocks of all kinds', '# x\n\n```\ny\nz\n```\n\n$$\nw\n$$', '', '| cx<br />y<br>z<br />$w$ | d |'],
+    ['a table', '| x | y |\n| - | - |\n| z | w |', '', '| x | y |\n| z | w |'],
+  ])('%s within a table, which stays whole', (_, text, html, rows) => {
+    const head = '| a | b |\n| --- | --- |\n'
+    const mounted = mountEditor(`${head}| c | d |`)
+    selectText(mounted.editor, 'c')
+    paste(mounted, text, html)
+    expect(mounted.markdown()).toBe(head + rows)
+  })
+
+  it('a table from a page in one piece, whatever its cells hold', () => {
+    const mounted = mountEditor('')
+    paste(mounted, 'x', '<table><tr><td><ul><li>x</li><li>y</li></ul></td><td><pre>z\nw</pre></td></tr></table>')
+    expect(mounted.markdown()).toBe('| x<br />y | z<br>w |\n| --- | --- |')
+  })
+
+  it('an address as a link, and as a paste, in which others look for what they know', () => {
+    const mounted = mountEditor('')
+    const pastes: unknown[] = []
+    mounted.editor.on('update', ({ transaction }) => pastes.push(transaction.getMeta('paste')))
+    paste(mounted, 'see https://x.y/a, plan.md and `www.x.y`')
+    expect(Array.from(mounted.element.querySelectorAll('a'), ({ href }) => href)).toEqual(['https://x.y/a'])
+    expect(pastes).toEqual([true])
+  })
+
+  it('formatted text without reading Markdown or sites into it', () => {
+    const mounted = mountEditor('')
+    paste(mounted, 'a __init__ plan.md', '<p><b>a</b> __init__ plan.md</p>')
+    expect(mounted.markdown()).toBe('**a** \\_\\_init\\_\\_ plan.md')
   })
 
   it('everything as it is within code', () => {

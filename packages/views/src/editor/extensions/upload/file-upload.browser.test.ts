@@ -88,6 +88,25 @@ it('puts dropped files together where they were dropped, and uploads them side b
   )
 })
 
+it('puts a file that is dropped on a formula or a picture beside it', async () => {
+  const { editor, drop, uploads, becomes } = mount('$$\na\n$$\n\n$$\nb\n$$')
+  const { left, bottom } = editor.view.dom.firstElementChild!.getBoundingClientRect()
+  drop([note], { left: left + 2, top: bottom - 2 })
+  expect(uploads).toHaveLength(1)
+  uploads[0]!.answer(stored(note))
+  await becomes('$$\na\n$$\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n&nbsp;\n\n$$\nb\n$$')
+})
+
+it('puts a file that no cell can hold behind the table, which stays whole', async () => {
+  const table = '| a | b |\n| --- | --- |\n| c | d |'
+  const { editor, paste, uploads, markdown, becomes } = mount(table)
+  selectText(editor, 'a')
+  paste({ files: [note] })
+  expect(markdown()).toBe(table)
+  uploads[0]!.answer(stored(note))
+  await becomes(`${table}\n\n!file[note.txt](/api/attachments/note.txt/download)`)
+})
+
 it('leaves files alone where the host takes none', () => {
   const { editor, markdown } = mountEditor('a')
   const clipboardData = new DataTransfer()

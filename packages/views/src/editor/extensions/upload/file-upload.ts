@@ -1,5 +1,6 @@
 import { Extension, type AnyExtension, type Editor } from '@tiptap/core'
-import { Plugin, PluginKey, Selection } from '@tiptap/pm/state'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { caretNear } from '../../utils/caret-near.ts'
 import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
 import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
@@ -58,7 +59,7 @@ export function createFileUploadExtension({
               if (!handler || files.length === 0) return false
               const place = view.posAtCoords({ left: clientX, top: clientY })
               const { doc, tr } = view.state
-              if (place) view.dispatch(tr.setSelection(Selection.near(doc.resolve(place.pos))))
+              if (place) view.dispatch(tr.setSelection(caretNear(doc, place.pos)))
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },

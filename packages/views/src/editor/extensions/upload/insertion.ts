@@ -1,4 +1,4 @@
-import type { Editor } from '@tiptap/core'
+import { findParentNodeClosestToPos, type Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { Selection, type Transaction } from '@tiptap/pm/state'
 import { Mapping, StepMap, type Step } from '@tiptap/pm/transform'
@@ -25,8 +25,10 @@ export class Insertion {
   static atCaret(editor: Editor, block: Node): Insertion {
     const { tr, schema } = editor.state
     const { $from } = tr.selection
-    // Code stays whole.
+    const table = findParentNodeClosestToPos($from, ({ type }) => type.name === 'table')
+    // Code stays whole, and so does a table, whose cells hold pictures but no files.
     if ($from.parent.type.spec.code) tr.insert($from.after(), block)
+    else if (table && block.type.name !== 'image') tr.insert($from.after(table.depth), block)
     else tr.replaceSelectionWith(block, false)
     const end = findUploadNode(tr.doc, block.attrs['uploadId'])!.pos + block.nodeSize
     const next = tr.doc.resolve(end).nodeAfter

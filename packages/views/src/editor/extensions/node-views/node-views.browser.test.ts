@@ -1,0 +1,39 @@
+import type { NodeViewRenderer } from '@tiptap/core'
+import { expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { mountEditor } from '../../testing/mount-editor.ts'
+import { selectText } from '../../testing/type-into.ts'
+import { TableView } from './table-view.ts'
+import { createTableExtension } from './table.ts'
+
+const TableWithButton: NodeViewRenderer = (props) => {
+  const view = TableView(props)
+  const controls = '<div data-rich-table-chrome contenteditable="false"><button>Copy</button></div>'
+  view.dom.insertAdjacentHTML('afterbegin', controls)
+  return view
+}
+
+it("leaves the keys on a table's own controls to them", async () => {
+  const table = '| a |\n| --- |\n| b |'
+  const { editor, element, markdown } = mountEditor(table, {}, createTableExtension(TableWithButton))
+  selectText(editor, 'b')
+  const press = (target: Element) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))
+  press(element.querySelector('button')!)
+  expect(markdown()).toBe(table)
+  press(element.querySelector('td')!)
+  expect(markdown()).toBe(`${table}\n|  |`)
+})
+
+it.each([
+  ['on one line', '$$x^2 -> y$$b', '$$\nx^2 -> y\n$$\n\nb'],
+  ['line by line', '$${Enter}x^2{Shift>}{Enter}{/Shift}y{Enter}b', '$$\nx^2\ny\n$$\n\nb'],
+  ['and corrected', '$$x$${ArrowUp}{Enter}+1{Escape}b', '$$\nx+1\n$$\n\nb'],
+  ['and given up', '$$ {Escape}b', 'b'],
+  ['within a sentence, where it stays text', 'a $$x^2$$', 'a $$x^2$$'],
+])('takes a formula that is typed %s', async (_, keys, written) => {
+  const { editor, markdown } = mountEditor('')
+  editor.view.focus()
+  await userEvent.keyboard(keys)
+  expect(markdown()).toBe(written)
+})

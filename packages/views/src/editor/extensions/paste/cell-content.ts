@@ -1,0 +1,37 @@
+import { Fragment, Slice, type Node, type Schema } from '@tiptap/pm/model'
+import { textSlice } from './text-slice.ts'
+
+// A cell holds lines and pictures. Any other block that is pasted there would tear its table apart.
+
+function linesOf(block: Node, schema: Schema): readonly Node[] {
+  const { type, attrs, content } = block
+  const line = (inline: Fragment | Node) => [schema.nodes['paragraph']!.create(null, inline)]
+  if (type.name === 'image') return [block]
+  if (type.name === 'codeBlock') return textSlice(schema, block.textContent).content.content
+  if (type.name === 'blockMath') return line(schema.text(`$${attrs['expression']}$`.replaceAll('\n', ' ')))
+  if (type.name === 'fileCard')
+    return line(schema.text(attrs['filename'] || 'file', [schema.mark('link', { href: attrs['href'] })]))
+  return block.isTextblock ? line(content) : block.children.flatMap((child) => linesOf(child, schema))
+}
+
+/** Pasted blocks as a cell can hold them. */
+export function fitIntoCell(slice: Slice, schema: Schema): Slice {
+  if (slice.content.firstChild?.isInline) return slice
+  return Slice.maxOpen(Fragment.from(slice.content.content.flatMap((block) => linesOf(block, schema))))
+}
+
+const blocksInCells = ':is(td, th) :is(ul, ol, li, h1, h2, h3, h4, h5, h6, pre, blockquote, hr, table, tr, td, th)'
+
+/** Tables from elsewhere with lines in place of the lists, headings and code in their cells. */
+export function flattenCells(html: string): string {
+  if (!/<t[dh]\b/i.test(html)) return html
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const blocks = body.querySelectorAll(blocksInCells)
+  for (const block of blocks) {
+    const lines = document.createElement('div')
+    if (block.matches('pre')) lines.innerText = block.textContent.trimEnd()
+    else lines.append(...block.childNodes)
+    block.replaceWith(lines)
+  }
+  return blocks.length > 0 ? body.innerHTML : html
+}

@@ -1,0 +1,7 @@
+/** The elements around one that cut off what doesn't fit into them, the nearest first. */
+export function scrollContainersOf(element: Element): Element[] {
+  const containers: Element[] = []
+  for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
+    if (getComputedStyle(parent).overflow !== 'visible') containers.push(parent)
+  return containers
+}
