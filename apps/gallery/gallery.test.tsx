@@ -107,7 +107,6 @@ it.each(['light', 'dark'] as const)('takes every colour from the theme, in Pop, 
   await expect.element(save).toHaveStyle({ backgroundColor: 'oklch(0.9 0.17 98)' })
   expect(findHandWrittenColours(document.body)).toEqual([])
   for (const name of ['Menu', 'Popover', 'Dialog', 'Toasts']) {
-    // oxlint-disable no-await-in-loop -- one layer after the other
     await page.getByRole('button', { name, exact: true }).click()
     await settled()
     expect(findHandWrittenColours(document.body)).toEqual([])

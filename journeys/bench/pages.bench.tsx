@@ -112,7 +112,6 @@ it('writes in texts of any length', { timeout: 120_000 }, async () => {
   figure("The browser's own text field: key to paint", median(await measurePlainField()), 'ms')
   for (const [name, size] of Object.entries({ '10 KB': 1e4, '100 KB': 1e5, '1 MB': 1e6 })) {
     // One after the other, or they would slow each other.
-    // oxlint-disable-next-line no-await-in-loop
     const { open, keys, newLines } = await measureTyping(size)
     figure(`Text of ${name}: opened`, open, 'ms')
     figure(`Text of ${name}: key to paint`, median(keys), 'ms', 20)

@@ -15,7 +15,6 @@ const dispatchEvent = window.dispatchEvent.bind(window)
 const Event = CustomEvent
 const detailOf = (event: globalThis.Event) => (event as CustomEvent<string>).detail
 
-// oxlint-disable-next-line typescript/no-unsafe-function-type
 type AnyFunction = Function
 
 export function openCrossing(secret: string, side: 'preload' | 'page', expose: (name: string, value: unknown) => void) {

@@ -1,7 +1,6 @@
 import type { Readable, Writable } from 'node:stream'
 
 /** The protocol's records are wide and versioned; whoever sends a command names the few fields it reads. */
-// oxlint-disable-next-line typescript/no-explicit-any
 export type Fields = Record<string, any>
 export type Listener = (params: Fields) => void
 

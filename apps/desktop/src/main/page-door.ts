@@ -14,8 +14,6 @@ export interface Sender {
 function senderOf({ sender: page, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined {
   if (senderFrame !== page.mainFrame) return undefined
   const window = BrowserWindow.fromWebContents(page)
-  // The rule knows constructors only; these are the very objects that they made.
-  // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment
   return window ? { window, page } : undefined
 }
 

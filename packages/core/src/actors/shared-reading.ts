@@ -6,7 +6,6 @@ export interface SharedReading<Value> {
   getSnapshot: () => Value
 }
 
-// oxlint-disable-next-line typescript/no-explicit-any -- lists of any records
 type ListOptions = QueryObserverOptions<any, any, any, any, any> & { queryKey: QueryKey }
 
 interface Powers<Value> {

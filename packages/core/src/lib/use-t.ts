@@ -6,7 +6,6 @@ import { getI18n, I18nContext } from 'react-i18next'
  * Walks to a text: `($) => $.dialog.title`. Loosely typed, since the texts lie in many files; the test of the texts
  * (`locales/texts.test.ts`) finds a selector that leads nowhere.
  */
-// oxlint-disable-next-line typescript/no-explicit-any
 export type TextSelector = ($: any) => unknown
 
 type TextKey = TextSelector | string | readonly (TextSelector | string)[]

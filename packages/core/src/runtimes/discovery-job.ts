@@ -24,10 +24,7 @@ export async function runDiscoveryJob<Answer extends JobRecord>(job: DiscoveryJo
   const startedAt = Date.now()
   while (isOpen(answer)) {
     if (Date.now() - startedAt > job.timeoutMs) throw new Error(job.timeoutMessage)
-    // One after the other is the point.
-    // oxlint-disable-next-line no-await-in-loop
     await new Promise((resolve) => setTimeout(resolve, job.intervalMs))
-    // oxlint-disable-next-line no-await-in-loop
     answer = await job.ask(id)
   }
   return answer

@@ -38,8 +38,6 @@ export const mouse = {
   async move(from: Place, to: Place, steps = 8) {
     for (let step = 1; step <= steps; step += 1) {
       const part = step / steps
-      // One after the other is the point.
-      // oxlint-disable-next-line no-await-in-loop
       await send('mouseMoved', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }, 1)
     }
     await nextFrame()

@@ -133,7 +133,6 @@ export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures
       ))}
     </div>,
   )
-  // oxlint-disable-next-line no-await-in-loop
   while (place.querySelectorAll('[data-qv=avatar]').length < agentIds.length) await frame()
   place.getBoundingClientRect()
   const drawTime = performance.now() - drawnFrom
@@ -145,7 +144,6 @@ export async function measureActors({ frames = 300 } = {}): Promise<ActorFigures
   writeEntry<AgentRuntime[]>(cache, runtimeKeys.list(WS), (held = []) =>
     held.map((runtime, index) => (index === 1 ? { ...runtime, status: 'offline' } : runtime)),
   )
-  // oxlint-disable-next-line no-await-in-loop
   while (goneLabel() === before) await new Promise((resolve) => setTimeout(resolve))
   const startShown = performance.now() - startedAt
 

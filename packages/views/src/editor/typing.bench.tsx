@@ -40,10 +40,8 @@ export async function typeAndMeasure(keys: number, name = 'e'): Promise<number[]
     })
   document.addEventListener('keydown', measure, true)
   for (let key = 0; key < keys; key += 1) {
-    // oxlint-disable-next-line no-await-in-loop
     await userEvent.keyboard(name)
     // As fast as a person types, so that each key is drawn by itself.
-    // oxlint-disable-next-line no-await-in-loop
     await new Promise((resolve) => setTimeout(resolve, 30 + ((key * 7) % 17)))
   }
   document.removeEventListener('keydown', measure, true)

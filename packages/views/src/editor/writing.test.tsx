@@ -15,7 +15,6 @@ function keysOf(keys: string): string {
 async function compose(...steps: string[]) {
   const browser = cdp() as unknown as { send: (method: string, parameters: object) => Promise<unknown> }
   for (const text of steps)
-    // oxlint-disable-next-line no-await-in-loop
     await browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
   await browser.send('Input.insertText', { text: steps.at(-1) })
 }

@@ -14,8 +14,6 @@ export function boldFenced(text: string): ReactNode {
     at % 2 === 0 ? (
       piece
     ) : (
-      // Its place in the sentence is what a piece is known by.
-      // oxlint-disable-next-line react/no-array-index-key
       <strong key={at} className="font-semibold text-foreground">
         {piece}
       </strong>

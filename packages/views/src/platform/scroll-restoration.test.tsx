@@ -29,7 +29,7 @@ function Container({ height }: { height: number }) {
 }
 const scroller = () => page.getByTestId('scroller').element() as HTMLElement
 async function frames(count: number) {
-  for (let left = count; left > 0; left -= 1) await frame() // oxlint-disable-line no-await-in-loop
+  for (let left = count; left > 0; left -= 1) await frame()
 }
 
 it('comes back to where it was as its content arrives, and saves where it is left', async () => {

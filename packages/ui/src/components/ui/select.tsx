@@ -29,8 +29,6 @@ export function SelectWidth() {
   return (
     <span aria-hidden className="invisible flex h-0 flex-col overflow-hidden">
       {labels.map(({ label }, index) => (
-        // The list only ever changes as a whole.
-        // oxlint-disable-next-line react/no-array-index-key
         <span key={index}>{label}</span>
       ))}
     </span>

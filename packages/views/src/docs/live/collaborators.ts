@@ -18,7 +18,7 @@ const COLORS = ['#2563eb', '#db2777', '#059669', '#d97706', '#7c3aed', '#0891b2'
 /** The colour of somebody's caret, the same in every window. */
 export function colorFor(id: string): string {
   let hash = 0
-  // oxlint-disable-next-line unicorn/prefer-code-point -- other clients count like this
+  // Other clients count like this.
   for (const character of id) hash = (Math.imul(hash, 31) + character.charCodeAt(0)) | 0
   return COLORS[Math.abs(hash) % COLORS.length]!
 }

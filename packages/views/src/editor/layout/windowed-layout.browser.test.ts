@@ -29,7 +29,6 @@ function mountLong() {
 }
 
 const frames = async (count: number) => {
-  // oxlint-disable-next-line no-await-in-loop
   for (let frame = 0; frame < count; frame += 1) await new Promise(requestAnimationFrame)
 }
 
@@ -40,7 +39,6 @@ it('lays out a small part of a long text, wherever one scrolls', async () => {
   const { scrollHeight } = element
   for (const part of [0.5, 0.1, 0.9, 1, 0.3]) {
     element.scrollTop = element.scrollHeight * part
-    // oxlint-disable-next-line no-await-in-loop
     await frames(3)
     const line = lineAt(300)
     expect(line, `${part}`).toBeGreaterThan(COUNT * (part - 0.1))
@@ -58,7 +56,6 @@ it('keeps what one reads in its place while blocks above it get their true heigh
   for (let step = 0; step < 40; step += 1) {
     const before = lineAt(300)
     element.scrollTop -= 100
-    // oxlint-disable-next-line no-await-in-loop
     await frames(1)
     expect(lineAt(300)).toBeLessThanOrEqual(before)
     expect(lineAt(300)).toBeGreaterThan(before - 12)
@@ -87,7 +84,6 @@ it('walks through the text by arrow keys without a jump', async () => {
   editor.view.dispatch(tr.setSelection(Selection.near(doc.resolve(Math.floor(doc.content.size / 2)))).scrollIntoView())
   let block = editor.state.selection.$head.index(0)
   for (let press = 0; press < 60; press += 1) {
-    // oxlint-disable-next-line no-await-in-loop
     await userEvent.keyboard('{ArrowDown}')
     const next = editor.state.selection.$head.index(0)
     expect(next - block).toBeLessThanOrEqual(1)

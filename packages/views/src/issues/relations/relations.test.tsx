@@ -108,7 +108,6 @@ it('leads from a duplicate to the original', async () => {
   await show(
     <>
       <IssueDuplicateBanner issue={copy} onUnmark={unmark} />
-      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- stands for a card that can be dragged */}
       <div onPointerDown={press}>
         <IssueDuplicateOfMarker issue={copy} insideLink />
         <IssueDuplicateOfMarker issue={{ ...copy, status: 'todo' }} insideLink />

@@ -27,7 +27,6 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
   return (
     <p className="px-5 text-caption text-faint-foreground [&_[data-slot=hover-card-trigger]]:align-baseline">
       {sentence.split(new RegExp(`(${MARKS.join('|')})`)).map((part, at) => (
-        // oxlint-disable-next-line react/no-array-index-key -- the parts of one text
         <Fragment key={at}>{parts[part] ?? part}</Fragment>
       ))}
     </p>

@@ -43,7 +43,6 @@ export async function measureTimeline({ count = 1000, frames = 300 } = {}): Prom
   const shown = () => place.querySelectorAll('[data-comment-content]')
   const before = performance.now()
   root.render(<TimelinePage />)
-  // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
   while (shown().length === 0) await frame()
   const open = performance.now() - before
   await new Promise((resolve) => setTimeout(resolve, 1000))

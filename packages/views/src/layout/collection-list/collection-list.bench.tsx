@@ -104,9 +104,7 @@ export async function measureCollectionList({ rows = 50_000, frames = 300 } = {}
   const keys: number[] = []
   for (let press = 0; press < 200; press += 1) {
     const held = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true })
-    // oxlint-disable-next-line no-await-in-loop
     keys.push(await answerTo(grid, held))
-    // oxlint-disable-next-line no-await-in-loop
     await frame()
   }
   keys.sort((a, b) => a - b)

@@ -110,7 +110,6 @@ function RowView<Row>({
           </div>
         )}
         {columns.map((column, index) => (
-          // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
           <div
             key={column.key}
             role="gridcell"
@@ -121,7 +120,6 @@ function RowView<Row>({
           </div>
         ))}
         {rowMenu && (
-          // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
           <div role="gridcell" className="flex" {...rowLinkInteractiveProps}>
             {menuElement}
           </div>

@@ -69,7 +69,6 @@ export function useArchiveProjects(): ArchiveProjects {
     try {
       for (const project of rows) {
         // One after the other, so that a failure leaves a clear line between what is archived and what is not.
-        // oxlint-disable-next-line no-await-in-loop
         const { pausedAutopilotIds } = await archive(project.id)
         archived.push(project)
         pausedCount += pausedAutopilotIds.length

@@ -21,7 +21,6 @@ export function dedupFiles(files: Iterable<File>): File[] {
 /** All are shown at once, so that they stand together wherever the caret goes, and uploaded one after the other. */
 async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
   const uploads = files.map((file) => insertFile(editor, file, handler))
-  // oxlint-disable-next-line no-await-in-loop
   for (const upload of uploads) await upload()
 }
 

@@ -55,7 +55,6 @@ export async function measureCards(count = 5000): Promise<CardFigures> {
   const until = async (act: () => void, isShown: () => boolean) => {
     const before = performance.now()
     act()
-    // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
     while (!isShown()) await frame()
     place.getBoundingClientRect()
     return performance.now() - before

@@ -38,7 +38,6 @@ export async function measureList({ count = 50_000, frames = 300 } = {}): Promis
   const rows = () => place.querySelectorAll<HTMLElement>('[data-drag-item]')
   const before = performance.now()
   root.render(<FixtureSurface fixture={fixture} view={ListView} />)
-  // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
   while (rows().length === 0) await frame()
   const mount = performance.now() - before
   await rest(1000)
@@ -49,11 +48,9 @@ export async function measureList({ count = 50_000, frames = 300 } = {}): Promis
     assignee: '[data-slot=avatar]',
   })) {
     const trigger = place.querySelector(`[data-drag-item] button ${value}`)!.closest('button')!
-    // oxlint-disable-next-line no-await-in-loop
     pickers[name] = await drawn(() => trigger.click())
     if (!document.querySelector('[data-slot=picker-panel]')) throw new Error(`No picker of the ${name} has opened`)
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
-    // oxlint-disable-next-line no-await-in-loop
     await rest(300)
   }
   const changed = rows()[2]!.dataset['dragItem']!

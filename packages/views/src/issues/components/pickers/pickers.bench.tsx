@@ -94,9 +94,7 @@ async function measure(picker: ReactNode, count: number): Promise<PickerFigures>
   const opens: number[] = []
   for (let time = 0; time < 7; time++) {
     if (time > 0) click() // closes it
-    // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
     while (document.querySelector('[role=listbox]')) await frame()
-    // oxlint-disable-next-line no-await-in-loop
     opens.push(await untilPainted(click))
   }
   const field = document.querySelector<HTMLInputElement>('[role=combobox]')
@@ -105,7 +103,6 @@ async function measure(picker: ReactNode, count: number): Promise<PickerFigures>
   const toEnd = await untilPainted(() => press('ArrowUp'))
   const keys: number[] = []
   for (const text of ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', ''])
-    // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
     keys.push(await untilPainted(() => type(field, text)))
   end()
   return { opens, keys, toEnd }

@@ -172,7 +172,7 @@ it('comes back to the lanes that were in sight', async () => {
   const screen = await open()
   for (let step = 0; step < 12; step += 1) {
     scroller().scrollTop += 500
-    // oxlint-disable-next-line no-await-in-loop -- lanes are measured on the way
+    // Lanes are measured on the way.
     await expect.poll(laneInSight).toBeTruthy()
   }
   await nextFrame()

@@ -21,19 +21,16 @@ export async function measureCursor({ count = 50_000, frames = 300 } = {}): Prom
   root.render(
     <FixtureSurface fixture={createFixture({ count, view: { viewMode: 'list' } })} view={walkedView(ListView, true)} />,
   )
-  // oxlint-disable-next-line no-await-in-loop -- one after the other is the point
   while (!place.querySelector('[data-peek-target]')) await frame()
   const press = () =>
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }))
 
   const steps: number[] = []
   for (let step = 0; step < 100; step += 1) {
-    // oxlint-disable-next-line no-await-in-loop
     await frame()
     const before = performance.now()
     press()
     // React draws what a key has changed before the next turn.
-    // oxlint-disable-next-line no-await-in-loop
     await Promise.resolve()
     document.body.getBoundingClientRect()
     steps.push(performance.now() - before)

@@ -38,7 +38,6 @@ const panel = page.getByRole('complementary', { name: 'Side peek' })
 async function walk(...keys: string[]) {
   const way: string[] = []
   for (const key of keys) {
-    // oxlint-disable-next-line no-await-in-loop
     await userEvent.keyboard(key)
     way.push(cursor())
   }

@@ -22,7 +22,6 @@ export function useIssuePeekPrefetch(issueId: string, position: IssuePeekPositio
       for (const id of targets) {
         if (isOver) return
         // One after the other, since the open issue itself comes first. Whoever steps there sees a failure for themselves.
-        // oxlint-disable-next-line no-await-in-loop
         await prefetchIssuePage(cache, ws, id, undefined, { runs: !isGuest }).catch(() => {})
       }
     }

@@ -10,7 +10,6 @@ export async function loadSelectedIssues(selectedIds: ReadonlySet<string>, loade
   const missing = [...selectedIds].filter((id) => !held.has(id))
   for (let from = 0; from < missing.length; from += AT_ONCE) {
     // A few at a time: the selection can be long.
-    // oxlint-disable-next-line no-await-in-loop
     const answers = await Promise.allSettled(missing.slice(from, from + AT_ONCE).map((id) => api.getIssue(id)))
     for (const answer of answers) if (answer.status === 'fulfilled') issues.push(answer.value)
   }
