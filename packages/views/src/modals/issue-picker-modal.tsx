@@ -1,7 +1,5 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import {
@@ -15,7 +13,7 @@ import {
 } from '@quorvel/ui/components/ui/command.tsx'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
 import { useState, type ReactNode } from 'react'
-import { StatusIcon } from '../issues/components/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../issues/components/glyphs/workspace-status-icon.tsx'
 import { useIssueSearch } from './use-issue-search.ts'
 
 export interface IssueSuggestions {
@@ -144,15 +142,9 @@ interface IssueRowsProps {
 }
 
 function IssueRows({ issues, pendingId, onPick }: IssueRowsProps) {
-  const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
   return issues.map((issue) => (
     <CommandItem key={issue.id} value={issue.id} onSelect={() => onPick(issue)}>
-      <StatusIcon
-        status={issue.status}
-        category={issueStatusCategory(issue)}
-        color={colorOf(issue.status)}
-        icon={iconOf(issue.status)}
-      />
+      <WorkspaceStatusIcon status={issue.status} category={issueStatusCategory(issue)} />
       <span className="flex-none font-mono text-caption text-muted-foreground">{issue.identifier}</span>
       <span className="truncate">{issue.title}</span>
       {issue.id === pendingId && <Spinner className="ml-auto" />}

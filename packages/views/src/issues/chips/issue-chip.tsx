@@ -1,10 +1,8 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ReactNode } from 'react'
-import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
 import { CHIP_CLASS } from './chip-class.ts'
 import { useChipIssue } from './use-chip-issue.ts'
 
@@ -19,20 +17,13 @@ export interface IssueChipProps {
 
 /** An issue inside a text. */
 export function IssueChip({ issueId, fallbackLabel, children, className }: IssueChipProps) {
-  const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
   const issue = useChipIssue(issueId)
   return (
     <span className={cn('issue-mention', CHIP_CLASS, className)}>
       {children ??
         (issue ? (
           <>
-            <StatusIcon
-              status={issue.status}
-              category={issueStatusCategory(issue)}
-              color={colorOf(issue.status)}
-              icon={iconOf(issue.status)}
-              className="size-3.5"
-            />
+            <WorkspaceStatusIcon status={issue.status} category={issueStatusCategory(issue)} className="size-3.5" />
             <span translate="no" className="flex-none font-mono font-medium text-muted-foreground">
               {issue.identifier}
             </span>

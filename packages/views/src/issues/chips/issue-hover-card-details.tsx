@@ -1,5 +1,4 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,7 +7,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { PriorityIcon } from '../components/glyphs/priority-icon.tsx'
-import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
 import { descriptionPreview } from './description-preview.ts'
 import { IssueHoverCardProperties } from './issue-hover-card-properties.tsx'
 
@@ -29,15 +28,12 @@ export function IssueHoverCardDetails({ issue }: { issue: Issue }) {
 function Standing({ issue: { identifier, status, status_category, priority } }: { issue: Issue }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
-  const { colorOf, iconOf } = useIssueStatuses(ws)
   const labelOf = useStatusLabel(ws)
   return (
     <div className="flex items-center gap-1.5 text-caption">
-      <StatusIcon
+      <WorkspaceStatusIcon
         status={status}
         category={issueStatusCategory({ status, status_category })}
-        color={colorOf(status)}
-        icon={iconOf(status)}
         className="size-3.5"
       />
       <span translate="no" className="flex-none font-mono font-medium text-muted-foreground">

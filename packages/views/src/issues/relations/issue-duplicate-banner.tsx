@@ -1,4 +1,3 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueDuplicatesOptions } from '@quorvel/core/issues/relations/issue-duplicates.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
@@ -10,7 +9,7 @@ import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
 
 export interface IssueDuplicateBannerProps {
   issue: Pick<Issue, 'id' | 'status'>
@@ -23,7 +22,6 @@ export function IssueDuplicateBanner({ issue, onUnmark }: IssueDuplicateBannerPr
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { colorOf, iconOf } = useIssueStatuses(ws)
   const { data } = useQuery(issueDuplicatesOptions(ws, issue.id))
   const original = data?.duplicate_of
   if (issue.status !== 'cancelled' || !original) return null
@@ -35,13 +33,7 @@ export function IssueDuplicateBanner({ issue, onUnmark }: IssueDuplicateBannerPr
         className="group/original flex h-9 min-w-0 flex-1 items-center gap-2 rounded-md px-3"
       >
         <span className="flex-none text-muted-foreground">{t(($) => $.duplicates.banner_prefix)}</span>
-        <StatusIcon
-          status={original.status}
-          category={issueStatusCategory(original)}
-          color={colorOf(original.status)}
-          icon={iconOf(original.status)}
-          className="size-3.5"
-        />
+        <WorkspaceStatusIcon status={original.status} category={issueStatusCategory(original)} className="size-3.5" />
         <span translate="no" className="flex-none font-mono text-caption text-muted-foreground">
           {original.identifier}
         </span>
