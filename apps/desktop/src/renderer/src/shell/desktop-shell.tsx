@@ -26,7 +26,6 @@ import { MainCanvas } from './main-canvas.tsx'
 import { MainTopBar } from './main-top-bar.tsx'
 import { useNativeNavigationGestures } from './native-navigation-gestures.ts'
 import { useRenderedRouteStore } from './rendered-route-store.ts'
-import './scroll-bars.css'
 import { WindowToolbar } from './window-toolbar.tsx'
 
 /** The workspace that the window shows, once it is known to be one of the person's. */
