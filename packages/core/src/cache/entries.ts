@@ -83,6 +83,9 @@ export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce =
   }
 }
 
+/** Until the result is called, issues are read again for the changes of others no more often than costly records are. */
+export const holdRereads = (client: QueryClient): (() => void) => rereadsOf(client).hold()
+
 /**
  * For a record that is gone for good. Screens that show it are told with this error, and nothing asks the server for it again until
  * somebody opens it anew.

@@ -3,7 +3,7 @@ import { focusManager, type Query, type QueryClient } from '@tanstack/react-quer
 /** What a query can say in its `meta` about being read again after others have changed something. */
 interface RereadMeta extends Record<string, unknown> {
   /** How long one read follows another at least, in milliseconds. */
-  rereadEvery?: number
+  rereadEvery?: number | (() => number)
   /** It can wait until somebody looks at the window. Counts and messages can't: the system shows them outside it. */
   waitsForSight?: boolean
 }
@@ -14,10 +14,11 @@ declare module '@tanstack/react-query' {
   }
 }
 
-const PACE_MS = 1000
+export const PACE_MS = 1000
+const SLOW_PACE_MS = 5000
 
 /** For what the server has to collect from a whole workspace or project. */
-export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
+export const costlyRead: RereadMeta = { rereadEvery: SLOW_PACE_MS, waitsForSight: true }
 
 class Rereads {
   /** Entries whose running read may be older than the change that asks for them, and whether the next one may wait. */
@@ -26,6 +27,7 @@ class Rereads {
   private readonly later = new Map<Query, ReturnType<typeof setTimeout>>()
   private readonly unseen = new Set<Query>()
   private readonly ended = new WeakSet<Query>()
+  private holds = 0
   private stopWatching: (() => void) | undefined
 
   constructor(client: QueryClient) {
@@ -61,9 +63,22 @@ class Rereads {
     query.setState({ data: undefined, status: 'error', error, fetchStatus: 'idle' })
   }
 
+  hold(): () => void {
+    this.holds += 1
+    return () => {
+      this.holds -= 1
+      // A copy: those that must still wait enter it again.
+      if (this.holds === 0) for (const query of Array.from(this.later.keys())) this.readIfStale(query)
+    }
+  }
+
+  private paceOf({ meta: { rereadEvery = PACE_MS, waitsForSight } = {} }: Query): number {
+    const pace = typeof rereadEvery === 'function' ? rereadEvery() : rereadEvery
+    return waitsForSight && this.holds > 0 ? Math.max(pace, SLOW_PACE_MS) : pace
+  }
+
   private readOnTime(query: Query, isPatient: boolean): void {
-    const pace = query.meta?.rereadEvery ?? PACE_MS
-    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + pace - Date.now() : 0
+    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + this.paceOf(query) - Date.now() : 0
     if (wait > 0) {
       if (!this.later.has(query))
         this.later.set(

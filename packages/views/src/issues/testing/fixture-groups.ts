@@ -59,27 +59,22 @@ const kindOf = (group: Exclude<IssueTableGroup, { kind: 'none' }>): Kind =>
   group.kind === 'compound' ? group.primary : (group.kind as Kind)
 const propertyOf = (group: IssueTableGroup) => (group.kind === 'property' ? group.property_id : '')
 
+type Branches = ReadonlyMap<string, readonly Issue[]>
+
+export const branchesOf = (issues: readonly Issue[], group: IssueTableGroup, find: Find): Branches =>
+  Map.groupBy(issues, (issue) => branchKeyOf(issue, group, find))
+
 /** As the server describes them. */
-export function describeGroups(
-  issues: readonly Issue[],
-  group: IssueTableGroup,
-  find: Find,
-): IssueTableGroupDescriptor[] {
+export function describeGroups(branches: Branches, group: IssueTableGroup, find: Find): IssueTableGroupDescriptor[] {
   if (group.kind === 'none') return []
-  const describe = (members: readonly Issue[], kind: Kind) =>
-    [...Map.groupBy(members, (issue) => keyOf(valueOf(issue, kind, propertyOf(group), find)))].map(([key, those]) => ({
+  const valueIn = ([first]: readonly Issue[], kind = kindOf(group)) => valueOf(first!, kind, propertyOf(group), find)
+  return [...Map.groupBy(branches, ([, issues]) => keyOf(valueIn(issues)))].map(([key, own]) => {
+    const cells = own.map(([cell, issues]) => ({ key: cell, count: issues.length, value: valueIn(issues, 'status') }))
+    return {
       key,
-      count: those.length,
-      value: valueOf(those[0]!, kind, propertyOf(group), find),
-      those,
-    }))
-  return describe(issues, kindOf(group)).map(({ those, ...descriptor }) => {
-    if (group.kind !== 'compound') return descriptor
-    const cells = describe(those, 'status').map(({ key: _key, count, value }) => ({
-      key: cellKey(descriptor.key, (value as { status: string }).status),
-      count,
-      value,
-    }))
-    return { ...descriptor, secondary_groups: cells }
+      count: cells.reduce((sum, { count }) => sum + count, 0),
+      value: valueIn(own[0]![1]),
+      ...(group.kind === 'compound' && { secondary_groups: cells }),
+    }
   })
 }

@@ -21,7 +21,7 @@ import type { MoveUpdates } from '../utils/moves/move-updates.ts'
 import type { GroupBranches } from '../utils/view/issue-view-props.ts'
 import { sortIssues } from '../utils/sort/sort-issues.ts'
 import { fixtureCache } from './fixture-cache.ts'
-import { branchKeyOf, describeGroups } from './fixture-groups.ts'
+import { branchesOf, describeGroups } from './fixture-groups.ts'
 import { FIXTURE_WORKSPACE } from './fixture-workspace.ts'
 import type { Fixture } from './fixture.ts'
 
@@ -154,7 +154,7 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
       viewMode === 'swimlane'
         ? { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
         : { kind: grouping === 'assignee' || grouping === 'project' ? grouping : 'status' }
-    const branches = Map.groupBy(sorted, (issue) => branchKeyOf(issue, group, find))
+    const branches = branchesOf(sorted, group, find)
     const shown = (key: string) => Math.min(branches.get(key)!.length, loaded[key] ?? pageSize)
 
     const loadMore = async (key: string) => {
@@ -180,7 +180,7 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
     const pages = [...branches].map(([key]) => [key, pageOf(key)] as const)
     const groupBranches: GroupBranches = {
       enabled: pageSize !== Infinity && !isByStatus,
-      descriptors: describeGroups(sorted, group, find),
+      descriptors: describeGroups(branches, group, find),
       issues,
       pagination: new Map(isByStatus ? [] : pages),
       isError: false,

@@ -9,7 +9,7 @@ import { createStore } from 'zustand'
 import type { CreateDefaults } from '../utils/groups/board-group.ts'
 import type { MoveAnchors, MoveUpdates } from '../utils/moves/move-updates.ts'
 import { sortIssues } from '../utils/sort/sort-issues.ts'
-import { branchKeyOf, describeGroups } from './fixture-groups.ts'
+import { branchesOf, branchKeyOf, describeGroups } from './fixture-groups.ts'
 import { makeFixtureWorkspace } from './fixture-workspace.ts'
 
 export interface FixtureOptions {
@@ -36,6 +36,8 @@ interface Found {
   all: readonly Issue[]
   byParent: ReadonlyMap<string | null, readonly Issue[]>
 }
+
+const indexOf = (issues: readonly Issue[]) => new Map(issues.map(({ id }, at) => [id, at]))
 
 export type Fixture = ReturnType<typeof createFixture>
 
@@ -69,12 +71,11 @@ export function createFixture({
   const answer = () =>
     typeof answerAfter === 'number' ? new Promise<void>((resolve) => setTimeout(resolve, answerAfter)) : answerAfter()
 
-  // An index for each list of issues, since half the questions name an issue.
-  let index = new Map<string, number>()
-  let indexed: readonly Issue[] = []
+  // Half the questions name an issue, and most changes leave all of them where they are.
+  let index = indexOf(workspace.issues)
   const placeOf = (id: string) => {
     const { issues } = store.getState()
-    if (issues !== indexed) [indexed, index] = [issues, new Map(issues.map((issue, at) => [issue.id, at]))]
+    if (issues[index.get(id) ?? -1]?.id !== id) index = indexOf(issues)
     return index.get(id) ?? -1
   }
   const find = (id: string): Issue | undefined => store.getState().issues[placeOf(id)]
@@ -178,7 +179,7 @@ export function createFixture({
     },
     listIssueTableGroups: async ({ query, group }: Pick<IssueTablePageRequest, 'query' | 'group'>) => {
       await answer()
-      const groups = describeGroups(read(query).all, group, find)
+      const groups = describeGroups(branchesOf(read(query).all, group, find), group, find)
       return { groups, total: groups.reduce((sum, { count: size }) => sum + size, 0), next_cursor: null }
     },
   })

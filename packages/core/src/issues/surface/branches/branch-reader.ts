@@ -1,6 +1,7 @@
 import { CancelledError, QueryObserver, replaceEqualDeep, type QueryClient } from '@tanstack/react-query'
 import { shallow } from 'zustand/shallow'
 import { hashQueryKey } from '../../../cache/hash-query-key.ts'
+import { PACE_MS } from '../../../cache/rereads.ts'
 import { onceAFrame } from '../../../lib/once-a-frame.ts'
 import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
@@ -22,6 +23,8 @@ import {
 const ROWS_PER_PAGE = 50
 /** More than these are not read again after each change by others: they load anew when somebody scrolls there. */
 const PAGES_READ_AGAIN = 100
+/** While changes keep coming, a long branch is read less often than a short one, so that both cost the same. */
+const PAGES_A_SECOND = 8
 
 export interface BranchPlan {
   ws: string
@@ -241,7 +244,8 @@ export class BranchReader {
         this.#setCursors(key, HEAD_ALONE)
         continue
       }
-      const isSettled = head.data && head.fetchStatus === 'idle' && !head.isInvalidated
+      // A first page that no longer fits is not shown, so the others follow it even when it is stale already.
+      const isSettled = head.data && head.fetchStatus === 'idle' && (!head.isInvalidated || !isWhole)
       if (!isSettled || this.#rereads.has(key) || this.#failedAfter.get(key) === head.data) continue
       const isStale = tails.some(
         ({ isInvalidated, status, fetchStatus }) => isInvalidated && status === 'success' && fetchStatus === 'idle',
@@ -262,13 +266,31 @@ export class BranchReader {
         page = await this.#client.fetchQuery(this.#optionsOf(key, page.next_cursor))
         if (this.#rereads.get(key) !== own) return
       }
-      this.#setCursors(key, cursors)
+      this.#replaceCursors(key, cursors)
     } catch (error) {
       // A change of this window stops reads, and has the first page read again.
       if (this.#rereads.get(key) === own && !(error instanceof CancelledError)) this.#failedAfter.set(key, head)
     }
     if (this.#rereads.get(key) === own) this.#rereads.delete(key)
     this.#soon.ask()
+  }
+
+  /** Nothing leads to the old pages any more. In a busy workspace they would pile up by the thousand before the cache drops them. */
+  #replaceCursors(key: string, cursors: readonly Cursor[]): void {
+    const cache = this.#client.getQueryCache()
+    const old = this.#cursorsOf(key).filter((cursor) => !cursors.includes(cursor))
+    this.#setCursors(key, cursors)
+    this.#observe()
+    for (const cursor of old) {
+      const page = cache.get(this.#hashOf(key, cursor))
+      if (page?.getObserversCount() === 0) cache.remove(page)
+      this.#hashes.get(key)?.delete(cursor)
+    }
+  }
+
+  #paceOf(key: string): number {
+    const pages = Math.min(this.#cursorsOf(key).length, PAGES_READ_AGAIN)
+    return Math.max(PACE_MS, (pages / PAGES_A_SECOND) * 1000)
   }
 
   /** Keeps the wanted pages in the cache, and has those read that are not there. */
@@ -282,7 +304,9 @@ export class BranchReader {
         const observer = new QueryObserver<IssueTableRowsPage>(this.#client, {
           ...this.#optionsOf(key, cursor),
           // A refresh reads only first pages. What follows them depends on the cursors that they bring.
-          ...(cursor !== null && { enabled: ({ state }) => state.data === undefined }),
+          ...(cursor === null
+            ? { meta: { waitsForSight: true, rereadEvery: () => this.#paceOf(key) } }
+            : { enabled: ({ state }) => state.data === undefined }),
         })
         this.#observers.set(hash, observer.subscribe(this.#soon.ask))
       }

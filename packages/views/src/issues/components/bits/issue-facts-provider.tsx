@@ -19,6 +19,7 @@ import { useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import { activityByIssue, type ActivityByIssue } from './issue-activity.ts'
 import type { PageFacts } from './page-facts.ts'
+import { ScrollMotion } from './scroll-motion.tsx'
 import { shownBits } from './shown-bits.ts'
 import { usePageActions } from './use-page-actions.ts'
 import { IssueFactsContext, type FactsOfAll } from './use-issue-facts.ts'
@@ -40,7 +41,7 @@ export function IssueFactsProvider({ children }: { children: ReactNode }) {
   return (
     <IssueFactsContext value={store}>
       <Marks store={store} />
-      {children}
+      <ScrollMotion>{children}</ScrollMotion>
     </IssueFactsContext>
   )
 }

@@ -9,6 +9,7 @@ import { SelectionCheckbox } from '../../../layout/collection-list/selection-che
 import { AppLink } from '../../../navigation/app-link.tsx'
 import { PEEKED_ROW_CLASS } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../../surface/context/selection.tsx'
+import { useIsPassing } from '../bits/scroll-motion.tsx'
 import { useIssueFacts } from '../bits/use-issue-facts.ts'
 import { IssueAgentActivityIndicator } from '../bits/issue-agent-activity-indicator.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
@@ -46,9 +47,10 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
   const facts = useIssueFacts(issue.id)
   const isSelected = useIsIssueSelected(issue.id)
   const selection = useIssueSurfaceSelectionApi()
+  const isPassing = useIsPassing()
   const { page, activity, isPeeked, isCursor } = facts
   const { t, shows, actions } = page
-  const row = { issue, facts, childProgress, project }
+  const row = { issue, facts, childProgress, project, isPassing }
   return (
     <div
       {...marks}
@@ -66,15 +68,17 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
       className={look}
       onContextMenu={(event) => actions.openMenu(issue, event)}
     >
-      <span {...noDrag} className="relative flex size-4 flex-none items-center justify-center">
+      <span {...noDrag} className="grid size-4 flex-none place-items-center *:col-1 *:row-1">
         {shows.priority && issue.priority !== 'none' && <PriorityIcon priority={issue.priority} />}
-        <SelectionCheckbox
-          label={t(($) => $.table.select_issue, { identifier: issue.identifier })}
-          checked={isSelected}
-          isReachable
-          className={cn('absolute inset-0', revealInRow)}
-          onToggle={() => selection.getState().toggle(issue.id)}
-        />
+        {(!isPassing || isSelected) && (
+          <SelectionCheckbox
+            label={t(($) => $.table.select_issue, { identifier: issue.identifier })}
+            checked={isSelected}
+            isReachable
+            className={checkboxLook}
+            onToggle={() => selection.getState().toggle(issue.id)}
+          />
+        )}
       </span>
       <AppLink
         {...actions.linkOf(issue)}
@@ -94,7 +98,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
 }
 
 /** What one sees of a row while the list rushes by. */
-export const PassingRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
+export const RushingRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
   <div className={look}>
     <span className={cn(identifierLook, 'ml-6')}>{issue.identifier}</span>
     <span className="ml-5.5 truncate text-body">{issue.title}</span>
@@ -103,6 +107,9 @@ export const PassingRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
 
 const identifierLook =
   'w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground'
+
+/** Isolated, or the row would be laid out anew each time that it shows. */
+const checkboxLook = cn('isolate', revealInRow)
 
 const look = cn(
   'relative ml-2 flex h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',

@@ -1,18 +1,16 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback, useMemo, useState, type CSSProperties } from 'react'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { ColumnMap } from '../../utils/groups/board-group.ts'
-import { buildColumns } from '../../utils/groups/build-groups.ts'
 import { statusColumn } from '../../utils/groups/one-group.ts'
+import { useArrangedIssues } from '../../utils/groups/use-arranged-issues.ts'
 import { dropColumnOf } from '../../utils/moves/group-moves.ts'
 import type { DropPolicy } from '../../utils/moves/plan-drop.ts'
 import type { DragHandlers } from '../../utils/view/drag-kit.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
-import { SLIM_SCROLL_BARS } from '../board/slim-scroll-bars.ts'
 import { DragArea } from '../drag/drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { DraggedRow } from './dragged-row.tsx'
@@ -21,12 +19,7 @@ import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.
 
 const noIssues: readonly string[] = []
 
-const look = cn(
-  '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll pb-16',
-  // Its bar lies in the margin beside the rows.
-  SLIM_SCROLL_BARS,
-  '[&::-webkit-scrollbar]:w-2',
-)
+const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll pb-16'
 
 /** Issues as rows on one line each, in a group for each status. */
 export function ListView({
@@ -45,8 +38,7 @@ export function ListView({
   const isManualOrder = useViewStore((state) => state.sortBy === 'position')
 
   const groups = useMemo(() => visibleStatuses.map(statusColumn), [visibleStatuses])
-  const cachedColumns = useMemo(() => buildColumns(loaded, groups, 'status'), [loaded, groups])
-  const cachedIssues = useMemo(() => new Map(loaded.map((issue) => [issue.id, issue])), [loaded])
+  const cached = useArrangedIssues(loaded, groups, 'status')
   const policy = useMemo<DropPolicy>(() => {
     const byId = new Map(groups.map((group) => [group.id, dropColumnOf(group)]))
     return {
@@ -55,12 +47,7 @@ export function ListView({
       isArchived: (status) => Boolean(entryOf(status)?.archived_at),
     }
   }, [groups, isManualOrder, entryOf])
-  const { columns, issues, handlers } = useCardDrag({
-    columns: cachedColumns,
-    issues: cachedIssues,
-    policy,
-    onMoveIssue,
-  })
+  const { columns, issues, handlers } = useCardDrag({ ...cached, policy, onMoveIssue })
 
   const expanded = useMemo(() => groups.filter(({ status }) => !collapsed.includes(status)), [groups, collapsed])
   const published = useMemo(() => [expanded.flatMap(({ id }) => columns[id] ?? noIssues)], [expanded, columns])

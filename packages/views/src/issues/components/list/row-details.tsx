@@ -14,10 +14,12 @@ const MAX_PROPERTIES = 3
 /** What a row's cells are drawn from. */
 export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
   facts: IssueFacts
+  /** It is only seen for now, and needs no controls. */
+  isPassing: boolean
 }
 
 /** The title, and what there is to tell beside it. */
-export function RowDetails({ issue, facts: { page, pullRequests }, childProgress }: RowCellProps) {
+export function RowDetails({ issue, facts: { page, pullRequests }, childProgress, isPassing }: RowCellProps) {
   const { shows, properties } = page
   return (
     <span className="flex min-w-0 flex-1 items-center gap-2">
@@ -29,7 +31,7 @@ export function RowDetails({ issue, facts: { page, pullRequests }, childProgress
         {shows.childProgress && childProgress && <SubIssueProgress {...childProgress} />}
         <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
         <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
-          {shows.labels && <RowLabels issue={issue} page={page} />}
+          {shows.labels && <RowLabels issue={issue} isEditable={!isPassing && page.actions.change !== null} />}
           <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
         </span>
       </span>

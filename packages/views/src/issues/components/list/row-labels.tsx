@@ -2,16 +2,15 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { DeferredPopup } from '../../../common/deferred-popup.tsx'
 import { LabelPicker } from '../../../labels/label-picker.tsx'
 import { LabelChips } from '../bits/label-chips.tsx'
-import type { PageFacts } from '../bits/page-facts.ts'
 import { CardControl } from '../card/card-control.tsx'
 
 const MAX_LABELS = 3
 
-export function RowLabels({ issue, page }: { issue: Issue; page: PageFacts }) {
+export function RowLabels({ issue, isEditable }: { issue: Issue; isEditable: boolean }) {
   const { labels } = issue
   if (!labels?.length) return null
   const chips = <LabelChips labels={labels} max={MAX_LABELS} />
-  if (!page.actions.change) return chips
+  if (!isEditable) return chips
   const button = (
     <button type="button" className="flex min-w-0 items-center gap-1.5 rounded-xs">
       {chips}

@@ -3,12 +3,12 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
-import { memo, useMemo } from 'react'
+import { memo } from 'react'
 import { statusGroupId } from '../../utils/groups/group-ids.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 import { GroupHeader } from './group-header.tsx'
-import { DraggableListRow, ListRow, PassingRow, rowParity } from './list-row.tsx'
+import { DraggableListRow, ListRow, rowParity, RushingRow } from './list-row.tsx'
 import { WindowedRows } from './windowed-rows.tsx'
 
 const ignore = () => {}
@@ -67,15 +67,15 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   onCreateIssue,
 }: StatusAccordionItemProps) {
   const groupId = statusGroupId(status)
-  const issues = useMemo(() => issueIds.flatMap((id) => issueMap.get(id) ?? []), [issueIds, issueMap])
   const isOver = useIsDragOver(groupId) && !isArchived
   const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
   const toggle = () => {
     if (!isDragging) onToggle(status)
   }
   const row = (index: number, isRushing: boolean) => {
-    const issue = issues[index]!
-    if (isRushing) return <PassingRow key={issue.id} issue={issue} />
+    const issue = issueMap.get(issueIds[index]!)
+    if (!issue) return null
+    if (isRushing) return <RushingRow key={issue.id} issue={issue} />
     const shared = {
       issue,
       parity: rowParity(index),
@@ -100,10 +100,10 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
         onToggle={toggle}
         onCreate={onCreateIssue && !isArchived ? create : undefined}
       />
-      {isExpanded && issues.length > 0 && (
+      {isExpanded && issueIds.length > 0 && (
         <WindowedRows
           groupId={groupId}
-          count={issues.length}
+          count={issueIds.length}
           above={rowsAbove}
           scroller={scrollParent}
           keepsRoom={isDragging}
@@ -111,7 +111,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
           {row}
         </WindowedRows>
       )}
-      {isExpanded && <GroupEnd page={page} isEmpty={issues.length === 0} />}
+      {isExpanded && <GroupEnd page={page} isEmpty={issueIds.length === 0} />}
     </div>
   )
 })

@@ -1,0 +1,58 @@
+import { holdRereads } from '@quorvel/core/cache/entries.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { createContext, startTransition, use, useEffect, useRef, useState, type ReactNode } from 'react'
+import { createStore, useStore } from 'zustand'
+
+/** Longer than from one notch of a turning wheel to the next, shorter than from the last one to a click. */
+const REST_MS = 150
+
+const createMotion = () => createStore(() => ({ isMoving: false }))
+const MotionContext = createContext(createMotion())
+
+/**
+ * Knows whether somebody is scrolling through the view inside it. Meanwhile its lists are not read again for what others change: rows
+ * take such changes where they stand, and find their new places once the view rests.
+ */
+export function ScrollMotion({ children }: { children: ReactNode }) {
+  const client = useQueryClient()
+  const [motion] = useState(createMotion)
+  const { isMoving } = useStore(motion)
+  useEffect(() => (isMoving ? holdRereads(client) : undefined), [client, isMoving])
+
+  const untilRest = useRef<number>(undefined)
+  useEffect(() => () => clearTimeout(untilRest.current), [])
+  const onScroll = () => {
+    // One step alone is no motion: the page makes those itself, to show an issue or to come back to a place.
+    if (untilRest.current !== undefined && !isMoving) motion.setState({ isMoving: true })
+    clearTimeout(untilRest.current)
+    untilRest.current = window.setTimeout(() => {
+      untilRest.current = undefined
+      motion.setState({ isMoving: false })
+    }, REST_MS)
+  }
+  return (
+    <MotionContext value={motion}>
+      <div className="contents" onScrollCapture={onScroll}>
+        {children}
+      </div>
+    </MotionContext>
+  )
+}
+
+/**
+ * True for a row or a card that came in with a scroll, until the view rests. Most of these leave again before anybody could use them,
+ * so they look the same and do without their controls.
+ */
+export function useIsPassing(): boolean {
+  const motion = use(MotionContext)
+  const [isPassing, setPassing] = useState(motion.getState().isMoving)
+  useEffect(() => {
+    if (!isPassing) return undefined
+    const follow = () => {
+      if (!motion.getState().isMoving) startTransition(() => setPassing(false))
+    }
+    follow()
+    return motion.subscribe(follow)
+  }, [motion, isPassing])
+  return isPassing
+}
