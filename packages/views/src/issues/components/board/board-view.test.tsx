@@ -81,7 +81,7 @@ it.each<{ grouping: IssueGrouping; first: string; last: string }>([
 
 it('draws all of 30 cards, and of more those that can be seen', async () => {
   await show({ issues: [...inStatus('todo', 30), ...inStatus('done', 31)] })
-  expect(cardsOf('status:todo')).toHaveLength(30)
+  await expect.poll(() => cardsOf('status:todo')).toHaveLength(30)
   await expect.poll(() => cardsOf('status:done').length).toBeGreaterThan(5)
   expect(cardsOf('status:done').length).toBeLessThan(31)
   published.reveal!('done-30')
@@ -100,15 +100,18 @@ it('draws the cards near to what is seen, and leaves every column scrolled to wh
   const seen = () =>
     document.elementFromPoint(120, 400)?.closest('[data-peek-target]')?.getAttribute('data-peek-target')
   await expect.poll(seen).toBeTruthy()
-  const before = seen()
+  // The cards above follow, and turn out to be of another height than guessed.
+  await expect.poll(() => first.querySelector('[data-peek-target]')!.getBoundingClientRect().top).toBeLessThan(-200)
+  const [before, top] = [seen(), scroller.scrollTop]
+  expect(top).toBeGreaterThan(2000)
 
   board.scrollLeft = 1e5
   await expect.poll(() => cardsIn(last)).toBeGreaterThan(0)
   expect(cardsIn(first)).toBe(0)
-  expect(scroller.scrollTop).toBe(2500)
+  expect(scroller.scrollTop).toBe(top)
   board.scrollLeft = 0
   await expect.poll(seen).toBe(before)
-  expect(scroller.scrollTop).toBe(2500)
+  expect(scroller.scrollTop).toBe(top)
 })
 
 it('reads more of a column once its end comes into view', async () => {

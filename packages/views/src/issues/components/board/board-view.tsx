@@ -1,15 +1,16 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useCallback, useMemo, useState } from 'react'
-import type { VirtuosoHandle } from 'react-virtuoso'
+import { startsOf } from '../../../common/stack/stack-items.ts'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../../utils/groups/board-group.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
 import { BoardCardContent } from '../card/board-card-content.tsx'
+import { cardItems } from '../card-stack/card-stack.tsx'
+import { useKnownHeights } from '../card-stack/use-known-heights.ts'
 import { BoardWorkflowProvider } from '../column-handoff/board-workflow.tsx'
 import { DragArea } from '../drag/drag-area.tsx'
 import { useBoardDragPan } from '../drag/use-board-drag-pan.ts'
@@ -18,7 +19,6 @@ import { BoardColumn, ServerPaginatedBoardColumn } from './columns/board-column.
 import { useBoardGroups } from './groups/use-board-groups.ts'
 import { useOrderLabel } from './groups/use-order-label.ts'
 import { useBoardMoves } from './moves/use-board-moves.tsx'
-import { SLIM_SCROLL_BARS } from './slim-scroll-bars.ts'
 import { useNearColumns } from './use-near-columns.ts'
 
 const noIssues: readonly string[] = []
@@ -44,18 +44,22 @@ export function BoardView(props: IssueViewProps) {
     },
     [scrollerRef, restore],
   )
-  const [firstNear, afterNear] = useNearColumns(scroller)
+  const { firstNear, afterNear, drawNearColumns } = useNearColumns(scroller)
 
-  const [lists] = useState(() => new Map<string, VirtuosoHandle>())
+  const heights = useKnownHeights('board')
   const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])
   const reveal = useCallback(
     (issueId: string) => {
       const at = published.findIndex((ids) => ids.includes(issueId))
       const column = scrollerRef.current?.querySelectorAll('[data-qv=board-column]')[at]
-      column?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
-      lists.get(groups[at]?.id ?? '')?.scrollIntoView({ index: published[at]!.indexOf(issueId) })
+      const cards = column?.querySelector('[data-tab-scroll-root]')
+      if (!column || !cards) return
+      const [starts, index] = [startsOf(cardItems(published[at]!, heights)), published[at]!.indexOf(issueId)]
+      cards.scrollTop = Math.min(starts[index]!, Math.max(cards.scrollTop, starts[index + 1]! - cards.clientHeight))
+      column.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+      drawNearColumns()
     },
-    [published, groups, lists, scrollerRef],
+    [published, heights, scrollerRef, drawNearColumns],
   )
   usePublishedColumns(published, reveal)
 
@@ -64,18 +68,18 @@ export function BoardView(props: IssueViewProps) {
   const column = (group: BoardGroup, index: number) => {
     const issueIds = columns[group.id] ?? noIssues
     const isStatus = isStatusGroup(group)
+    const isNear = (index >= firstNear && index < afterNear) || (dragged !== null && issueIds.includes(dragged.id))
     const shared = {
       group,
       issueIds,
-      issueMap: issues,
+      issueMap: isNear ? issues : undefined,
       childProgressMap,
       projectMap,
       projectId,
       onCreateIssue,
       orderLabel,
-      lists,
+      heights,
       isArchived: isStatus && Boolean(entryOf(group.status)?.archived_at),
-      isNear: (index >= firstNear && index < afterNear) || (dragged !== null && issueIds.includes(dragged.id)),
     }
     const page = isStatus ? statusPagination.get(group.status) : pages.get(group.id)
     return isStatus || page ? (
@@ -106,10 +110,7 @@ export function BoardView(props: IssueViewProps) {
           ref={attachScroller}
           data-board-scroller=""
           data-tab-scroll-root="board"
-          className={cn(
-            SLIM_SCROLL_BARS,
-            'flex h-full gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0',
-          )}
+          className="flex h-full gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0"
         >
           {groups.map(column)}
           {groupBranches.hasMoreGroups && (

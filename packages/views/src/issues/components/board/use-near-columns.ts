@@ -1,4 +1,4 @@
-import { startTransition, useLayoutEffect, useState } from 'react'
+import { startTransition, useCallback, useLayoutEffect, useState } from 'react'
 
 /** Pixels from one frame to the next. Nobody reads cards that fly by, and drawing them would hold up the scrolling. */
 const FLYING = 150
@@ -7,25 +7,25 @@ const REST_MS = 80
 /** The first column and the one after the last. */
 type Range = readonly [from: number, to: number]
 
-/** One screen before and after what is seen. */
+/** Half a screen before and after what is seen. */
 function nearColumns(scroller: HTMLElement): Range {
   const column = scroller.querySelector<HTMLElement>('[data-qv=board-column]')
   if (!column) return [0, 0]
   const pitch = column.offsetWidth + Number.parseFloat(getComputedStyle(scroller).columnGap)
   const { scrollLeft: left, clientWidth: width } = scroller
-  return [Math.max(0, Math.floor((left - width) / pitch)), Math.ceil((left + width * 2) / pitch)]
+  return [Math.max(0, Math.floor((left - width / 2) / pitch)), Math.ceil((left + width * 1.5) / pitch)]
 }
 
 /** The columns whose cards are drawn. What the page first paints is right already. */
-export function useNearColumns(scroller: HTMLElement | null): Range {
+export function useNearColumns(scroller: HTMLElement | null) {
   const [near, setNear] = useState<Range>([0, 0])
+  const look = useCallback(() => {
+    const next: Range = scroller ? nearColumns(scroller) : [0, 0]
+    setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
+  }, [scroller])
   useLayoutEffect(() => {
     if (!scroller) return undefined
     let [left, timer] = [scroller.scrollLeft, 0]
-    const look = () => {
-      const next = nearColumns(scroller)
-      setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
-    }
     const follow = () => {
       const moved = Math.abs(scroller.scrollLeft - left)
       left = scroller.scrollLeft
@@ -42,6 +42,6 @@ export function useNearColumns(scroller: HTMLElement | null): Range {
       scroller.removeEventListener('scroll', follow)
       sizes.disconnect()
     }
-  }, [scroller])
-  return near
+  }, [scroller, look])
+  return { firstNear: near[0], afterNear: near[1], drawNearColumns: look }
 }

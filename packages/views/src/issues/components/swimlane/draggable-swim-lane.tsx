@@ -31,7 +31,8 @@ export interface DraggableSwimLaneProps {
   onCreateIssue?: (defaults: CreateDefaults) => void
   groupPagination: LanePages
   statusCatalog: IssueStatusCatalog
-  drawnCounts: Map<string, number>
+  /** Of the cards. */
+  heights: Map<string, number>
 }
 
 /** One lane: its header, and below it a cell for each status. */

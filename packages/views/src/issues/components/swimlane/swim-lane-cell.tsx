@@ -10,20 +10,16 @@ import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { Plus } from 'lucide-react'
-import { memo, startTransition, useState } from 'react'
+import { memo } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { CreateDefaults } from '../../utils/groups/board-group.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
-import { DraggableBoardCard } from '../card/draggable-board-card.tsx'
+import { CardStack } from '../card-stack/card-stack.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
-import { InfiniteScrollSentinel } from '../paging/infinite-scroll-sentinel.tsx'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 
 /** Of the cells, and of the headings above them. */
 export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
-
-/** Cards that a cell begins with, and that it adds when somebody comes to its end: a lane scrolled past costs little. */
-const DRAWN_AT_ONCE = 15
 
 export interface SwimLaneCellProps {
   cellId: string
@@ -39,8 +35,8 @@ export interface SwimLaneCellProps {
   readOnly?: boolean
   page?: BranchPagination
   statusCatalog: IssueStatusCatalog
-  /** How many cards each cell has drawn, so that a lane that comes back into view is as high as it was. */
-  drawnCounts: Map<string, number>
+  /** Of the cards. */
+  heights: Map<string, number>
 }
 
 /** The issues of one lane that have one status. */
@@ -57,16 +53,10 @@ export const SwimLaneCell = memo(function SwimLaneCell({
   readOnly = false,
   page,
   statusCatalog,
-  drawnCounts,
+  heights,
 }: SwimLaneCellProps) {
   const isSorted = useViewStore(({ sortBy }) => sortBy !== 'position')
   const isOver = useIsDragOver(cellId)
-  const [drawn, setDrawn] = useState(() => drawnCounts.get(cellId) ?? DRAWN_AT_ONCE)
-  const drawMore = () => {
-    drawnCounts.set(cellId, drawn + DRAWN_AT_ONCE)
-    // All cells of a lane come to this at once. The page goes on scrolling meanwhile.
-    startTransition(() => setDrawn(drawn + DRAWN_AT_ONCE))
-  }
   const isOpen = !readOnly && !statusCatalog.entryOf(status)?.archived_at
   return (
     <div
@@ -77,39 +67,27 @@ export const SwimLaneCell = memo(function SwimLaneCell({
         isOver && isOpen && 'outline-1 -outline-offset-1 outline-ring',
       )}
     >
-      <div {...dropZone(cellId)} className="flex grow flex-col gap-1.5">
-        {issueIds.slice(0, drawn).map((id) => {
-          const issue = issueMap.get(id)
-          return (
-            issue && (
-              <DraggableBoardCard
-                key={id}
-                issue={issue}
-                childProgress={childProgressMap.get(id)}
-                project={projectMap.get(issue.project_id ?? '')}
-                disableSorting={isSorted}
-              />
-            )
-          )
-        })}
+      <div {...dropZone(cellId)} className="grow">
+        {issueIds.length > 0 && (
+          <CardStack
+            {...{ issueIds, issueMap, childProgressMap, projectMap, heights }}
+            disableSorting={isSorted}
+            isCell
+          />
+        )}
         {issueIds.length === 0 && !page?.hasMore && !page?.isError && (
           <p className="py-9 text-center text-caption text-faint-foreground">—</p>
         )}
-        {drawn < issueIds.length ? (
-          // Each is asked once: after a leap the end may still be in view.
-          <InfiniteScrollSentinel key={drawn} loading={false} rootMargin="600px" onVisible={drawMore} className="h-8" />
-        ) : (
-          page && (
-            <ListLoadMoreFooter
-              key={page.loaded}
-              hasMore={page.hasMore}
-              isLoading={page.isLoading || page.isFetching}
-              total={page.total}
-              onLoadMore={page.loadMore}
-              isError={page.isError}
-              onRetry={page.retry}
-            />
-          )
+        {page && (
+          <ListLoadMoreFooter
+            key={page.loaded}
+            hasMore={page.hasMore}
+            isLoading={page.isLoading || page.isFetching}
+            total={page.total}
+            onLoadMore={page.loadMore}
+            isError={page.isError}
+            onRetry={page.retry}
+          />
         )}
       </div>
       {isOpen && onCreateIssue && (
@@ -130,7 +108,7 @@ function AddIssue({ onClick }: { onClick: () => void }) {
       variant="ghost"
       size="sm"
       aria-label={label}
-      className="mt-1.5 w-full opacity-0 group-hover/cell:opacity-100 focus-visible:opacity-100"
+      className="w-full opacity-0 group-hover/cell:opacity-100 focus-visible:opacity-100"
       onClick={onClick}
     >
       <Plus />

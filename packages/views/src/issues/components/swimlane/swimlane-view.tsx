@@ -2,11 +2,12 @@ import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuse
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
-import { useCallback, useMemo, useRef, useState } from 'react'
-import { Virtuoso, type VirtuosoHandle } from 'react-virtuoso'
+import { useCallback, useMemo, useRef } from 'react'
+import { startsOf } from '../../../common/stack/stack-items.ts'
+import { WindowedStack } from '../../../common/stack/windowed-stack.tsx'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
-import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
+import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { SwimLaneViewProps } from '../../surface/views/surface-view-props.ts'
 import { cellTotal, laneDropRules } from '../../utils/lanes/lane-cells.ts'
 import { cellId, parseCellId, parseLaneId } from '../../utils/lanes/lane-ids.ts'
@@ -14,19 +15,20 @@ import { moveLane } from '../../utils/lanes/lane-order.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
 import type { DragHandlers } from '../../utils/view/drag-kit.ts'
 import { BoardCardContent } from '../card/board-card-content.tsx'
+import { cardItems } from '../card-stack/card-stack.tsx'
 import { DragArea } from '../drag/drag-area.tsx'
 import { useCardDrag } from '../drag/use-card-drag.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
 import { DraggableSwimLane } from './draggable-swim-lane.tsx'
 import { LaneStatusRow } from './lane-status-row.tsx'
-import { heightsAsLeft, LANE_ESTIMATED_HEIGHT, lanesAsLeft } from './lanes-as-left.ts'
+import { useLaneItems } from './use-lane-items.ts'
 import { useSwimLanes } from './use-swim-lanes.ts'
 
 /** Where lanes land. */
 const LANES = 'lanes'
 
-/** Drawn before anything has been measured, so that the page never shows an empty grid. */
-const FIRST_LANES = 4
+/** Lanes are drawn so many pixels before they can be seen. */
+const OVERSCAN = 400
 
 /** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
 export function SwimLaneView(props: SwimLaneViewProps) {
@@ -55,7 +57,8 @@ export function SwimLaneView(props: SwimLaneViewProps) {
     return new Map(visibleStatuses.map((status) => [status, countOf(status)]))
   }, [lanes, columns, visibleStatuses, groupBranches.pagination])
 
-  const list = useRef<VirtuosoHandle>(null)
+  const scroller = useRef<HTMLElement>(null)
+  const items = useLaneItems(lanes, visibleStatuses, columns, collapsed)
   // Cell by cell, as one reads: the next issue stands below, the next column beside it or at the start of the next lane.
   const shown = useMemo(
     () =>
@@ -67,28 +70,19 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   const reveal = useCallback(
     (issueId: string) => {
       const cell = Object.keys(columns).find((id) => columns[id]!.includes(issueId))
-      const laneKey = cell && parseCellId(cell)?.laneKey
-      list.current?.scrollToIndex(lanes.findIndex(({ key }) => key === laneKey))
+      if (!cell) return
+      const lane = startsOf(items)[items.keys.indexOf(parseCellId(cell)!.laneKey)]!
+      const card = startsOf(cardItems(columns[cell]!, items.heights))[columns[cell]!.indexOf(issueId)]!
+      scroller.current?.scrollTo({ top: lane + card })
     },
-    [columns, lanes],
+    [columns, items],
   )
   usePublishedColumns(shown, reveal)
 
-  const asLeft = lanesAsLeft(useViewStoreApi())
-  const [firstHeights] = useState(() => heightsAsLeft(asLeft, lanes))
-  const measure = useCallback(
-    (item: HTMLElement) => {
-      const lane = lanes[Number(item.dataset['itemIndex'])]
-      if (lane) asLeft.heights.set(lane.key, item.offsetHeight)
-      return item.offsetHeight
-    },
-    [lanes, asLeft],
-  )
-  const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const restore = useRestoredScrollRef('swimlane')
   const attachScroller = useCallback(
     (element: HTMLElement | null) => {
-      setScroller(element)
+      scroller.current = element
       restore(element)
     },
     [restore],
@@ -128,43 +122,35 @@ export function SwimLaneView(props: SwimLaneViewProps) {
 
   return (
     <DragArea {...dragHandlers} overlay={overlay}>
-      <div ref={attachScroller} data-tab-scroll-root="swimlane" className="h-full overflow-auto overscroll-none">
+      <div
+        ref={attachScroller}
+        data-tab-scroll-root="swimlane"
+        className="h-full scroll-pt-14 overflow-auto overscroll-none bg-page-canvas [overflow-anchor:none]"
+      >
         <div className="w-max min-w-full">
           <LaneStatusRow statuses={visibleStatuses} counts={counts} statusCatalog={catalog} />
           <div {...dropZone(LANES, { kind: 'lane' })} className="pb-4">
-            {scroller && (
-              <Virtuoso
-                ref={list}
-                customScrollParent={scroller}
-                data={lanes}
-                initialItemCount={Math.min(lanes.length, FIRST_LANES)}
-                computeItemKey={(_index, { key }) => key}
-                // The list takes only one of both.
-                defaultItemHeight={firstHeights ? undefined : LANE_ESTIMATED_HEIGHT}
-                heightEstimates={firstHeights}
-                itemSize={measure}
-                increaseViewportBy={400}
-                itemContent={(_index, lane) => (
-                  <DraggableSwimLane
-                    lane={lane}
-                    grouping={grouping}
-                    isCollapsed={collapsed.includes(lane.key)}
-                    onToggleCollapse={toggleCollapsed}
-                    localCells={columns}
-                    sortedStatuses={visibleStatuses}
-                    issueMap={issues}
-                    childProgressMap={props.childProgressMap}
-                    projectMap={props.projectMap}
-                    paths={paths}
-                    projectId={props.projectId}
-                    onCreateIssue={props.onCreateIssue}
-                    groupPagination={groupBranches.pagination}
-                    statusCatalog={catalog}
-                    drawnCounts={asLeft.drawnCounts}
-                  />
-                )}
-              />
-            )}
+            <WindowedStack {...items} margin={OVERSCAN}>
+              {(index) => (
+                <DraggableSwimLane
+                  lane={lanes[index]!}
+                  grouping={grouping}
+                  isCollapsed={collapsed.includes(items.keys[index]!)}
+                  onToggleCollapse={toggleCollapsed}
+                  localCells={columns}
+                  sortedStatuses={visibleStatuses}
+                  issueMap={issues}
+                  childProgressMap={props.childProgressMap}
+                  projectMap={props.projectMap}
+                  paths={paths}
+                  projectId={props.projectId}
+                  onCreateIssue={props.onCreateIssue}
+                  groupPagination={groupBranches.pagination}
+                  statusCatalog={catalog}
+                  heights={items.heights}
+                />
+              )}
+            </WindowedStack>
             <ListLoadMoreFooter
               hasMore={groupBranches.hasMoreGroups}
               isLoading={groupBranches.isLoadingMoreGroups}

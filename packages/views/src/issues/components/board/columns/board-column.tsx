@@ -1,17 +1,14 @@
-import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list.ts'
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
-import { memo, useCallback, useMemo, useRef, useState, type ReactNode } from 'react'
-import type { VirtuosoHandle } from 'react-virtuoso'
+import { memo, useMemo, type ReactNode } from 'react'
+import { startsOf } from '../../../../common/stack/stack-items.ts'
 import { useRestoredScrollRef } from '../../../../platform/scroll-restoration.tsx'
 import type { BoardGroup } from '../../../utils/groups/board-group.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
+import { cardItems, CardStack } from '../../card-stack/card-stack.tsx'
 import { ListLoadMoreFooter } from '../../paging/list-load-more-footer.tsx'
-import { SLIM_SCROLL_BARS } from '../slim-scroll-bars.ts'
-import { BOARD_CARD_ESTIMATED_HEIGHT, ColumnCards } from './column-cards.tsx'
 import { ColumnDropState } from './column-drop-state.tsx'
 import { ColumnHead } from './column-head.tsx'
 
@@ -21,7 +18,8 @@ export interface BoardColumnProps extends Pick<
 > {
   group: BoardGroup
   issueIds: readonly string[]
-  issueMap: ReadonlyMap<string, Issue>
+  /** Absent while the column is too far from what can be seen to draw its cards: no change of an issue concerns it then. */
+  issueMap: ReadonlyMap<string, Issue> | undefined
   /** Absent where only the loaded issues are known. */
   totalCount?: number
   footer?: ReactNode
@@ -30,13 +28,9 @@ export interface BoardColumnProps extends Pick<
   /** By what the cards are sorted, where people can't arrange them. */
   orderLabel?: string
   isArchived?: boolean
-  /** Near enough to what can be seen to draw its cards. */
-  isNear?: boolean
-  /** The long columns that have their cards, by group. */
-  lists: Map<string, VirtuosoHandle>
+  /** Of the cards. */
+  heights: Map<string, number>
 }
-
-const none: readonly Issue[] = []
 
 export const BoardColumn = memo(function BoardColumn({
   group,
@@ -47,25 +41,13 @@ export const BoardColumn = memo(function BoardColumn({
   hasMore = false,
   orderLabel,
   isArchived = false,
-  isNear = true,
-  lists,
+  heights,
   projectId,
   onCreateIssue,
   ...maps
 }: BoardColumnProps) {
   const { t } = useT('issues')
-  const keep = useSameList<Issue>()
-  const issues = isNear ? keep(issueIds.flatMap((id) => issueMap.get(id) ?? [])) : none
   const count = totalCount ?? issueIds.length
-  const floor = useRef<HTMLSpanElement>(null)
-  const [firstHeight] = useState(issueIds.length * BOARD_CARD_ESTIMATED_HEIGHT)
-  const list = useCallback(
-    (handle: VirtuosoHandle | null) => {
-      if (handle) lists.set(group.id, handle)
-      else lists.delete(group.id)
-    },
-    [lists, group.id],
-  )
   return (
     <section
       data-qv="board-column"
@@ -81,30 +63,28 @@ export const BoardColumn = memo(function BoardColumn({
         {...dropZone(group.id)}
         ref={useRestoredScrollRef(`board:${group.id}`)}
         data-tab-scroll-root={`board:${group.id}`}
-        className={cn(
-          SLIM_SCROLL_BARS,
-          'relative min-h-50 flex-1 overflow-x-hidden overflow-y-scroll overscroll-y-contain pl-1.5',
-        )}
+        // The scroll bar lies in the margin beside the cards, so that all of them are equally wide. With a ground of its own it
+        // is scrolled without being painted anew.
+        className="relative min-h-50 flex-1 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"
       >
-        <span ref={floor} aria-hidden className="absolute top-0 w-px" style={{ height: firstHeight }} />
-        {isNear && (
+        {issueMap ? (
           <>
             {issueIds.length === 0 && !hasMore && (
               <p className="py-9 text-center text-caption text-muted-foreground">{t(($) => $.board.empty_column)}</p>
             )}
-            <ColumnCards
+            <CardStack
               {...maps}
-              issues={issues}
-              projectId={projectId}
+              {...{ issueIds, issueMap, projectId, heights }}
               disableSorting={orderLabel !== undefined}
-              footer={footer}
-              list={list}
-              floor={floor}
             />
+            {footer}
           </>
+        ) : (
+          // So that it stays scrolled to where it was.
+          <div style={{ height: startsOf(cardItems(issueIds, heights)).at(-1) }} />
         )}
       </div>
-      {isNear && <ColumnDropState group={group} orderLabel={orderLabel} isArchived={isArchived} />}
+      {issueMap && <ColumnDropState group={group} orderLabel={orderLabel} isArchived={isArchived} />}
     </section>
   )
 })

@@ -6,6 +6,7 @@ import { useGroupLabels } from '../../../utils/groups/group-labels.ts'
 import { useBoardGrouping } from '../../../utils/groups/use-board-grouping.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
 import { branchColumns, branchPages } from './branch-columns.ts'
+import { useSameColumns, useSameGroups } from './use-same-columns.ts'
 
 type BoardSource = Pick<IssueViewProps, 'issues' | 'visibleStatuses' | 'projectMap' | 'groupBranches'>
 
@@ -23,16 +24,21 @@ export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, gr
   const { getActorName } = useActorName()
 
   // Statuses and options have the same columns whatever the issues are.
-  const namedIssues = grouping === 'assignee' || grouping === 'project' ? ofPage : null
-  const groups = useMemo(() => {
+  const namedIssues = !enabled && (grouping === 'assignee' || grouping === 'project') ? ofPage : null
+  const built = useMemo(() => {
     const names = { getActorName, projectMap, labels }
     if (enabled && (grouping === 'assignee' || grouping === 'project'))
       return branchColumns(descriptors, grouping, names)
     return buildGroups(namedIssues ?? [], visibleStatuses, grouping, { ...names, groupingProperty })
   }, [enabled, descriptors, grouping, groupingProperty, namedIssues, visibleStatuses, getActorName, projectMap, labels])
+  const groups = useSameGroups(built)
+  const columns = useMemo(
+    () => buildColumns(issues, groups, grouping, optionIds),
+    [issues, groups, grouping, optionIds],
+  )
   return {
     groups,
-    columns: useMemo(() => buildColumns(issues, groups, grouping, optionIds), [issues, groups, grouping, optionIds]),
+    columns: useSameColumns(columns),
     issues: useMemo(() => new Map(issues.map((issue) => [issue.id, issue])), [issues]),
     pages: useMemo(
       () => branchPages(enabled ? descriptors : [], pagination, optionIds),
