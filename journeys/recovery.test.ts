@@ -138,6 +138,8 @@ test(
     await goTo('/larkfield/usage')
     await page.getByText('Could not show this tab').waitFor()
     expect(await rail.isVisible()).toBe(true)
-    await page.getByRole('button', { name: 'Reload tab' }).waitFor()
+    await page.unroute('**/usage-*.js')
+    await page.getByRole('button', { name: 'Reload tab' }).click()
+    await page.getByRole('heading', { name: 'Usage' }).waitFor()
   },
 )

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { useModalStore } from './modal-store.ts'
 import { modals, type ModalId } from './modals.ts'
 
@@ -37,14 +37,13 @@ export function ModalRegistry() {
     setHeld((now) => (now?.closing && now.sessionKey === shown.sessionKey ? null : now))
   }
   return (
-    <Suspense key={shown.sessionKey}>
-      <Modal
-        {...fixed}
-        open={modal !== null}
-        onClose={close}
-        onOpenChangeComplete={drop}
-        {...(!withoutData && { data: shown.data })}
-      />
-    </Suspense>
+    <Modal
+      key={shown.sessionKey}
+      {...fixed}
+      open={modal !== null}
+      onClose={close}
+      onOpenChangeComplete={drop}
+      {...(!withoutData && { data: shown.data })}
+    />
   )
 }

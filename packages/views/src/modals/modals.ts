@@ -1,8 +1,9 @@
-import { lazy, type ComponentType, type LazyExoticComponent } from 'react'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import type { ComponentType } from 'react'
 import type { ModalProps } from './modal-props.ts'
 
 interface ModalEntry {
-  Modal: LazyExoticComponent<ComponentType<ModalProps>>
+  Modal: ComponentType<ModalProps>
   /** What two dialogs that share a component differ in. */
   fixed?: Record<string, unknown>
   /** Takes nothing, whatever it is opened with. */
@@ -10,7 +11,7 @@ interface ModalEntry {
 }
 
 type Load = () => Promise<{ default: ComponentType<ModalProps> }>
-const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ Modal: lazy(load), ...more })
+const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ Modal: lazyComponent(load), ...more })
 
 const createIssue = () => import('./create-issue.tsx')
 const addBlocker = () => import('./add-blocker-issue.tsx')

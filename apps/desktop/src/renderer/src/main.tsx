@@ -1,6 +1,7 @@
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { createRoot } from 'react-dom/client'
 import './app.css'
+import { IssueDetailScreen } from './issue-window/issue-window.tsx'
 import { launchWorkspaceSlug } from './platform/window-workspaces.ts'
 import { App } from './root/app.tsx'
 import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
@@ -15,7 +16,8 @@ import { getActiveTab, useTabStore } from './stores/tab-store.ts'
 const launchSlug = launchWorkspaceSlug()
 if (launchSlug) useTabStore.getState().switchWorkspace(launchSlug)
 // The code of the first screen comes while the session is checked. A person without tabs begins with the issues.
-void loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
+if (window.desktopAPI?.windowContext.kind === 'issue') void IssueDetailScreen.preload()
+else void loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues')
 
 // The main process lets the page through to this server alone, so it has to know before the first request.
 const server = startingRuntimeConfig()

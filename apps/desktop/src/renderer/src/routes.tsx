@@ -1,16 +1,17 @@
+import type { LazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import type { ReactNode } from 'react'
 import { matchRoutes, type RouteObject } from 'react-router'
 import { IssueViewUrlSync } from './platform/issue-views-url-sync.tsx'
-import { lazyScreen, type LoadScreen, type StartScreen } from './platform/lazy-screen.tsx'
+import { lazyScreen, type LoadScreen } from './platform/lazy-screen.tsx'
 import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
 import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
 /** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
 function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
-  const { Screen, start } = lazyScreen(load)
-  return { path, element: around(<Screen />), handle: start }
+  const Screen = lazyScreen(load)
+  return { path, element: around(<Screen />), handle: Screen }
 }
 
 const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
@@ -79,6 +80,6 @@ export const appRoutes: RouteObject[] = [
 
 /** Loads the code of the screen at an address before somebody sees it. Answers nothing when it is there. */
 export function loadScreenAt(path: string): Promise<void> | undefined {
-  const start = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as StartScreen | undefined
-  return start?.()?.catch(() => {}) // the visit will say so
+  const screen = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as LazyComponent | undefined
+  return screen?.preload()
 }

@@ -7,7 +7,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
-import { Suspense, useCallback, useMemo, useState, type ReactNode } from 'react'
+import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
 import { IssueFactsProvider } from '../components/bits/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from './context/column-statuses.tsx'
@@ -21,8 +21,7 @@ import { DefaultEmptyState } from './states/default-empty-state.tsx'
 import { FilterDependencyErrorState } from './states/filter-dependency-error-state.tsx'
 import { FilteredEmptyState } from './states/filtered-empty-state.tsx'
 import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
-import { isOffered, issueViews } from './views/issue-views.ts'
-import { useLoadedViews } from './views/use-loaded-views.ts'
+import { isOffered, issueViews } from './views/issue-views.tsx'
 
 /** What a page's own header and states are drawn from. */
 export interface IssuePageContext {
@@ -70,7 +69,8 @@ export function IssueSurfaceContent({
   const modes = useMemo(() => allModes.filter(isOffered), [allModes])
   const controller = useIssueSurfaceController({ ...input, modes })
   const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
-  useLoadedViews(mode, modes)
+  const View = issueViews[mode]!
+  useEffect(() => void View.preload(), [View]) // beside the issues, not after them
   useQuery({
     ...workspaceWakeupSummariesOptions(ws),
     enabled: !controller.isLoading, // the issues come first
@@ -106,37 +106,34 @@ export function IssueSurfaceContent({
       if (controller.hasActiveFilters) return <FilteredEmptyState />
       return renderEmpty?.(page) ?? <DefaultEmptyState {...page} />
     }
-    const { View } = issueViews[mode]!
     return (
       <IssueCursorProvider
         issues={mode === 'table' ? tableIssues : issues}
         enabled={modesWithCursor.includes(mode)}
         selectable={hasBatchToolbar && mode !== 'board'}
       >
-        <Suspense fallback={<IssueSurfaceSkeleton mode={mode} />}>
-          <IssueFactsProvider>
-            <View
-              issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
-              unfilteredIssues={unfilteredIssues}
-              activeFilters={controller.activeFilters}
-              visibleStatuses={controller.visibleStatuses}
-              childProgressMap={controller.childProgressMap}
-              projectMap={controller.projectMap}
-              projectId={controller.projectId}
-              onMoveIssue={controller.moveIssue}
-              // A table creates in the workspace, whatever the page allows for itself.
-              onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
-              statusPagination={controller.statusPagination}
-              groupBranches={controller.groupBranches}
-              serverQuery={controller.tableQuerySpec}
-              search={controller.tableSearch}
-              onSearchChange={controller.setTableSearch}
-              onLoadedIssuesChange={onLoadedIssuesChange}
-              exportIssues={controller.exportTableIssues}
-              resolveExportLookups={controller.resolveTableExportLookups}
-            />
-          </IssueFactsProvider>
-        </Suspense>
+        <IssueFactsProvider>
+          <View
+            issues={mode === 'gantt' ? controller.filteredGanttIssues : issues}
+            unfilteredIssues={unfilteredIssues}
+            activeFilters={controller.activeFilters}
+            visibleStatuses={controller.visibleStatuses}
+            childProgressMap={controller.childProgressMap}
+            projectMap={controller.projectMap}
+            projectId={controller.projectId}
+            onMoveIssue={controller.moveIssue}
+            // A table creates in the workspace, whatever the page allows for itself.
+            onCreateIssue={canCreate || (mode === 'table' && !isGuest) ? openCreateIssue : undefined}
+            statusPagination={controller.statusPagination}
+            groupBranches={controller.groupBranches}
+            serverQuery={controller.tableQuerySpec}
+            search={controller.tableSearch}
+            onSearchChange={controller.setTableSearch}
+            onLoadedIssuesChange={onLoadedIssuesChange}
+            exportIssues={controller.exportTableIssues}
+            resolveExportLookups={controller.resolveTableExportLookups}
+          />
+        </IssueFactsProvider>
       </IssueCursorProvider>
     )
   }

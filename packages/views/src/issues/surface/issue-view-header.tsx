@@ -18,7 +18,7 @@ import { CollectionPageHeader } from '../../layout/collection-list/collection-pa
 import { useViewStore } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
 import { useActiveIssueView, viewScopeOf } from './saved-views/use-active-issue-view.ts'
-import { isOffered } from './views/issue-views.ts'
+import { isOffered } from './views/issue-views.tsx'
 
 const modeIcons: Record<IssueViewMode, LucideIcon> = {
   board: SquareKanban,

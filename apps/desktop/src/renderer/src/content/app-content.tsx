@@ -3,7 +3,6 @@ import type { RuntimeConfig } from '@quorvel/core/desktop/bridge.ts'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect } from 'react'
 import { DesktopAuthRecoveryPage } from '../pages/auth-recovery-page.tsx'
-import { DesktopLoginPage } from '../pages/login-page.tsx'
 import { DesktopShell } from '../shell/desktop-shell.tsx'
 import { useTabStore } from '../stores/tab-store.ts'
 import { useWindowOverlayStore } from '../stores/window-overlay-store.ts'
@@ -12,6 +11,7 @@ import { useDaemonCredentials, useDaemonIPCBridge, useFirstWorkspaceRestart } fr
 import { useOverlayPolicy } from './use-overlay-policy.ts'
 import { useSignInTokens } from './use-sign-in-tokens.ts'
 import { useWindowWorkspace } from './use-window-workspace.ts'
+import { LazyLoginPage } from './lazy-login-page.ts'
 import { WindowLoading } from './window-loading.tsx'
 
 export interface WindowContentProps {
@@ -48,7 +48,7 @@ export function AppContent(props: WindowContentProps) {
     if (unavailable)
       return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} {...props} />
     if (userId !== undefined) return <DesktopShell />
-    return <DesktopLoginPage {...props} />
+    return <LazyLoginPage {...props} />
   }
   return (
     <>

@@ -1,8 +1,8 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { IssueWindow } from '../issue-window/issue-window.tsx'
 import { DesktopAuthRecoveryPage } from '../pages/auth-recovery-page.tsx'
-import { DesktopLoginPage } from '../pages/login-page.tsx'
 import type { WindowContentProps } from './app-content.tsx'
+import { LazyLoginPage } from './lazy-login-page.ts'
 import { WindowLoading } from './window-loading.tsx'
 
 /** What the window of a single issue shows. */
@@ -13,5 +13,5 @@ export function IssueWindowContent(props: WindowContentProps) {
   if (status === 'recovering') return <DesktopAuthRecoveryPage {...props} />
   if (isLoading) return <WindowLoading />
   if (user) return <IssueWindow context={context} {...props} />
-  return <DesktopLoginPage {...props} />
+  return <LazyLoginPage {...props} />
 }

@@ -1,10 +1,10 @@
 import type { IssueWindowContext } from '@quorvel/core/desktop/bridge.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { QuorvelIcon } from '@quorvel/ui/components/common/quorvel-icon.tsx'
 import { WorkspacePresencePrefetch } from '@quorvel/views/agents/workspace-presence-prefetch.tsx'
-import IssueDetailScreen from '@quorvel/views/issues/screens/issue-detail.tsx'
 import { ModalRegistry } from '@quorvel/views/modals/modal-registry.tsx'
 import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
@@ -15,6 +15,8 @@ import { DesktopAuthRecoveryPage } from '../pages/auth-recovery-page.tsx'
 import { DocumentTitleSync } from '../routes/document-title-sync.ts'
 import { IssueWindowFrame, IssueWindowRouteError, IssueWindowUnavailable } from './issue-window-frame.tsx'
 import { IssueWindowNavigationProvider } from './issue-window-navigation.tsx'
+
+export const IssueDetailScreen = lazyComponent(() => import('@quorvel/views/issues/screens/issue-detail.tsx'))
 
 /** One issue in a window of its own. Its way back and forth ends with the window. */
 export function IssueWindow({ context: { path }, ...server }: WindowContentProps & { context: IssueWindowContext }) {

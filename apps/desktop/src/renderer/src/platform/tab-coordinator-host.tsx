@@ -1,3 +1,4 @@
+import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { useEffect, useMemo, useState } from 'react'
 import { RouterProvider } from 'react-router'
@@ -6,9 +7,11 @@ import { loadScreenAt } from '../routes.tsx'
 import { getActiveTab, useActiveTabIdentity, useTabStore } from '../stores/tab-store.ts'
 import type { TabState } from '../stores/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
-import { warmScreens } from './lazy-screen.tsx'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator } from './tab-coordinator.ts'
+
+/** By then the first page has its records; code that nobody needs yet must not get in its way. */
+const PRELOAD_AFTER_MS = 1000
 
 let isStarted = false
 
@@ -19,7 +22,7 @@ export function initTabCoordinator(): void {
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
   loadNewTabs()
-  void warmScreens()
+  setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
 }
 
 /** A tab that opens behind the others is likely the next one that is looked at. */

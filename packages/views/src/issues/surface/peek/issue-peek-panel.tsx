@@ -1,12 +1,17 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ErrorBoundary } from '@quorvel/ui/components/common/error-boundary.tsx'
 import { useState } from 'react'
 import { WindowTitleBarProvider } from '../../window-title-bar.tsx'
-import { IssueDetail } from '../../detail/issue-detail.tsx'
 import { IssuePeekFollow } from './issue-peek-follow.tsx'
 import { IssuePeekNav, IssuePeekTrailingActions } from './peek-header-controls.tsx'
+
+// With the editor it is as much code as all the rest of the start.
+const IssueDetail = lazyComponent(async () => ({
+  default: (await import('../../detail/issue-detail.tsx')).IssueDetail,
+}))
 
 interface IssuePeekPanelProps {
   issueId: string

@@ -1,0 +1,35 @@
+import type { Plugin } from 'vite'
+
+/** The page that most starts end on, in the view that it has until a person chooses another. */
+const firstPage = /[\\/](screens[\\/]issues|board-view)\.tsx$/
+
+/** Each of these would make every start noticeably slower. They come with their first use, or once the first page stands. */
+const heavy =
+  /node_modules[\\/](@tiptap|prosemirror-\w+|yjs|markdown-it|highlight\.js|katex|mermaid|emojibase-data|pinyin-pro|posthog-js|react-day-picker|recharts)[\\/]/
+
+/** Packs what a start needs into a few files, and fails the build when something heavy has got among it. */
+export function startCode(): Plugin {
+  // Left to itself the bundler makes a file of all that two screens share: 150 requests before the first line runs.
+  const groups = [
+    { name: 'start-libraries', tags: ['$initial' as const], test: /node_modules/ },
+    { name: 'start', tags: ['$initial' as const] },
+    { name: 'first-page', test: firstPage },
+  ]
+  return {
+    name: 'start-code',
+    apply: 'build',
+    outputOptions: (options) => ({ ...options, codeSplitting: { groups } }),
+    generateBundle() {
+      const roots = [...this.getModuleIds()].filter((id) => this.getModuleInfo(id)?.isEntry || firstPage.test(id))
+      const roads = new Map(roots.map((id) => [id, [id]]))
+      for (const [id, road] of roads) {
+        if (heavy.test(id))
+          this.error(
+            `Every start would load this. Put a lazyComponent or an import() on its road:\n${road.join('\n→ ')}`,
+          )
+        for (const next of this.getModuleInfo(id)?.importedIds ?? [])
+          if (!roads.has(next)) roads.set(next, [...road, next])
+      }
+    },
+  }
+}
