@@ -59,7 +59,7 @@ function ImageFigure({ image, selected, onDelete }: ImageFigureProps) {
         className={cn(
           'h-auto max-h-120 w-auto max-w-full rounded-md border border-surface-border',
           uploading && 'opacity-50',
-          selected && 'outline-2 outline-offset-2 outline-ring',
+          selected && 'outline-2 -outline-offset-2 outline-ring',
         )}
       />
       {uploading && (

@@ -7,6 +7,7 @@ import { WindowedLayout } from '../layout/windowed-layout.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
+import { JoinLists } from './lists/join-lists.ts'
 import { ListItemExtension, OrderedListExtension, TaskItemExtension } from './lists/lists.ts'
 import { createMentionExtension } from './mention/mention.ts'
 import { FileCardExtension } from './node-views/file-card.ts'
@@ -25,7 +26,7 @@ import { createFileUploadExtension } from './upload/file-upload.ts'
 export const EDITOR_OPTIONS = {
   injectCSS: false,
   // What is pasted with its formatting is no Markdown: `__init__` keeps its underscores there.
-  enablePasteRules: ['link', 'highlight'],
+  enablePasteRules: ['highlight'],
 } satisfies Partial<EditorOptions>
 
 /**
@@ -40,8 +41,12 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
   }
   return [
     ...createMarkdownSchemaExtensions({
-      // A shared document keeps its own history, of this person's changes alone.
-      starterKit: StarterKit.configure({ ...STARTER_KIT_OPTIONS, ...(collaboration && { undoRedo: false }) }),
+      starterKit: StarterKit.configure({
+        ...STARTER_KIT_OPTIONS,
+        dropcursor: { color: 'var(--brand)', width: 2 },
+        // A shared document keeps its own history, of this person's changes alone.
+        ...(collaboration && { undoRedo: false }),
+      }),
       listItem: ListItemExtension,
       orderedList: OrderedListExtension,
       taskItem: TaskItemExtension,
@@ -59,6 +64,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     ...(resolveIssueIdentifierRef && !options.disableMentions
       ? [createIssueIdentifierAutolinkExtension({ resolveRef: resolveIssueIdentifierRef })]
       : []),
+    JoinLists,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),

@@ -62,6 +62,8 @@ export class EditorSession implements ContentEditorHandle {
       content: collaboration ? '' : readyForEditing(parseMarkdownChunked(prepare(given))),
       editorProps: {
         attributes: () => this.#attributes(),
+        // The line that is written never touches the edge of what is in sight.
+        scrollMargin: 24,
         handleDOMEvents: {
           click: (_view, event) => followLink(event, this.#links.current),
           auxclick: (_view, event) => followLink(event, this.#links.current),

@@ -24,6 +24,9 @@ export function followLink(event: MouseEvent, { hasTabs, openAttachment, open }:
   if (!address || address.startsWith('mention://')) return false
   event.preventDefault()
   const isPlain = event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey
+  // Dragging over the words of a link selects them, to change or copy them.
+  const selection = document.getSelection()
+  if (isPlain && event.detail > 0 && selection?.type === 'Range' && target.contains(selection.anchorNode)) return true
   if ((hasTabs || isPlain) && openAttachment(address)) return true
   open(address, resolveClickIntent(event))
   return true

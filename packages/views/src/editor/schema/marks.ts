@@ -8,8 +8,8 @@ import { Link } from '@tiptap/extension-link'
 export const CodeMark = Code.extend({ excludes: 'code' })
 
 /**
- * Text typed right after a link is not part of it. Bare addresses in stored text become links before it is read, so nothing
- * is linked while typing.
+ * Text typed right after a link is not part of it. Bare addresses in stored text become links before it is read, so while
+ * typing only `[words](address)` makes a link.
  */
 export const LinkExtension = Link.extend({
   addAttributes() {
@@ -19,6 +19,7 @@ export const LinkExtension = Link.extend({
 }).configure({
   openOnClick: false,
   autolink: false,
+  markdownLinks: true,
   isAllowedUri: isSafeAddress,
   shouldAutoLink,
 })

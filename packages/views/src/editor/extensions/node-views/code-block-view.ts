@@ -1,13 +1,12 @@
 import type { NodeViewRenderer } from '@tiptap/core'
 import { isDynamicBlockLanguage } from '../code-block/previewed-block.ts'
 
-/** Code under the name of its language. Its colours come from the editor. */
-// placeholder: a button that copies a block of code
-export const PlainCodeBlockView: NodeViewRenderer = ({ node }) => {
+/** Code as it is written. Its colours come from the editor. */
+// placeholder: the language of a block of code, and a button that copies it
+export const PlainCodeBlockView: NodeViewRenderer = () => {
   const dom = document.createElement('pre')
   const contentDOM = dom.appendChild(document.createElement('code'))
   dom.spellcheck = false
-  if (node.attrs['language']) dom.dataset['language'] = node.attrs['language']
   return { dom, contentDOM }
 }
 

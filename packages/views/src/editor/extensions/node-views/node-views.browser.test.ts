@@ -2,7 +2,7 @@ import type { NodeViewRenderer } from '@tiptap/core'
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { mountEditor } from '../../testing/mount-editor.ts'
-import { selectText } from '../../testing/type-into.ts'
+import { selectText, typeText } from '../../testing/type-into.ts'
 import { TableView } from './table-view.ts'
 import { createTableExtension } from './table.ts'
 
@@ -23,6 +23,16 @@ it("leaves the keys on a table's own controls to them", async () => {
   expect(markdown()).toBe(table)
   press(element.querySelector('td')!)
   expect(markdown()).toBe(`${table}\n|  |`)
+})
+
+it('takes dashes in a cell as text, and below the table as a rule', () => {
+  const { editor, markdown } = mountEditor('| a |\n| --- |\n| b |\n\nc')
+  for (const letter of ['b', 'c']) {
+    selectText(editor, letter, letter)
+    editor.commands.deleteSelection()
+    typeText(editor, '---')
+  }
+  expect(markdown()).toBe('| a |\n| --- |\n| \\--- |\n\n---')
 })
 
 it.each([

@@ -1,9 +1,21 @@
-import type { AnyExtension, NodeViewRenderer } from '@tiptap/core'
+import { InputRule, type AnyExtension, type NodeViewRenderer } from '@tiptap/core'
+import { isInTable } from '@tiptap/pm/tables'
 import { TableSchema } from '../../schema/table.ts'
 import { TableView } from './table-view.ts'
 
 const isOnControls = ({ target }: Event) =>
   target instanceof Element && target.closest('[data-rich-table-chrome]') !== null
 
+/** What draws a rule elsewhere stays text in a cell, where a rule would cut the table in two. */
+const createDashesRule = () =>
+  new InputRule({
+    find: /^(?:---|—-|___ |\*\*\* )$/,
+    handler: ({ state, range: { from, to }, match: [typed] }) =>
+      isInTable(state) ? void state.tr.insertText(typed.replace('—', '--'), from, to) : null,
+  })
+
 export const createTableExtension = (draw: NodeViewRenderer = TableView): AnyExtension =>
-  TableSchema.extend({ addNodeView: () => (props) => Object.assign(draw(props), { stopEvent: isOnControls }) })
+  TableSchema.extend({
+    addInputRules: () => [createDashesRule()],
+    addNodeView: () => (props) => Object.assign(draw(props), { stopEvent: isOnControls }),
+  })

@@ -1,6 +1,6 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Node, Slice, type Fragment } from '@tiptap/pm/model'
-import { Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { NodeSelection, Plugin, Selection, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
 import { handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
 import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
@@ -53,11 +53,19 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
 }
 
+/** A picture or a file at the end of what was pasted would be left selected, and replaced by the next letter. */
+function caretBehind(transaction: Transaction): Transaction {
+  const { selection, doc } = transaction
+  if (!(selection instanceof NodeSelection)) return transaction
+  if (!selection.$to.nodeAfter?.isTextblock) transaction.insert(selection.to, doc.type.schema.node('paragraph'))
+  return transaction.setSelection(Selection.near(transaction.doc.resolve(selection.to)))
+}
+
 function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): boolean {
   const { state } = view
   const insert = (transaction: Transaction) => {
     // Not as "uiEvent", at which the framework would read what is read already for Markdown once more.
-    view.dispatch(linkPastedAddresses(transaction).setMeta('paste', true).scrollIntoView())
+    view.dispatch(caretBehind(linkPastedAddresses(transaction)).setMeta('paste', true).scrollIntoView())
     return true
   }
   const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native) : native

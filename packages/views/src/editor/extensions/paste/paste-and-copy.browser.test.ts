@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { mountEditor } from '../../testing/mount-editor.ts'
-import { selectText } from '../../testing/type-into.ts'
+import { selectText, typeText } from '../../testing/type-into.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode } from './classify-paste.ts'
 
 type Mounted = ReturnType<typeof mountEditor>
@@ -106,6 +106,13 @@ describe('puts into the text', () => {
     const mounted = mountEditor('')
     paste(mounted, 'x', '<table><tr><td><ul><li>x</li><li>y</li></ul></td><td><pre>z\nw</pre></td></tr></table>')
     expect(mounted.markdown()).toBe('| x<br />y | z<br>w |\n| --- | --- |')
+  })
+
+  it('a file so that writing goes on behind it', () => {
+    const mounted = mountEditor('')
+    paste(mounted, 'a\n\n!file[b](/uploads/b)')
+    typeText(mounted.editor, 'c')
+    expect(mounted.markdown()).toBe('a\n\n!file[b](/uploads/b)\n\nc')
   })
 
   it('an address as a link, and as a paste, in which others look for what they know', () => {

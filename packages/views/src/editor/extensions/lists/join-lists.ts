@@ -1,0 +1,38 @@
+import { Extension, getChangedRanges } from '@tiptap/core'
+import { isChangeOrigin } from '@tiptap/extension-collaboration'
+import { isHistoryTransaction } from '@tiptap/pm/history'
+import type { Node } from '@tiptap/pm/model'
+import { Plugin, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { canJoinOrderedLists } from '../paste/repair-ordered-lists.ts'
+
+const isList = ({ type }: Node) => type.isInGroup('list')
+
+/** The halves of a numbered list that was parted both begin with its first number. */
+const belongTogether = (before: Node | null, after: Node) =>
+  before !== null && isList(after) && (before.sameMarkup(after) || canJoinOrderedLists(before, after))
+
+const isOwnEdit = (transaction: Transaction) =>
+  transaction.docChanged &&
+  transaction.getMeta('addToHistory') !== false &&
+  !isHistoryTransaction(transaction) &&
+  !isChangeOrigin(transaction)
+
+function joinLists(transactions: readonly Transaction[], _before: EditorState, { doc, tr }: EditorState) {
+  const edit = transactions.findLast(isOwnEdit)
+  if (edit?.doc !== doc) return null
+  const seams = new Set<number>()
+  for (const { newRange } of getChangedRanges(edit))
+    doc.nodesBetween(newRange.from, Math.min(newRange.to + 1, doc.content.size), (node, position, parent, index) => {
+      if (position >= newRange.from && belongTogether(parent!.maybeChild(index - 1), node)) seams.add(position)
+      return !node.isTextblock
+    })
+  // From the end, so that the places before stay as they are.
+  for (const seam of [...seams].toSorted((one, other) => other - one)) tr.join(seam)
+  return seams.size > 0 ? tr : null
+}
+
+/** A list is one again when the line that parted it goes, and its numbers go on. Lists that were stored in a row stay apart. */
+export const JoinLists = Extension.create({
+  name: 'joinLists',
+  addProseMirrorPlugins: () => [new Plugin({ appendTransaction: joinLists })],
+})
