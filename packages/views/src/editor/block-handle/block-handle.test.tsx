@@ -68,6 +68,39 @@ it('moves the block to where it is dropped', async () => {
   await userEvent.dragAndDrop(grip(), block('one'), { targetPosition: { x: 2, y: 2 } })
   await vi.waitFor(() => expect(text.getMarkdown()).toBe('- three\n\none\n\n- two\n\nfour'))
   expect(handle()).toBeNull()
+  await userEvent.hover(block('four'))
+  await expect.element(grip()).toBeVisible()
+})
+
+it('is met in the margin, and moves the block along it', async () => {
+  const { handle: text, block } = await mount('one\n\ntwo\n\nthree')
+  const beside = (content: string) => {
+    const [line, body] = [block(content).element().getBoundingClientRect(), document.body.getBoundingClientRect()]
+    return { x: 20, y: line.top - body.top + 4 }
+  }
+  await userEvent.hover(document.body, { position: beside('three') })
+  await userEvent.dragAndDrop(grip(), document.body, { targetPosition: beside('one') })
+  await vi.waitFor(() => expect(text.getMarkdown()).toBe('three\n\none\n\ntwo'))
+})
+
+it('serves the item of the row from beside its text, never the whole list', async () => {
+  const { handle: text, block } = await mount('- [ ] one\n  - two\n- [ ] three')
+  const list = page.getByRole('list').first()
+  const y = block('two').element().getBoundingClientRect().top - list.element().getBoundingClientRect().top + 8
+  await userEvent.hover(list, { position: { x: 2, y } })
+  await userEvent.click(grip())
+  await userEvent.click(page.getByRole('menuitem', { name: 'Delete' }))
+  expect(text.getMarkdown()).toBe('- [ ] one\n- [ ] three')
+})
+
+it('closes its menu when others delete the block, and serves the next one', async () => {
+  const { handle: text, block } = await mount('one\n\ntwo\n\nthree')
+  await userEvent.hover(block('two'))
+  await userEvent.click(grip())
+  text.adoptContent('one\n\nthree')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  await userEvent.hover(block('one'))
+  await expect.element(grip()).toHaveAttribute('aria-expanded', 'false')
 })
 
 it('deletes its own block although others write above it meanwhile', async () => {

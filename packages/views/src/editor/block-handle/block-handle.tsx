@@ -1,14 +1,15 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { DropdownMenu, DropdownMenuContent } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
-import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Editor } from '@tiptap/core'
 import { GripVertical, Plus } from 'lucide-react'
-import { useRef, useState, type RefObject } from 'react'
+import { useRef, useState, type DragEvent, type RefObject } from 'react'
 import { openInsertMenuBelow } from '../extensions/block-menu/block-actions.ts'
 import { BlockMenu } from './block-menu.tsx'
-import { dragBlock, endBlockDrag } from './drag-block.ts'
+import { dragBlock, endBlockDrag, passDragToText } from './drag-block.ts'
+import { HANDLE_OFFSET, type BlockHandlePosition } from './measure-block-handle.ts'
 import { useHoveredBlock } from './use-hovered-block.ts'
 
 interface BlockHandleProps {
@@ -17,73 +18,110 @@ interface BlockHandleProps {
   containerRef: RefObject<HTMLElement | null>
 }
 
-const button = 'w-5.5 px-0 text-faint-foreground'
-
 /** Left of the block under the pointer: adds one below, or moves, turns, copies and deletes it. */
 export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
+  const { position, pin, release } = useHoveredBlock(editor, containerRef)
+  const pass = ({ nativeEvent }: DragEvent) => passDragToText(editor, nativeEvent)
+  return (
+    // A press around the text puts the caret at its end, which is far from the block that is meant here.
+    <div
+      role="presentation"
+      className="cursor-default select-none"
+      onMouseDown={(event) => event.stopPropagation()}
+      onDragEnter={pass}
+      onDragOver={pass}
+      onDragLeave={pass}
+      onDrop={pass}
+    >
+      {/* The margin, so that the handle is there when the pointer comes straight to its place. */}
+      <div style={{ width: HANDLE_OFFSET }} className="absolute inset-y-0 right-full" />
+      {position && <Handle {...{ editor, position, pin, release }} />}
+    </div>
+  )
+}
+
+interface HandleProps extends Pick<ReturnType<typeof useHoveredBlock>, 'pin' | 'release'> {
+  editor: Editor
+  position: BlockHandlePosition
+}
+
+const button = 'w-5.5 px-0 text-faint-foreground'
+
+function Handle({ editor, position, pin, release }: HandleProps) {
+  const { target, top, left, width, height, buttonTop, isNarrow } = position
   const { t } = useT('editor')
-  const { position, pin } = useHoveredBlock(editor, containerRef)
   const [isOpen, setIsOpen] = useState(false)
   const grip = useRef<HTMLButtonElement>(null)
-  if (!position) return null
-
-  const { target, top, left, width, height, buttonTop } = position
-  const showMenu = (open: boolean) => {
-    setIsOpen(open)
-    pin(open)
+  const close = () => {
+    release()
+    editor.view.focus()
   }
   return (
-    <div
-      data-block-handle=""
-      contentEditable={false}
-      style={{ top, left, width, height }}
-      className={cn(
-        'absolute z-10 animate-in cursor-default duration-[120ms] fade-in select-none motion-reduce:animate-none',
-        'transition-[top,left] duration-(--duration-fast) ease-out motion-reduce:transition-none',
-      )}
-    >
-      <div style={{ top: buttonTop }} className="absolute left-0 flex">
-        <TooltipHint label={t(($) => $.block_handle.add)}>
-          <Button
-            variant="ghost"
-            size="xs"
-            aria-label={t(($) => $.block_handle.add)}
-            className={button}
-            onMouseDown={(event) => event.preventDefault()}
-            onClick={() => openInsertMenuBelow(editor, target)}
-          >
-            <Plus size={16} />
-          </Button>
-        </TooltipHint>
-        <TooltipHint label={t(($) => $.block_handle.options)}>
-          <Button
-            ref={grip}
-            variant="ghost"
-            size="xs"
-            aria-label={t(($) => $.block_handle.options)}
-            aria-haspopup="menu"
-            aria-expanded={isOpen}
-            className={cn(button, 'cursor-grab active:cursor-grabbing')}
-            draggable
-            onClick={() => showMenu(true)}
-            onDragStart={({ dataTransfer }) => {
-              pin(true)
-              dragBlock(editor, target, dataTransfer)
-            }}
-            onDragEnd={() => {
-              endBlockDrag(editor)
-              pin(false)
-            }}
-          >
-            <GripVertical size={16} />
-          </Button>
-        </TooltipHint>
+    <>
+      <div
+        data-block-handle=""
+        style={{ top, left, width, height }}
+        className={cn(
+          'absolute z-10 animate-in fade-in [animation-duration:120ms] motion-reduce:animate-none',
+          'transition-[top,left] duration-(--duration-fast) ease-out motion-reduce:transition-none',
+        )}
+      >
+        <div
+          style={{ top: buttonTop }}
+          className={cn('absolute flex', isNarrow ? 'left-[21px] flex-col-reverse' : 'left-0')}
+        >
+          <TooltipHint label={t(($) => $.block_handle.add)}>
+            <Button
+              variant="ghost"
+              size="xs"
+              aria-label={t(($) => $.block_handle.add)}
+              className={button}
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => openInsertMenuBelow(editor, target)}
+            >
+              <Plus size={16} />
+            </Button>
+          </TooltipHint>
+          <TooltipHint label={t(($) => $.block_handle.options)}>
+            <Button
+              ref={grip}
+              variant="ghost"
+              size="xs"
+              aria-label={t(($) => $.block_handle.options)}
+              aria-haspopup="menu"
+              aria-expanded={isOpen}
+              className={cn(button, 'cursor-grab active:cursor-grabbing')}
+              draggable
+              onClick={() => {
+                pin()
+                setIsOpen(true)
+              }}
+              onDragStart={({ dataTransfer }) => {
+                pin()
+                dragBlock(editor, target, dataTransfer)
+              }}
+              onDragEnd={() => {
+                endBlockDrag(editor)
+                release()
+              }}
+            >
+              <GripVertical size={16} />
+            </Button>
+          </TooltipHint>
+        </div>
       </div>
-      <DropdownMenu open={isOpen} onOpenChange={showMenu}>
-        <DropdownMenuContent anchor={grip} finalFocus={() => editor.view.dom}>
+      {/* Shows how much the menu is about: an item goes with all that is under it. */}
+      {isOpen && (
+        <div
+          style={{ top, left: left + HANDLE_OFFSET, height }}
+          className="pointer-events-none absolute right-0 -mx-1 rounded-sm bg-foreground/6"
+        />
+      )}
+      <DropdownMenu open={isOpen} onOpenChange={close}>
+        <DropdownMenuContent anchor={grip} side="left" finalFocus={false}>
           <BlockMenu editor={editor} target={target} />
         </DropdownMenuContent>
       </DropdownMenu>
-    </div>
+    </>
   )
 }

@@ -1,4 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
 import {
   DropdownMenuGroup,
   DropdownMenuItem,
@@ -7,9 +8,11 @@ import {
 } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
 import type { Editor } from '@tiptap/core'
 import { Copy, Trash2 } from 'lucide-react'
+import { stepThrough } from '../bubble-menu/step-through.ts'
 import { deleteBlock, duplicateBlock, turnBlockInto } from '../extensions/block-menu/block-actions.ts'
 import { BLOCK_MENU_ITEMS, TEXT_BLOCK_KINDS } from '../extensions/block-menu/block-kinds.ts'
 import { canTurnInto, type BlockTarget } from '../extensions/block-menu/block-target.ts'
+import { hasUploadingNode } from '../utils/has-uploading-node.ts'
 import { targetKind } from './measure-block-handle.ts'
 
 const KIND_ICONS = new Map(BLOCK_MENU_ITEMS.map(({ kind, icon }) => [kind, icon]))
@@ -29,21 +32,28 @@ export function BlockMenu({ editor, target }: BlockMenuProps) {
         <>
           <DropdownMenuGroup>
             <DropdownMenuLabel>{t(($) => $.block_handle.turn_into)}</DropdownMenuLabel>
-            <div className="grid grid-cols-5 gap-0.5">
+            <div
+              role="presentation"
+              className="grid grid-cols-5 gap-0.5"
+              onKeyDown={(event) => stepThrough(event, 'ArrowLeft', 'ArrowRight')}
+            >
               {TEXT_BLOCK_KINDS.map((kind) => {
                 const Icon = KIND_ICONS.get(kind)!
                 const label = t(($) => $.block_menu.blocks[kind])
                 return (
-                  <DropdownMenuItem
-                    key={kind}
-                    aria-label={label}
-                    aria-current={kind === current || undefined}
-                    title={label}
-                    className="justify-center aria-[current]:bg-muted aria-[current]:[&>.lucide]:text-foreground"
-                    onClick={() => turnBlockInto(editor, target, kind)}
-                  >
-                    <Icon size={16} />
-                  </DropdownMenuItem>
+                  <TooltipHint key={kind} label={label}>
+                    <DropdownMenuItem
+                      aria-label={label}
+                      aria-current={kind === current || undefined}
+                      className="justify-center aria-[current]:bg-foreground/10 aria-[current]:[&>.lucide]:text-foreground"
+                      onClick={() => {
+                        // Made anew, a task would lose its tick and code its language.
+                        if (kind !== current) turnBlockInto(editor, target, kind)
+                      }}
+                    >
+                      <Icon size={16} />
+                    </DropdownMenuItem>
+                  </TooltipHint>
                 )
               })}
             </div>
@@ -51,7 +61,8 @@ export function BlockMenu({ editor, target }: BlockMenuProps) {
           <DropdownMenuSeparator />
         </>
       )}
-      <DropdownMenuItem onClick={() => duplicateBlock(editor, target)}>
+      {/* The copy of a file that is on its way would wait for ever. */}
+      <DropdownMenuItem disabled={hasUploadingNode(target.node)} onClick={() => duplicateBlock(editor, target)}>
         <Copy size={16} />
         {t(($) => $.block_handle.duplicate)}
       </DropdownMenuItem>

@@ -18,6 +18,15 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
   view.dragging = dragging
 }
 
+/** Blocks are dragged straight up and down, in the margin. The text takes that as a drag along its own edge. */
+export function passDragToText({ view }: Editor, event: DragEvent): void {
+  if (!view.dragging) return
+  const { type, clientY, dataTransfer, altKey, ctrlKey } = event
+  const clientX = view.dom.getBoundingClientRect().left + 1
+  event.preventDefault()
+  view.dom.dispatchEvent(new DragEvent(type, { clientX, clientY, dataTransfer, altKey, ctrlKey, cancelable: true }))
+}
+
 /** A drag that ended elsewhere must not make the next drop move this block. */
 export function endBlockDrag({ view }: Editor): void {
   view.dragging = null

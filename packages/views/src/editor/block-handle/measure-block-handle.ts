@@ -1,12 +1,18 @@
 import type { Editor } from '@tiptap/core'
 import type { EditorView } from '@tiptap/pm/view'
 import type { TextBlockKind } from '../extensions/block-menu/block-kinds.ts'
-import { currentTextBlockKind, resolveBlockTarget, type BlockTarget } from '../extensions/block-menu/block-target.ts'
+import {
+  currentTextBlockKind,
+  LIST_ITEM_TYPES,
+  resolveBlockTarget,
+  type BlockTarget,
+} from '../extensions/block-menu/block-target.ts'
+import { scrollContainersOf } from '../utils/scroll-containers.ts'
 
 /** The height of the buttons' row. */
 export const HANDLE_HEIGHT = 24
 /** The room that the handle takes left of a block. */
-const HANDLE_OFFSET = 48
+export const HANDLE_OFFSET = 48
 /** The room of a list item's bullet or number. */
 const LIST_MARKER_GAP = 20
 
@@ -19,6 +25,8 @@ export interface BlockHandlePosition {
   height: number
   /** Where the buttons are within the handle. */
   buttonTop: number
+  /** The page has room for one button only beside the text, so they stand one under the other. */
+  isNarrow: boolean
 }
 
 /** The middle of a block's first line of text in the window. Pictures and the like have none. */
@@ -33,6 +41,23 @@ export function firstLineCenter(view: EditorView, { pos, node }: BlockTarget): n
   return (top + bottom) / 2
 }
 
+/** Beside its text, on a bullet or a tick box, the pointer is in the list or in an outer item. It still means the item of its row. */
+function itemOfRow(view: EditorView, block: BlockTarget, clientY: number): BlockTarget {
+  const isList = block.node.type.isInGroup('list')
+  if (!isList && !LIST_ITEM_TYPES.has(block.node.type.name)) return block
+  let item = block
+  block.node.descendants((node, offset, parent) => {
+    if (!LIST_ITEM_TYPES.has(node.type.name)) return node.type.isInGroup('list')
+    const pos = block.pos + 1 + offset
+    const { top, bottom } = (view.nodeDOM(pos) as Element).getBoundingClientRect()
+    const isInRow = top <= clientY && clientY <= bottom
+    // The space between two items belongs to the upper one.
+    if (isInRow || (parent === block.node && top <= clientY)) item = { pos, node }
+    return isInRow
+  })
+  return item
+}
+
 /** Where the handle belongs for a pointer in the window. In the room beside the text it is that of the block on the same height. */
 export function measureBlockHandle(
   { isDestroyed, isEditable, view }: Editor,
@@ -45,20 +70,24 @@ export function measureBlockHandle(
   if (clientY < text.top || clientY > text.bottom) return undefined
   const left = Math.max(text.left + 1, Math.min(clientX, text.right - 1))
   const found = view.posAtCoords({ left, top: clientY })
-  const target = found && resolveBlockTarget(view.state.doc, found.inside >= 0 ? found.inside : found.pos)
-  const element = target && view.nodeDOM(target.pos)
+  const around = found && resolveBlockTarget(view.state.doc, found.inside >= 0 ? found.inside : found.pos)
+  if (!around) return undefined
+  const target = itemOfRow(view, around, clientY)
+  const element = view.nodeDOM(target.pos)
   if (!(element instanceof HTMLElement)) return undefined
 
   const [block, frame] = [element.getBoundingClientRect(), container.getBoundingClientRect()]
-  const center = firstLineCenter(view, target!) ?? block.top + HANDLE_HEIGHT / 2
-  const width = HANDLE_OFFSET + (target!.node.type.name === 'listItem' ? LIST_MARKER_GAP : 0)
+  const center = firstLineCenter(view, target) ?? block.top + HANDLE_HEIGHT / 2
+  const width = HANDLE_OFFSET + (target.node.type.name === 'listItem' ? LIST_MARKER_GAP : 0)
+  const edge = scrollContainersOf(container)[0]?.getBoundingClientRect().left ?? 0
   return {
-    target: target!,
+    target,
     top: block.top - frame.top,
     left: block.left - frame.left - width,
     width,
     height: Math.max(block.height, HANDLE_HEIGHT),
     buttonTop: Math.max(0, center - block.top - HANDLE_HEIGHT / 2),
+    isNarrow: block.left - width < edge,
   }
 }
 

@@ -2,14 +2,22 @@ import type { Editor } from '@tiptap/core'
 import type { Transaction } from '@tiptap/pm/state'
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import { carryThrough } from '../extensions/arming/carry-through.ts'
+import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 import { measureBlockHandle, type BlockHandlePosition } from './measure-block-handle.ts'
 
 const HIDE_DELAY_MS = 200
 
-/** The block under the pointer, from its first move until somebody writes or the pointer leaves. While it is pinned it stays. */
+/**
+ * The block under the pointer, from its first move until somebody writes or the pointer leaves. Once pinned it stays until it is
+ * released, or is no longer there.
+ */
 export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElement | null>) {
   const [position, setPosition] = useState<BlockHandlePosition>()
-  const isPinned = useRef(false)
+  const pinned = useRef<BlockHandlePosition>(undefined)
+  const release = useCallback(() => {
+    pinned.current = undefined
+    setPosition(undefined)
+  }, [])
 
   useEffect(() => {
     const container = containerRef.current
@@ -23,13 +31,12 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
     const hide = () => {
       forget()
-      if (!isPinned.current) setPosition(undefined)
+      if (!pinned.current) setPosition(undefined)
     }
     const move = ({ buttons, target, clientX, clientY }: MouseEvent) => {
-      clearTimeout(hiding)
-      if (isPinned.current || buttons !== 0) return
+      forget()
+      if (pinned.current || buttons !== 0) return
       if (target instanceof Element && target.closest('[data-block-handle]')) return
-      cancelAnimationFrame(frame)
       frame = requestAnimationFrame(() => {
         const next = measureBlockHandle(editor, container, clientX, clientY)
         setPosition((held) => (isSame(held, next) ? held : next))
@@ -41,8 +48,10 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
     const follow = ({ transaction }: { transaction: Transaction }) => {
       if (!transaction.docChanged) return
-      if (isPinned.current) setPosition((held) => held && carry(held, transaction))
-      else hide()
+      forget()
+      const target = pinned.current && carry(pinned.current.target, transaction)
+      pinned.current = target && { ...pinned.current!, target }
+      setPosition(pinned.current)
     }
     container.addEventListener('mousemove', move)
     container.addEventListener('mouseleave', leave)
@@ -57,18 +66,15 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
   }, [editor, containerRef])
 
-  const pin = useCallback((pinned: boolean) => {
-    isPinned.current = pinned
-    if (!pinned) setPosition(undefined)
-  }, [])
-  return { position, pin }
+  return { position, pin: () => void (pinned.current = position), release }
 }
 
 /** Others may write while the menu is open: it must not delete what stands in the block's old place. */
-function carry(held: BlockHandlePosition, transaction: Transaction): BlockHandlePosition | undefined {
-  const pos = carryThrough(transaction).map(held.target.pos)
-  const node = transaction.doc.nodeAt(pos)
-  return node?.type === held.target.node.type ? { ...held, target: { pos, node } } : undefined
+function carry({ pos, node }: BlockTarget, transaction: Transaction): BlockTarget | undefined {
+  const change = carryThrough(transaction)
+  const [from, to] = [change.map(pos), change.map(pos + node.nodeSize, -1)]
+  const found = transaction.doc.nodeAt(from)
+  return found?.type === node.type && found.nodeSize === to - from ? { pos: from, node: found } : undefined
 }
 
 const isSame = (held: BlockHandlePosition | undefined, next: BlockHandlePosition | undefined) =>

@@ -4,7 +4,7 @@ import type { KeyboardEvent } from 'react'
 export function stepThrough(event: KeyboardEvent<HTMLElement>, back: string, on: string): void {
   const step = event.key === on ? 1 : event.key === back ? -1 : 0
   if (step === 0 || event.target instanceof HTMLInputElement) return
-  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('button:not(:disabled)')]
+  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('button:not(:disabled), [role=menuitem]')]
   const index = buttons.indexOf(document.activeElement as HTMLElement)
   buttons.at((index + step) % buttons.length)?.focus()
   event.preventDefault()

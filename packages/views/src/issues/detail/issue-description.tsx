@@ -74,6 +74,8 @@ export function IssueDescription({ issue, update }: IssueDescriptionProps) {
           onUploadFile={upload}
           attachments={attachments}
           currentIssueId={issue.id}
+          enableSlashCommands
+          slashCommandMode="blocks"
           showBlockHandles
         />
         {isDragOver && <FileDropOverlay />}

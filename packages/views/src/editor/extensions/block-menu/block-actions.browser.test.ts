@@ -20,6 +20,7 @@ it.each<[string, (editor: Editor, target: BlockTarget) => void, string, string]>
   ['turns a paragraph into an item', turn('taskList'), 'a\n\nb\n\nc', 'a\n\n- [ ] b\n\nc'],
   ['turns a heading into code', turn('codeBlock'), '# b', '```\nb\n```'],
   ['turns a quote into a list', turn('orderedList'), '> b\n>\n> c', '1. b\n2. c'],
+  ['spells out a mention in code', turn('codeBlock'), 'b [@Ada](mention://member/u1)\\\nc', '```\nb @Ada\nc\n```'],
   ['leaves a table', turn('paragraph'), '| b |\n| --- |', '| b |\n| --- |'],
   ['copies an item', duplicateBlock, '- a\n- b\n- c', '- a\n- b\n- b\n- c'],
   ['deletes an item', deleteBlock, '- a\n- b', '- a'],
@@ -32,6 +33,22 @@ it.each<[string, (editor: Editor, target: BlockTarget) => void, string, string]>
   const { editor, markdown } = mountEditor(before)
   act(editor, blockOf(editor, 'b'))
   expect(markdown().trim()).toBe(after)
+})
+
+it.each([duplicateBlock, deleteBlock])('leaves the caret at the block after %o, and after undoing it', (act) => {
+  const { editor } = mountEditor('a\n\nb\n\nc')
+  const target = blockOf(editor, 'c')
+  selectText(editor, 'a')
+  act(editor, target)
+  expect(editor.state.selection.$from.index(0)).toBe(editor.state.doc.childCount - 1)
+  editor.commands.undo()
+  expect(editor.state.selection.$from.parent.textContent).toBe('c')
+})
+
+it('makes line breaks of the lines of code that becomes text', () => {
+  const { editor } = mountEditor('```\nb\nc\n```')
+  turnBlockInto(editor, blockOf(editor, 'b'), 'paragraph')
+  expect(editor.state.doc.child(0).toString()).toBe('paragraph("b", hardBreak, "c")')
 })
 
 it('uses an empty line as it is, with the menu open', () => {

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { TextSelection, type Transaction } from '@tiptap/pm/state'
+import { caretNear } from '../../utils/caret-near.ts'
 import { armSuggestionTrigger } from '../arming/suggestion-trigger-arming.ts'
 import { applyTextBlock } from './apply-text-block.ts'
 import type { TextBlockKind } from './block-kinds.ts'
@@ -12,7 +13,8 @@ export function turnBlockInto(editor: Editor, target: BlockTarget, kind: TextBlo
   if (!canTurnInto(target.node)) return
   const { doc } = editor.state
   const { from, to } = TextSelection.between(doc.resolve(target.pos), doc.resolve(endOf(target)))
-  applyTextBlock(editor.chain().setTextSelection({ from, to }).focus(), kind)
+  editor.view.focus()
+  applyTextBlock(editor.chain().setTextSelection({ from, to }), kind)
     .command(({ tr }) => {
       tr.setSelection(TextSelection.near(tr.selection.$to, -1))
       return true
@@ -20,19 +22,28 @@ export function turnBlockInto(editor: Editor, target: BlockTarget, kind: TextBlo
     .run()
 }
 
-export function duplicateBlock({ state, view }: Editor, target: BlockTarget): void {
-  view.dispatch(state.tr.insert(endOf(target), target.node).scrollIntoView())
+/** Only the selection can be scrolled to, and undoing returns to it: it must be at the block, wherever somebody wrote last. */
+function beginAt(editor: Editor, { pos }: BlockTarget): Transaction {
+  const { doc, tr } = editor.state
+  editor.view.dispatch(tr.setSelection(caretNear(doc, pos)))
+  return editor.state.tr
+}
+
+export function duplicateBlock(editor: Editor, target: BlockTarget): void {
+  const tr = beginAt(editor, target).insert(endOf(target), target.node)
+  editor.view.dispatch(tr.setSelection(caretNear(tr.doc, endOf(target))).scrollIntoView())
 }
 
 /** Takes along the list or quote that would be left empty. */
-export function deleteBlock({ state, view }: Editor, target: BlockTarget): void {
-  const place = state.doc.resolve(target.pos)
+export function deleteBlock(editor: Editor, target: BlockTarget): void {
+  const place = editor.state.doc.resolve(target.pos)
   let { depth } = place
   while (depth > 0 && place.node(depth).childCount === 1) depth -= 1
   const isAlone = depth < place.depth
   const from = isAlone ? place.before(depth + 1) : target.pos
   const to = isAlone ? place.after(depth + 1) : endOf(target)
-  view.dispatch(state.tr.delete(from, to))
+  const tr = beginAt(editor, target).delete(from, to)
+  editor.view.dispatch(tr.setSelection(caretNear(tr.doc, from)))
 }
 
 const isEmptyLine = (node: Node | null): boolean => node !== null && node.isTextblock && node.content.size === 0

@@ -1,9 +1,10 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Kbd } from '@quorvel/ui/components/ui/kbd.tsx'
-import { useImperativeHandle, useState, type Ref } from 'react'
+import { useImperativeHandle, type Ref } from 'react'
 import { handleListKey } from '../popup/handle-list-key.ts'
 import type { SuggestionListHandle } from '../popup/popup-options.ts'
 import { SuggestionList, SuggestionRow } from '../popup/suggestion-list.tsx'
+import { useHighlightedRow } from '../popup/use-highlighted-row.ts'
 import { filterBlockMenuItems, type BlockKind, type BlockMenuItem } from './block-kinds.ts'
 
 export interface BlockInsertListProps {
@@ -17,11 +18,7 @@ export function BlockInsertList({ items, query, command, ref }: BlockInsertListP
   const { t } = useT('editor')
   const labelOf = (kind: BlockKind) => t(($) => $.block_menu.blocks[kind])
   const rows = filterBlockMenuItems(items, query, labelOf)
-  const kinds = rows.map(({ kind }) => kind).join()
-  // Other rows begin with the first one again.
-  const [selected, select] = useState<{ kinds: string; kind?: BlockKind }>({ kinds })
-  const highlighted = (selected.kinds === kinds && rows.find(({ kind }) => kind === selected.kind)) || rows[0]
-  const highlight = ({ kind }: BlockMenuItem) => select({ kinds, kind })
+  const [highlighted, highlight] = useHighlightedRow(rows, ({ kind }) => kind)
 
   useImperativeHandle(ref, () => ({
     onKeyDown: ({ event, view, range }) => {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { highlightedText, rowTexts, write } from '../popup/caret-menu.test-support.tsx'
+import { highlightedText, menu, rowTexts, write } from '../popup/caret-menu.test-support.tsx'
 
 const blocks = { enableSlashCommands: true, slashCommandMode: 'blocks' } as const
 
@@ -13,7 +13,9 @@ it('offers blocks where "/" is typed, and finds them by their names and by other
   expect(highlightedText()).toBe('Divider---')
   await userEvent.keyboard('hr')
   expect(rowTexts()).toEqual(['Divider---'])
-  await userEvent.keyboard('{Backspace}{Backspace}Check')
+  await userEvent.keyboard('{Backspace}{Backspace}')
+  expect(highlightedText()).toBe('Text')
+  await userEvent.keyboard('Check')
   expect(rowTexts()).toEqual(['Checklist[ ]'])
 })
 
@@ -36,6 +38,14 @@ it('takes what was typed last when Enter comes before the list is drawn, and giv
   const { handle } = await write(blocks)
   await userEvent.keyboard('/nothing{Enter}a')
   expect(handle.getMarkdown()).toBe('/nothing\n\na')
+})
+
+it('offers nothing in a table, whose cells hold no blocks', async () => {
+  await write(blocks)
+  await userEvent.keyboard('/table{Enter}')
+  await expect.poll(menu).toBeNull()
+  await userEvent.keyboard('/')
+  expect(menu()).toBeNull()
 })
 
 it('offers pictures and files to those who can upload, and lets them choose several', async () => {

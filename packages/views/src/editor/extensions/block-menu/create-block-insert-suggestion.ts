@@ -1,4 +1,5 @@
 import { PluginKey } from '@tiptap/pm/state'
+import { cellAround } from '@tiptap/pm/tables'
 import type { LiveRef } from '../options.ts'
 import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
 import type { UploadHandler } from '../upload/upload-result.ts'
@@ -11,6 +12,8 @@ export const createBlockInsertSuggestion = (uploadRef: LiveRef<UploadHandler | u
   createCaretMenu({
     char: '/',
     pluginKey: new PluginKey('blockInsertSuggestion'),
+    // A table's cell has no room for blocks.
+    canOpenAt: (doc, position) => !cellAround(doc.resolve(position)),
     items: () => BLOCK_MENU_ITEMS.filter(({ needsUpload }) => !needsUpload || uploadRef.current),
     command: ({ editor, range, props: { kind } }) => {
       const upload = uploadRef.current

@@ -1,7 +1,7 @@
 import type { Editor, Range } from '@tiptap/core'
 import { uploadAndInsertFile } from '../upload/upload-nodes.ts'
 import type { UploadHandler } from '../upload/upload-result.ts'
-import { applyTextBlock } from './apply-text-block.ts'
+import { applyTextBlock, becomeCode } from './apply-text-block.ts'
 import type { BlockKind } from './block-kinds.ts'
 import { pickFiles } from './pick-files.ts'
 
@@ -21,7 +21,7 @@ export async function insertBlock(
   const chain = editor.chain().focus().deleteRange(range)
   switch (kind) {
     case 'mermaid':
-      chain.clearNodes().setCodeBlock({ language: 'mermaid' }).run()
+      becomeCode(chain.clearNodes(), 'mermaid').run()
       return
     case 'table':
       chain.insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run()
