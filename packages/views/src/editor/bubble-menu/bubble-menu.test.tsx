@@ -49,6 +49,19 @@ it('makes, changes and removes links, and selecting other words leaves the addre
   expect(handle.getMarkdown()).toBe('one two')
 })
 
+it('leaves nothing behind when it goes: no open list, no marked words', async () => {
+  await write({ defaultValue: 'one two' })
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
+  await userEvent.click(button('List'))
+  await userEvent.keyboard('{End}')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
+  await userEvent.click(button('Link'))
+  expect(CSS.highlights.size).toBe(1)
+  await userEvent.click(document.body, { position: { x: 1, y: 1 } })
+  await expect.poll(() => CSS.highlights.size).toBe(0)
+})
+
 it('is used by keyboard alone', async () => {
   const { handle, text } = await write({ defaultValue: 'one' })
   await userEvent.keyboard('{Shift>}{Home}{/Shift}')
@@ -66,7 +79,8 @@ it('is used by keyboard alone', async () => {
 it.each(['![a](data:,)', '```\none\n```', 'one', '&#32; '])(
   'is not shown over %j, where it has nothing to do',
   async (text) => {
-    await write({ defaultValue: text })
+    const { handle } = await write({ defaultValue: text })
+    handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })
     await userEvent.keyboard(text === 'one' ? '{Home}' : '{Shift>}{Home}{/Shift}')
     await new Promise(requestAnimationFrame)
     expect(isOpen()).toBe(false)
@@ -76,7 +90,7 @@ it.each(['![a](data:,)', '```\none\n```', 'one', '&#32; '])(
 it("offers the host's own action, also in code", async () => {
   const onSelect = vi.fn()
   await write({ defaultValue: '```\none\n```', selectionAction: { label: 'Comment', onSelect } })
-  await userEvent.keyboard('{ArrowUp}{End}{Shift>}{Home}{/Shift}')
+  await userEvent.tripleClick(page.getByText('one'))
   await userEvent.click(button('Comment'))
   expect(toolbar()!.querySelectorAll('button')).toHaveLength(1)
   expect(onSelect).toHaveBeenCalledOnce()
@@ -111,6 +125,24 @@ it('makes a sub-issue of the selected words, wherever they have gone meanwhile, 
   for (const spy of told) spy.mockRestore()
 })
 
+it.each([
+  ['after', '', 'more', 'Do [ABC-7](mention://issue/new) more'],
+  ['before', 'it', '!', 'Do [ABC-7](mention://issue/new) it!'],
+])('keeps what is typed %s the sub-issue is made, and its mention', async (_when, early, late, written) => {
+  const told = vi.spyOn(toast, 'success').mockReturnValue('')
+  const answer = Promise.withResolvers<object>()
+  const server = { createIssue: () => answer.promise }
+  const { handle } = await write({ defaultValue: 'Do this', currentIssueId: 'parent' }, { server })
+  await userEvent.keyboard('{Shift>}{ArrowLeft>4/}{/Shift}')
+  await userEvent.click(button('Create sub-issue from this text'))
+  if (early) await userEvent.keyboard(early)
+  answer.resolve(makeIssue({ id: 'new', identifier: 'ABC-7' }))
+  await vi.waitFor(() => expect(told).toHaveBeenCalled())
+  await userEvent.keyboard(late)
+  expect(handle.getMarkdown()).toBe(written)
+  told.mockRestore()
+})
+
 it('works inside a dialog, which stays open', async () => {
   const onOpenChange = vi.fn()
   await show(
@@ -134,6 +166,9 @@ it('works inside a dialog, which stays open', async () => {
   await userEvent.click(button('List'))
   await userEvent.click(page.getByRole('menuitemradio', { name: 'Numbered list' }))
   await expect.element(page.getByRole('listitem')).toBeVisible()
+  await userEvent.click(button('Text'))
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
   await userEvent.click(button('Link'))
   await expect.element(address).toHaveFocus()
   await userEvent.keyboard('{Escape}')

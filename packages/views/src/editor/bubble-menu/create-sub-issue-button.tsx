@@ -1,7 +1,8 @@
 import { useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
-import type { Editor } from '@tiptap/core'
+import type { Editor, Range } from '@tiptap/core'
+import { TextSelection } from '@tiptap/pm/state'
 import { ListPlus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -15,6 +16,15 @@ interface CreateSubIssueButtonProps {
   parentId: string
 }
 
+function putMention({ state, view }: Editor, { from, to }: Range, id: string, label: string): void {
+  const { tr, schema, selection } = state
+  tr.replaceWith(from, to, [schema.node('mention', { id, label, type: 'issue' }), schema.text(' ')])
+  // Left selected, the mention would go with the next letter.
+  if (!selection.empty && selection.from < to && selection.to > from)
+    tr.setSelection(TextSelection.near(tr.doc.resolve(tr.mapping.map(to)), -1)).scrollIntoView()
+  view.dispatch(tr)
+}
+
 /** Makes an issue of the selected words, which then name it in the text. */
 export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonProps) {
   const { t } = useT('editor')
@@ -26,6 +36,8 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
     const { title, description } = selectedTitle(editor.state)
     if (isPending || !title) return
     setIsPending(true)
+    // Now, as by the time of the answer somebody may be writing elsewhere.
+    editor.view.focus()
     const selected = trackSelection(editor)
     try {
       const { id, identifier } = await createIssue({
@@ -33,12 +45,7 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
         parent_issue_id: parentId,
         ...(description && { description }),
       })
-      if (!editor.isDestroyed) {
-        const { tr, schema } = editor.state
-        const mention = schema.nodes['mention']!.create({ id, label: identifier, type: 'issue' })
-        editor.view.dispatch(tr.replaceWith(selected.from, selected.to, [mention, schema.text(' ')]).scrollIntoView())
-        editor.view.focus()
-      }
+      if (!editor.isDestroyed) putMention(editor, selected, id, identifier)
       toast.success(t(($) => $.bubble_menu.sub_issue.created, { identifier }))
     } catch (error) {
       toast.error(

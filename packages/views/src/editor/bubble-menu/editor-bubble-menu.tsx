@@ -1,9 +1,11 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
-import type { Editor } from '@tiptap/core'
+import type { Editor, EditorEvents } from '@tiptap/core'
+import { isChangeOrigin } from '@tiptap/extension-collaboration'
 import { useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { FormatToolbar } from './format-toolbar.tsx'
@@ -46,9 +48,13 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
   const menu = useRef<HTMLDivElement>(null)
   const [isEditingLink, setIsEditingLink] = useState(false)
   const isOpen = useMenuPlace(editor, menu, isShown) && isShown
+  if (isEditingLink && !isShown) setIsEditingLink(false)
 
   useEffect(() => {
-    const showToolbar = () => setIsEditingLink(false)
+    const showToolbar = ({ transaction }: EditorEvents['selectionUpdate']) => {
+      // When somebody else writes above them, the same words are selected at another position.
+      if (!isChangeOrigin(transaction)) setIsEditingLink(false)
+    }
     editor.on('selectionUpdate', showToolbar)
     return () => void editor.off('selectionUpdate', showToolbar)
   }, [editor])
@@ -85,10 +91,12 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
           // What is selected stays so.
           if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
         }}
-        onKeyDown={(event) => {
-          stepThrough(event, 'ArrowLeft', 'ArrowRight')
-          if (event.key !== 'Escape') return
+        onKeyDown={(event) => stepThrough(event, 'ArrowLeft', 'ArrowRight')}
+        // Before the tooltip of the focused button takes the key for itself. An open list keeps its own.
+        onKeyDownCapture={(event) => {
+          if (event.key !== 'Escape' || !event.currentTarget.contains(event.target as Node)) return
           event.stopPropagation()
+          if (isImeComposing(event.nativeEvent)) return
           setIsEditingLink(false)
           editor.view.focus()
         }}
@@ -103,7 +111,7 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
             <LinkEditBar editor={editor} onDone={() => setIsEditingLink(false)} />
           ) : (
             <FormatToolbar
-              {...{ editor, menuId, currentIssueId, selectionAction }}
+              {...{ editor, menuId, isOpen, currentIssueId, selectionAction }}
               onEditLink={() => setIsEditingLink(true)}
             />
           )}

@@ -4,11 +4,12 @@ import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
 import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
 import type { Editor } from '@tiptap/core'
 import { Link, ListTodo, MessageSquarePlus, Quote } from 'lucide-react'
-import { inText } from './in-text.ts'
+import { Fragment } from 'react'
 import { CreateSubIssueButton } from './create-sub-issue-button.tsx'
 import type { SelectionAction } from './editor-bubble-menu.tsx'
 import { useFormatting } from './formatting.ts'
 import { HeadingDropdown } from './heading-dropdown.tsx'
+import { inText } from './in-text.ts'
 import { ListDropdown } from './list-dropdown.tsx'
 import { MarkButton } from './mark-button.tsx'
 import { ToolbarToggle } from './toolbar-toggle.tsx'
@@ -18,12 +19,14 @@ const Line = () => <Separator orientation="vertical" className="mx-1 my-1.5" />
 interface FormatToolbarProps {
   editor: Editor
   menuId: string
+  isOpen: boolean
   currentIssueId: string | undefined
   selectionAction: SelectionAction | undefined
   onEditLink: () => void
 }
 
-export function FormatToolbar({ editor, menuId, currentIssueId, selectionAction, onEditLink }: FormatToolbarProps) {
+export function FormatToolbar(props: FormatToolbarProps) {
+  const { editor, menuId, isOpen, currentIssueId, selectionAction, onEditLink } = props
   const { t } = useT('editor')
   const formatting = useFormatting(editor)
   return (
@@ -37,23 +40,28 @@ export function FormatToolbar({ editor, menuId, currentIssueId, selectionAction,
           <ToolbarToggle label={t(($) => $.bubble_menu.link)} pressed={formatting.link} onPressedChange={onEditLink}>
             <Link size={16} />
           </ToolbarToggle>
-          <Line />
-          <HeadingDropdown {...{ editor, menuId }} level={formatting.headingLevel} />
-          <ListDropdown {...{ editor, menuId, formatting }} />
-          <ToolbarToggle
-            label={t(($) => $.bubble_menu.task_list)}
-            pressed={formatting.taskList}
-            onPressedChange={() => inText(editor).toggleTaskList()}
-          >
-            <ListTodo size={16} />
-          </ToolbarToggle>
-          <ToolbarToggle
-            label={t(($) => $.bubble_menu.quote)}
-            pressed={formatting.blockquote}
-            onPressedChange={() => inText(editor).toggleBlockquote()}
-          >
-            <Quote size={16} />
-          </ToolbarToggle>
+          {/* A table's cell has no room for blocks. The key has an open list go with the menu. */}
+          {!formatting.table && (
+            <Fragment key={String(isOpen)}>
+              <Line />
+              <HeadingDropdown {...{ editor, menuId }} level={formatting.headingLevel} />
+              <ListDropdown {...{ editor, menuId, formatting }} />
+              <ToolbarToggle
+                label={t(($) => $.bubble_menu.task_list)}
+                pressed={formatting.taskList}
+                onPressedChange={() => inText(editor).toggleTaskList()}
+              >
+                <ListTodo size={16} />
+              </ToolbarToggle>
+              <ToolbarToggle
+                label={t(($) => $.bubble_menu.quote)}
+                pressed={formatting.blockquote}
+                onPressedChange={() => inText(editor).toggleBlockquote()}
+              >
+                <Quote size={16} />
+              </ToolbarToggle>
+            </Fragment>
+          )}
           {currentIssueId && (
             <>
               <Line />

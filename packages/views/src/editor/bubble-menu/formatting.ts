@@ -13,6 +13,7 @@ const names = [
   'bulletList',
   'orderedList',
   'taskList',
+  'table',
 ] as const
 
 type Active = Record<(typeof names)[number], boolean>

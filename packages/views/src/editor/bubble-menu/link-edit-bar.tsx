@@ -38,6 +38,8 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
       className="flex items-center gap-0.5"
       onSubmit={(event) => {
         event.preventDefault()
+        // It is no form around the text that is sent.
+        event.stopPropagation()
         save(normalizeUrl(entry))
       }}
     >
@@ -46,6 +48,9 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
         value={entry}
         onValueChange={setEntry}
         placeholder="https://..."
+        inputMode="url"
+        autoComplete="off"
+        spellCheck={false}
         aria-label={t(($) => $.bubble_menu.url_aria_label)}
         className="mr-1 h-(--button-height-sm) w-64 text-label font-normal"
       />
@@ -67,12 +72,19 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
 /** The browser shows what is selected only where the focus is. */
 function useShownSelection(editor: Editor): void {
   useEffect(() => {
-    const { from, to } = editor.state.selection
-    const [start, end] = [editor.view.domAtPos(from), editor.view.domAtPos(to)]
-    const range = new Range()
-    range.setStart(start.node, start.offset)
-    range.setEnd(end.node, end.offset)
-    CSS.highlights.set('editor-selection', new Highlight(range))
-    return () => void CSS.highlights.delete('editor-selection')
+    const show = () => {
+      const { from, to } = editor.state.selection
+      const [start, end] = [editor.view.domAtPos(from), editor.view.domAtPos(to)]
+      const range = new Range()
+      range.setStart(start.node, start.offset)
+      range.setEnd(end.node, end.offset)
+      CSS.highlights.set('editor-selection', new Highlight(range))
+    }
+    show()
+    editor.on('transaction', show)
+    return () => {
+      editor.off('transaction', show)
+      CSS.highlights.delete('editor-selection')
+    }
   }, [editor])
 }

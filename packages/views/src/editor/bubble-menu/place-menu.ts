@@ -22,17 +22,17 @@ export function placeMenu(
   areas: readonly DOMRectReadOnly[],
 ): { left: number; top: number } | undefined {
   const page = new DOMRect(0, 0, viewport.width, viewport.height)
-  const seen = [page, ...areas].reduce<DOMRectReadOnly | undefined>(
-    (rest, area) => rest && overlap(rest, area),
-    selection,
-  )
+  const sight = areas.reduce<DOMRectReadOnly | undefined>((rest, area) => rest && overlap(rest, area), page)
+  const seen = sight && overlap(sight, selection)
   if (!seen) return undefined
+  // Not over the panels beside the text, where it can be helped.
+  const room = sight.width >= menu.width + 2 * GAP ? sight : page
   const above = seen.top - GAP - menu.height
   const below = seen.bottom + GAP
   const lowest = viewport.height - GAP - menu.height
   const middle = (seen.left + seen.right - menu.width) / 2
   return {
-    left: Math.max(GAP, Math.min(middle, viewport.width - GAP - menu.width)),
+    left: Math.max(room.left + GAP, Math.min(middle, room.right - GAP - menu.width)),
     top: above >= GAP ? above : below <= lowest ? below : GAP,
   }
 }

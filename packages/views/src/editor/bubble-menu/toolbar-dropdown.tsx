@@ -5,7 +5,7 @@ import { toggleVariants } from '@quorvel/ui/components/ui/toggle.tsx'
 import { menuIndicator, menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import type { Editor } from '@tiptap/core'
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
-import { useState, type KeyboardEvent, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { stepThrough } from './step-through.ts'
 import { TOOLBAR_PART } from './use-selection-in-use.ts'
 
@@ -31,6 +31,23 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
   const close = () => {
     setIsOpen(false)
     editor.view.focus()
+  }
+  // The focus is in the text, whose Escape would also close a dialog around it.
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const text = editor.view.dom
+    const closeByEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      event.preventDefault()
+      event.stopPropagation()
+      setIsOpen(false)
+    }
+    text.addEventListener('keydown', closeByEscape, true)
+    return () => text.removeEventListener('keydown', closeByEscape, true)
+  }, [editor, isOpen])
+  const run = (choose: () => void) => {
+    choose()
+    close()
   }
   return (
     <Popover
@@ -61,7 +78,7 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
         initialFocus={(type) => type === 'keyboard'}
         finalFocus={false}
         onMouseDown={(event) => event.preventDefault()}
-        onKeyDown={(event: KeyboardEvent<HTMLElement>) => stepThrough(event, 'ArrowUp', 'ArrowDown')}
+        onKeyDown={(event) => stepThrough(event, 'ArrowUp', 'ArrowDown')}
         className="w-auto min-w-44 gap-0 rounded-menu p-1"
         {...{ [TOOLBAR_PART]: menuId }}
       >
@@ -71,11 +88,10 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
             type="button"
             role="menuitemradio"
             aria-checked={isActive}
-            className={cn(menuRow, 'pr-8 text-left hover:bg-accent')}
-            onClick={() => {
-              choose()
-              close()
-            }}
+            className={cn(menuRow, 'pr-8 text-left hover:bg-accent focus-visible:bg-accent')}
+            onMouseDown={({ button }) => button === 0 && run(choose)}
+            // Keys and screen readers click without a press.
+            onClick={({ detail }) => detail === 0 && run(choose)}
           >
             <Icon size={16} />
             {name}

@@ -14,8 +14,11 @@ export function trackSelection(editor: Editor) {
   }) => {
     for (const one of [transaction, ...appendedTransactions]) {
       const carried = carryThrough(one)
-      place.from = carried.map(place.from)
-      place.to = Math.max(place.from, carried.map(place.to, -1))
+      const [start, end] = [carried.mapResult(place.from), carried.mapResult(place.to, -1)]
+      // What is typed over the words does not take their place.
+      const isGone = start.deletedAfter && end.deletedBefore
+      place.from = start.pos
+      place.to = isGone ? start.pos : Math.max(start.pos, end.pos)
     }
   }
   const place = { from, to, stop: () => void editor.off('transaction', follow) }

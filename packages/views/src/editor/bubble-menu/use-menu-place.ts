@@ -1,13 +1,7 @@
 import { posToDOMRect, type Editor } from '@tiptap/core'
 import { useLayoutEffect, useState, type RefObject } from 'react'
+import { scrollContainersOf } from '../utils/scroll-containers.ts'
 import { placeMenu } from './place-menu.ts'
-
-function scrollContainersOf(element: Element): Element[] {
-  const containers: Element[] = []
-  for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
-    if (getComputedStyle(parent).overflow !== 'visible') containers.push(parent)
-  return containers
-}
 
 /** Keeps the menu at the selected words while it is shown. Answers whether those are in sight. */
 export function useMenuPlace(editor: Editor, menu: RefObject<HTMLElement | null>, isShown: boolean): boolean {
