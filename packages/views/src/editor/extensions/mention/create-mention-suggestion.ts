@@ -3,6 +3,7 @@ import { PluginKey } from '@tiptap/pm/state'
 import { createCaretMenu, type CaretMenu } from '../popup/create-caret-menu.ts'
 import { insertChip } from '../popup/insert-chip.ts'
 import { knownDocMentions, subscribeToDocMentions } from './doc-mentions.ts'
+import { findMentionMatch } from './find-mention-match.ts'
 import { isMentionBoundary } from './mention-boundary.ts'
 import { cachedMentions, matchesMentionQuery } from './mention-candidates.ts'
 import { mergeMentionItems, type MentionItem, type MentionOptions } from './mention-item.ts'
@@ -20,7 +21,7 @@ export function createMentionSuggestion(cache: QueryClient, options: MentionOpti
     char: '@',
     pluginKey: new PluginKey('mentionSuggestion'),
     allowSpaces: true,
-    allowedPrefixes: null,
+    findSuggestionMatch: findMentionMatch,
     // In "lunch @ home" nobody is mentioned, and Enter must not put an issue about a home page there.
     canOpenAt: (doc, position, query) => isMentionBoundary(doc, position) && !/^\s/.test(query),
     items: findItems,

@@ -1,3 +1,4 @@
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
 import { userEvent } from 'vitest/browser'
 import { showAmong } from '../../../issues/components/pickers/pickers.bench.tsx'
 import { ContentEditor } from '../../content-editor.tsx'
@@ -7,6 +8,11 @@ import { typeAndMeasure } from '../../typing.bench.tsx'
 export async function measureMentions(people: number): Promise<{ opens: number[]; keys: number[] }> {
   const ready = Promise.withResolvers<void>()
   const { place, end } = await showAmong(people, <ContentEditor showBubbleMenu={false} onReady={ready.resolve} />)
+  setApiInstance({
+    getBaseUrl: () => location.origin,
+    searchIssues: () => Promise.resolve({ issues: [] }),
+    searchProjects: () => Promise.resolve({ projects: [] }),
+  } as unknown as ApiClient)
   await ready.promise
   place.querySelector<HTMLElement>('.ProseMirror')!.focus()
   const [opens, keys]: [number[], number[]] = [[], []]

@@ -68,6 +68,12 @@ it('opens no menu in an e-mail address, nor for an "@" that stands alone', async
   expect(handle.getMarkdown().trim()).toBe('ada@ or @ Edits')
 })
 
+it('opens behind an e-mail address in the same line', async () => {
+  const { handle } = await open()
+  await userEvent.keyboard('ada@home (@priya{Enter}')
+  expect(handle.getMarkdown().trim()).toBe('ada@home ([@Priya Raman](mention://member/priya)')
+})
+
 it('says why an agent without a runtime can not be chosen', async () => {
   const { handle } = await open()
   await userEvent.keyboard('@idle')

@@ -17,14 +17,16 @@ async function search(q: string, contextSearch: boolean, signal: AbortSignal): P
   if (!getCurrentWsId()) return nothing
   const limit = contextSearch ? SERVER_CONTEXT_SEARCH_LIMIT : SERVER_ISSUE_SEARCH_LIMIT
   const archived = { include_closed: true, include_archived: true }
-  const [issues, projects] = await Promise.allSettled([
-    searchIssues({ q, limit, include_closed: true, signal }),
-    searchProjects({ q, limit: SERVER_PROJECT_SEARCH_LIMIT, ...archived, signal }),
-  ])
-  const rows = [
-    ...(issues.status === 'fulfilled' ? issues.value.issues.map(issueToMention) : []),
-    ...(projects.status === 'fulfilled' ? projects.value.projects.map(projectToMention) : []),
-  ]
+  const findIssues = async () => {
+    const { issues } = await searchIssues({ q, limit, include_closed: true, signal })
+    return issues.map(issueToMention)
+  }
+  const findProjects = async () => {
+    const { projects } = await searchProjects({ q, limit: SERVER_PROJECT_SEARCH_LIMIT, ...archived, signal })
+    return projects.map(projectToMention)
+  }
+  const answers = await Promise.allSettled([findIssues(), findProjects()])
+  const rows = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
   return contextSearch ? rows.map((row) => ({ ...row, group: 'search' })) : rows
 }
 

@@ -9,7 +9,7 @@ export type CaretMenu = Omit<SuggestionOptions, 'editor'>
 interface CaretMenuOptions<Item, ListProps extends object>
   extends
     SuggestionPopupOptions<Item, ListProps>,
-    Pick<SuggestionOptions<Item, Item>, 'command' | 'allowSpaces' | 'allowedPrefixes'> {
+    Pick<SuggestionOptions<Item, Item>, 'command' | 'allowSpaces' | 'findSuggestionMatch'> {
   char: '@' | '/'
   items: (query: string) => Item[]
   /** A further condition on the trigger's place, and on what was typed after it. */
@@ -28,10 +28,12 @@ export const createCaretMenu = <Item, ListProps extends object>({
   command,
   canOpenAt = () => true,
   allowSpaces,
-  allowedPrefixes,
+  findSuggestionMatch,
   ...popup
 }: CaretMenuOptions<Item, ListProps>): CaretMenu => ({
   char,
+  // Input methods write a wide space.
+  allowedPrefixes: [' ', '\u3000'],
   pluginKey: popup.pluginKey,
   items: ({ query }) => items(query),
   allow: ({ editor, state: { doc }, range: { from, to } }) =>
@@ -41,5 +43,5 @@ export const createCaretMenu = <Item, ListProps extends object>({
   render: createSuggestionPopupRender(popup),
   ...(command && { command }),
   ...(allowSpaces && { allowSpaces }),
-  ...(allowedPrefixes !== undefined && { allowedPrefixes }),
+  ...(findSuggestionMatch && { findSuggestionMatch }),
 })

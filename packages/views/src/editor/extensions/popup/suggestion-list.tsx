@@ -96,7 +96,13 @@ export function SuggestionRow({
         event.stopPropagation()
         if (!isDisabled) onAccept()
       }}
-      className={cn(menuRow, 'w-full text-left aria-disabled:cursor-not-allowed aria-disabled:opacity-50', className)}
+      className={cn(
+        menuRow,
+        'w-full text-left aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
+        // The keyboard's cursor, although the focus is in the text.
+        'inset-ring-ring data-highlighted:not-hover:inset-ring',
+        className,
+      )}
       {...props}
     />
   )

@@ -1,8 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useImperativeHandle, useState, type Ref } from 'react'
+import { useImperativeHandle, type Ref } from 'react'
 import { handleListKey } from '../popup/handle-list-key.ts'
 import type { SuggestionListHandle } from '../popup/popup-options.ts'
 import { SuggestionList, SuggestionNote, SuggestionRow } from '../popup/suggestion-list.tsx'
+import { useHighlightedRow } from '../popup/use-highlighted-row.ts'
 import type { SlashCommandItem } from './slash-command-item.ts'
 
 export interface SlashCommandListProps {
@@ -16,11 +17,7 @@ export interface SlashCommandListProps {
 
 export function SlashCommandList({ items, query, command, hideOnEmpty = false, ref }: SlashCommandListProps) {
   const { t } = useT('editor')
-  const rows = items.map(({ id }) => id).join('\n')
-  // Other rows begin with the first one again.
-  const [selected, select] = useState({ rows, id: '' })
-  const highlighted = (selected.rows === rows && items.find(({ id }) => id === selected.id)) || items[0]
-  const highlight = ({ id }: SlashCommandItem) => select({ rows, id })
+  const [highlighted, highlight] = useHighlightedRow(items, ({ id }) => id)
   useImperativeHandle(ref, () => ({
     onKeyDown: ({ event }) => handleListKey(event, { rows: items, highlighted, highlight, accept: command }),
   }))
