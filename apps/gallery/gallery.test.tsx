@@ -1,6 +1,7 @@
 import { setColourMode } from '@quorvel/ui/colour-mode.tsx'
+import tokens from '@quorvel/ui/tokens.css?raw'
 import axe from 'axe-core'
-import { page, userEvent } from 'vitest/browser'
+import { page, userEvent, type Locator } from 'vitest/browser'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import './gallery.css'
@@ -79,6 +80,65 @@ it('reaches every control by keyboard and always shows where one is', { timeout:
       !control.matches('[tabindex="-1"], [aria-hidden=true], [data-disabled], [contenteditable=true] *'),
   )
   expect(missed.map((control) => control.outerHTML.slice(0, 160))).toEqual([])
+})
+
+it('works its controls by keyboard alone', async () => {
+  await open('?locale=en')
+  const inside = (name: string) => page.getByRole('region', { name, exact: true })
+  const [fields, choices, lists] = [inside('Fields'), inside('Choices'), inside('Lists')]
+  const press = async (control: Locator, keys: string) => {
+    ;(control.element() as HTMLElement).focus()
+    await userEvent.keyboard(keys)
+  }
+  for (const [role, keys] of [
+    ['checkbox', ' '],
+    ['switch', '{Enter}'],
+  ] as const) {
+    await press(choices.getByRole(role).first(), keys)
+    await expect.element(choices.getByRole(role).first()).toBeChecked()
+  }
+  await press(choices.getByRole('radio').nth(1), '{ArrowLeft}')
+  await expect.element(choices.getByRole('radio').first()).toBeChecked()
+  await press(choices.getByRole('tab').first(), '{ArrowRight}{Enter}')
+  await expect.element(choices.getByRole('tabpanel')).toHaveTextContent('Board')
+  await press(choices.getByRole('button', { name: 'Board' }).first(), ' ')
+  await expect.element(choices.getByRole('button', { name: 'Board' }).last()).toHaveAttribute('aria-pressed', 'true')
+  await press(choices.getByRole('slider').first(), '{End}')
+  await expect.element(choices.getByRole('slider').first()).toHaveValue('100')
+
+  const select = fields.getByRole('combobox').nth(1)
+  await press(select, '{Enter}')
+  await expect.element(page.getByRole('option', { name: 'Weekly' })).toHaveFocus()
+  await userEvent.keyboard('{ArrowUp}{Enter}')
+  await expect.element(select).toHaveTextContent('Daily')
+  await expect.element(select).toHaveFocus()
+
+  await press(lists.getByRole('button', { name: 'Display options' }), '{Enter}')
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await press(page.getByRole('button', { name: 'Ascending' }), '{Enter}')
+  await expect.element(lists.getByRole('row').nth(1)).toHaveTextContent('Otis')
+  await press(page.getByRole('dialog').getByRole('switch', { name: 'Status' }), ' {Escape}')
+  await expect.element(lists.getByRole('columnheader', { name: 'Status' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await press(lists.getByRole('button', { name: 'Clear selection' }), '{Enter}')
+  await expect.poll(() => main().querySelector('[data-slot=collection-batch-bar]')).toBeNull()
+})
+
+it('notices a text that is too faint, and one that is cut', async () => {
+  await open('?locale=en')
+  const style = 'color: var(--border); width: 20px; overflow: hidden'
+  main().append(Object.assign(document.createElement('p'), { textContent: 'Unreadable', style }))
+  for (const find of [findFaint, findCut]) expect(find(main())).toEqual([expect.stringContaining('Unreadable')])
+})
+
+it('declares no component variable, which would cut a theme off from it', async () => {
+  await open('?locale=en')
+  const list = tokens.slice(tokens.indexOf('Component variables: never declare'))
+  // What a line names before its default.
+  const names = [...list.matchAll(/^ \* {3}(--.+?)(?: {2}|$)/gm)].flatMap(([, line]) => line!.match(/--[\w-]+/g)!)
+  expect(names).toContain('--menu-radius')
+  const css = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules].map((rule) => rule.cssText)).join()
+  expect(names.filter((name) => new RegExp(`[{;]\\s*${name}:`).test(css))).toEqual([])
 })
 
 it.each(['ru', 'fr', 'ja'])('fits its words in %s, with large text and at 125 percent', async (locale) => {

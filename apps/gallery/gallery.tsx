@@ -14,6 +14,7 @@ import { IssueParts } from './sections/issue-parts.tsx'
 import { Lists } from './sections/lists.tsx'
 import { Marks } from './sections/marks.tsx'
 import { Overlays } from './sections/overlays.tsx'
+import { Panels } from './sections/panels.tsx'
 import { People } from './sections/people.tsx'
 import { States } from './sections/states.tsx'
 import { WrittenTexts } from './sections/written-texts.tsx'
@@ -28,6 +29,7 @@ const sections: Record<string, ComponentType> = {
   'Menus and dialogs': Overlays,
   Marks,
   People,
+  Panels,
   Lists,
   'Written texts': WrittenTexts,
   'Parts of an issue': IssueParts,

@@ -132,6 +132,8 @@ export function findCut(root: Element): string[] {
 export function focusIsVisible(element: Element): boolean {
   // A document has no edge: its caret shows where one is.
   if (element.matches('[contenteditable=true]')) return paint(getComputedStyle(element).caretColor)[3] > 0
+  // A separator is a line already, which grows to the width of the focus.
+  if (element.role === 'separator') return Number.parseFloat(getComputedStyle(element, '::after').width) >= 2
   // A field in a group lights the group, and a hidden native control the element that stands for it.
   return upFrom(element)
     .slice(0, 4)

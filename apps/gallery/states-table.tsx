@@ -5,6 +5,13 @@ interface StatesTableProps {
   rows: Record<string, ReactNode[]>
 }
 
+/** Properties that make a control look as it does under the pointer, with the focus, or pressed. */
+export const held = {
+  hover: { 'data-held': 'hover' },
+  focus: { 'data-held': 'focus' },
+  active: { 'data-held': 'active' },
+}
+
 /** One row a control, one column a state. */
 export function StatesTable({ states, rows }: StatesTableProps) {
   return (
@@ -13,7 +20,7 @@ export function StatesTable({ states, rows }: StatesTableProps) {
         <tr className="text-left text-caption text-faint-foreground">
           <td className="w-24" />
           {states.map((state) => (
-            <th key={state} scope="col" className="pr-8 pb-2 font-normal">
+            <th key={state} scope="col" className="pr-7 pb-1 font-normal">
               {state}
             </th>
           ))}
@@ -22,12 +29,12 @@ export function StatesTable({ states, rows }: StatesTableProps) {
       <tbody>
         {Object.entries(rows).map(([name, cells]) => (
           <tr key={name}>
-            <th scope="row" className="pr-6 text-left text-caption font-normal text-faint-foreground">
+            <th scope="row" className="pt-4 pr-6 text-left align-top text-caption font-normal text-faint-foreground">
               {name}
             </th>
             {cells.map((cell, column) => (
-              <td key={states[column]} className="h-12 pr-8 align-middle">
-                {cell}
+              <td key={states[column]} className="py-2 pr-7 align-top">
+                <div className="flex min-h-8 items-center">{cell}</div>
               </td>
             ))}
           </tr>

@@ -1,9 +1,10 @@
 import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/common/submit-button.tsx'
-import { Button, type ButtonVariant } from '@quorvel/ui/components/ui/button.tsx'
+import { Button, type ButtonSize, type ButtonVariant } from '@quorvel/ui/components/ui/button.tsx'
 import { Kbd } from '@quorvel/ui/components/ui/kbd.tsx'
 import { ListFilter, Plus } from 'lucide-react'
-import { StatesTable } from '../states-table.tsx'
+import type { ReactNode } from 'react'
+import { held, StatesTable } from '../states-table.tsx'
 import { useWords } from '../settings.ts'
 import type { Words } from '../words.ts'
 
@@ -18,67 +19,67 @@ const variants: [ButtonVariant, keyof Words][] = [
   ['link', 'more'],
 ]
 
+const states = {
+  Rest: {},
+  Hover: held.hover,
+  Focus: held.focus,
+  Active: held.active,
+  Disabled: { disabled: true },
+  Loading: { loading: true },
+}
+const inStates = (draw: (props: object) => ReactNode) => Object.values(states).map(draw)
+
 export function Buttons() {
   const words = useWords()
-  const icon = <ListFilter />
+  const iconButton = (props: object) => (
+    <IconButton label={words.filter} shortcut={<Kbd compact>F</Kbd>} disabledReason={words.filtersOn} {...props}>
+      <ListFilter />
+    </IconButton>
+  )
+  const withIcon = (size: ButtonSize) => (
+    <Button variant="secondary" size={size}>
+      <Plus />
+      {words.invite}
+    </Button>
+  )
   return (
-    <StatesTable
-      states={['Rest', 'With an icon', 'Disabled', 'Loading', '24', '28', '36']}
-      rows={{
-        ...Object.fromEntries(
-          variants.map(([variant, word]) => {
-            const button = (props: object) => (
-              <Button variant={variant} {...props}>
-                {words[word]}
-              </Button>
-            )
-            return [
+    <div className="flex min-w-min flex-col items-start gap-6">
+      <StatesTable
+        states={Object.keys(states)}
+        rows={{
+          ...Object.fromEntries(
+            variants.map(([variant, word]) => [
               variant,
-              [
-                button({}),
-                <Button key="icon" variant={variant}>
-                  <Plus />
+              inStates((props) => (
+                <Button variant={variant} {...props}>
                   {words[word]}
-                </Button>,
-                button({ disabled: true }),
-                button({ loading: true }),
-                button({ size: 'xs' }),
-                button({ size: 'sm' }),
-                button({ size: 'lg' }),
-              ],
-            ]
-          }),
-        ),
-        icon: [
-          <IconButton key="rest" label={words.filter} shortcut={<Kbd compact>F</Kbd>}>
-            {icon}
-          </IconButton>,
-          <IconButton key="outline" label={words.filter} variant="outline">
-            {icon}
-          </IconButton>,
-          <IconButton key="disabled" label={words.filter} disabled disabledReason={words.filtersOn}>
-            {icon}
-          </IconButton>,
-          <IconButton key="loading" label={words.filter} loading>
-            {icon}
-          </IconButton>,
-          <IconButton key="xs" label={words.filter} size="icon-xs">
-            {icon}
-          </IconButton>,
-          <IconButton key="sm" label={words.filter} size="icon-sm">
-            {icon}
-          </IconButton>,
-          <IconButton key="default" label={words.filter} size="icon">
-            {icon}
-          </IconButton>,
-        ],
-        send: [
-          <SubmitButton key="rest" ariaLabel={words.save} />,
-          <SubmitButton key="running" ariaLabel={words.save} running stopAriaLabel={words.cancel} />,
-          <SubmitButton key="disabled" ariaLabel={words.save} disabled disabledReason={words.choose} />,
-          <SubmitButton key="loading" ariaLabel={words.save} loading />,
-        ],
-      }}
-    />
+                </Button>
+              )),
+            ]),
+          ),
+          icon: inStates(iconButton),
+        }}
+      />
+      <div className="flex flex-wrap items-start gap-x-16 gap-y-6">
+        <StatesTable
+          states={['24', '28', '32', '36']}
+          rows={{
+            text: (['xs', 'sm', 'default', 'lg'] as const).map(withIcon),
+            icon: ['icon-xs', 'icon-sm', 'icon'].map((size) => iconButton({ size, variant: 'outline' })),
+          }}
+        />
+        <StatesTable
+          states={['Rest', 'Running', 'Disabled', 'Loading']}
+          rows={{
+            send: [
+              <SubmitButton key="rest" ariaLabel={words.save} />,
+              <SubmitButton key="running" ariaLabel={words.save} running stopAriaLabel={words.cancel} />,
+              <SubmitButton key="disabled" ariaLabel={words.save} disabled disabledReason={words.choose} />,
+              <SubmitButton key="loading" ariaLabel={words.save} loading />,
+            ],
+          }}
+        />
+      </div>
+    </div>
   )
 }

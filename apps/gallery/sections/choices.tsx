@@ -10,27 +10,27 @@ import { Segmented, SegmentedToggle } from '@quorvel/ui/components/common/segmen
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@quorvel/ui/components/ui/tabs.tsx'
 import { CalendarDays, ChevronRight, LayoutList, SquareKanban, Table2 } from 'lucide-react'
 import { useState } from 'react'
-import { StatesTable } from '../states-table.tsx'
+import { held, StatesTable } from '../states-table.tsx'
 import { useWords } from '../settings.ts'
 
 export function Choices() {
   const words = useWords()
   const [due, setDue] = useState(true)
   const pair = (props: object) => (
-    <div className="flex gap-2">
+    <div className="flex gap-3">
       <Checkbox aria-label={words.notify} {...props} />
       <Checkbox aria-label={words.notify} defaultChecked {...props} />
       <Checkbox aria-label={words.notify} indeterminate {...props} />
     </div>
   )
   const radios = (props: object) => (
-    <RadioGroup defaultValue="weekly" aria-label={words.choose} className="flex gap-2">
+    <RadioGroup defaultValue="weekly" aria-label={words.choose} className="flex gap-3">
       <RadioGroupItem value="daily" aria-label={words.daily} {...props} />
       <RadioGroupItem value="weekly" aria-label={words.weekly} {...props} />
     </RadioGroup>
   )
   const switches = (props: object) => (
-    <div className="flex items-center gap-2">
+    <div className="flex items-center gap-3">
       <Switch aria-label={words.notify} {...props} />
       <Switch aria-label={words.notify} defaultChecked {...props} />
     </div>
@@ -38,16 +38,36 @@ export function Choices() {
   return (
     <div className="flex flex-wrap gap-x-16 gap-y-8">
       <StatesTable
-        states={['Rest', 'Invalid or small', 'Disabled']}
+        states={['Rest', 'Hover', 'Focus', 'Invalid or small', 'Disabled']}
         rows={{
-          tick: [pair({}), pair({ 'aria-invalid': true }), pair({ disabled: true })],
-          radio: [radios({}), radios({ 'aria-invalid': true }), radios({ disabled: true })],
-          switch: [switches({}), switches({ size: 'sm' }), switches({ disabled: true })],
+          tick: [
+            pair({}),
+            pair(held.hover),
+            pair(held.focus),
+            pair({ 'aria-invalid': true }),
+            pair({ disabled: true }),
+          ],
+          radio: [
+            radios({}),
+            radios(held.hover),
+            radios(held.focus),
+            radios({ 'aria-invalid': true }),
+            radios({ disabled: true }),
+          ],
+          switch: [
+            switches({}),
+            switches(held.hover),
+            switches(held.focus),
+            switches({ size: 'sm' }),
+            switches({ disabled: true }),
+          ],
           label: [
             <Label key="tick">
               <Checkbox defaultChecked />
               {words.notify}
             </Label>,
+            null,
+            null,
             <Label key="switch">
               <Switch size="sm" />
               {words.notify}
@@ -59,6 +79,12 @@ export function Choices() {
           ],
           pill: [
             <PillButton key="pill">{words.status}</PillButton>,
+            <PillButton key="hover" {...held.hover}>
+              {words.status}
+            </PillButton>,
+            <PillButton key="focus" {...held.focus}>
+              {words.status}
+            </PillButton>,
             <ClearablePillButton key="clear" clearLabel={words.clear} onClear={due ? () => setDue(false) : undefined}>
               <CalendarDays size={14} />
               {words.dueDate}

@@ -127,7 +127,7 @@ function Properties() {
   }
   return (
     <div>
-      <div className="flex gap-4 px-5 pb-2">
+      <div className="flex flex-wrap gap-x-4 px-5 pb-2">
         <StatusPicker status={issue.status} projectId={issue.project_id} onUpdate={onUpdate} align="start" />
         <PriorityPicker priority={issue.priority} onUpdate={onUpdate} align="start" />
         <StagePicker stage={issue.stage ?? null} onUpdate={onUpdate} align="start" />

@@ -1,3 +1,4 @@
+import { CountBadge, FILTER_ITEM_CLASS, HoverCheck } from '@quorvel/ui/components/common/filter-menu-item.tsx'
 import { LazyCalendar } from '@quorvel/ui/components/common/lazy-calendar.tsx'
 import {
   AlertDialog,
@@ -81,6 +82,9 @@ export function Overlays() {
             <DropdownMenuRadioItem value="list">{words.list}</DropdownMenuRadioItem>
             <DropdownMenuRadioItem value="board">{words.board}</DropdownMenuRadioItem>
           </DropdownMenuRadioGroup>
+          <dropdownPrimitives.Separator />
+          <FilterValue label={words.working} count={3} />
+          <FilterValue label={words.queued} count={12} />
         </DropdownMenuContent>
       </DropdownMenu>
       <ContextMenu>
@@ -140,6 +144,17 @@ export function Overlays() {
     toast.error(words.notSaved, { description: words.sameMoment, action: { label: words.preview, onClick() {} } })
     toast.success(words.archived, { action: { label: words.undo, onClick() {} } })
   }
+}
+
+function FilterValue({ label, count }: { label: string; count: number }) {
+  const [checked, setChecked] = useState(false)
+  return (
+    <DropdownMenuCheckboxItem checked={checked} onCheckedChange={setChecked} className={FILTER_ITEM_CLASS}>
+      <HoverCheck checked={checked} />
+      {label}
+      <CountBadge count={count} />
+    </DropdownMenuCheckboxItem>
+  )
 }
 
 /** The same entries in a dropdown and in a context menu. */

@@ -94,7 +94,7 @@ type Glyph = (left: number, middle: number, right: number) => string
 const glyphs: Record<string, { draw: Glyph; advance?: number }> = {
   q: {
     draw: (left, middle, right) =>
-      ring(left, right) + write('M', middle + 8, lower + 8) + write('L', middle + 25, lower + 25),
+      ring(left, right) + write('M', middle - 1, lower - 1) + write('L', middle + 25, lower + 25),
   },
   u: { draw: (left, _, right) => write('M', left, 0) + write('L', left, lower) + arc(0, right, lower) + stem(right) },
   o: { draw: (left, _, right) => ring(left, right) },

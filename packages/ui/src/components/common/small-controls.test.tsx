@@ -6,6 +6,7 @@ import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, Command
 import { Dialog, DialogContent, DialogTitle, DialogTrigger } from '../ui/dialog.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../ui/dropdown-menu.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '../ui/popover.tsx'
+import { FileUploadButton } from './file-upload-button.tsx'
 import { IconButton } from './icon-button.tsx'
 import { ClearablePillButton } from './pill-button.tsx'
 import { SubmitButton } from './submit-button.tsx'
@@ -29,6 +30,9 @@ it('an icon button that is disabled for a reason can be reached and says why', a
   await expect.element(archive).toHaveFocus()
   await expect.element(archive).toHaveAccessibleDescription('Only owners can archive')
   await expect.poll(tooltip).toBe('Only owners can archive')
+  // Its tooltip neither presses it nor hides it from themes.
+  await expect.element(archive).toHaveStyle({ color: getComputedStyle(page.getByText('x').element()).color })
+  await expect.element(archive).toHaveAttribute('data-slot', 'button')
 })
 
 it('an icon button opens menus, popovers and dialogs, and its tooltip makes way', async () => {
@@ -157,4 +161,14 @@ it.each([
   await userEvent.tab()
   await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
   expect(tooltip()).toBe(shown)
+})
+
+it('the paperclip hands over each chosen file, and the same one again', async () => {
+  const onSelect = vi.fn<(file: File) => void>()
+  const { container } = await render(<FileUploadButton multiple onSelect={onSelect} />)
+  const chooser = container.querySelector('input')!
+  await userEvent.upload(chooser, [new File(['1'], 'log.txt'), new File(['2'], 'plan.txt')])
+  expect(onSelect.mock.calls.map(([file]) => file.name)).toEqual(['log.txt', 'plan.txt'])
+  // A chooser that still holds a file reports no change when it is chosen once more.
+  expect(chooser.files).toHaveLength(0)
 })

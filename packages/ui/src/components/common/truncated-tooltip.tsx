@@ -47,7 +47,7 @@ export interface TruncationTooltipProps {
   children: ReactElement
 }
 
-/** Looks only when somebody points at the text, so a list of a thousand costs nothing. */
+/** Looks only when somebody points at the text, and never while it is drawn. */
 export function TruncationTooltip({ content, side, children }: TruncationTooltipProps) {
   const [open, setOpen] = useState(false)
   return (

@@ -12,7 +12,8 @@ export const buttonVariants = cva(
     'bg-(--fill) text-label font-medium transition-colors',
     'not-data-disabled:hover:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--hover))]',
     'not-data-disabled:active:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--press))]',
-    'data-popup-open:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--press))]',
+    // Pressed while its menu shows. A tooltip is a popup too, but expands nothing.
+    'data-popup-open:aria-expanded:bg-[color-mix(in_oklab,var(--fill),var(--toward)_var(--press))]',
     'data-disabled:opacity-50 disabled:pointer-events-none aria-disabled:cursor-not-allowed',
     'data-loading:pointer-events-none data-loading:cursor-default data-loading:opacity-100',
     'data-loading:[&>svg:not([data-slot=spinner])]:hidden',
@@ -32,7 +33,7 @@ export const buttonVariants = cva(
           'text-muted-foreground [--fill:transparent] [--hover:100%] [--press:100%] [--toward:var(--accent)]',
           'not-data-disabled:hover:text-accent-foreground not-data-disabled:active:text-accent-foreground',
           'not-data-disabled:active:[--toward:color-mix(in_oklab,var(--accent)_94%,var(--foreground))]',
-          'data-popup-open:text-accent-foreground',
+          'data-popup-open:aria-expanded:text-accent-foreground',
         ],
         destructive: [
           'text-destructive-foreground [--fill:var(--destructive)] [--hover:12%] [--press:22%]',

@@ -22,7 +22,7 @@ export function ProgressTrack({ className, ...props }: PlainClass<Base.Track.Pro
   return (
     <Base.Track
       data-slot="progress-track"
-      className={cn('h-1 w-full overflow-x-hidden rounded-full bg-muted', className)}
+      className={cn('h-1 w-full overflow-x-hidden rounded-full bg-foreground/40', className)}
       {...props}
     />
   )

@@ -39,7 +39,7 @@ export function Slider({
         <Base.Track
           data-slot="slider-track"
           className={cn(
-            'relative grow rounded-full bg-input data-[orientation=horizontal]:h-[3px] data-[orientation=horizontal]:w-full',
+            'relative grow rounded-full bg-foreground/40 data-[orientation=horizontal]:h-[3px] data-[orientation=horizontal]:w-full',
             'data-[orientation=vertical]:h-full data-[orientation=vertical]:w-[3px]',
           )}
         >
@@ -49,6 +49,8 @@ export function Slider({
               key={index}
               index={index}
               aria-label={label}
+              // The headless kit would add English words to the two ends of a range.
+              getAriaValueText={(figure) => figure}
               data-slot="slider-thumb"
               className={cn(
                 'size-4 rounded-full border-[1.5px] border-primary bg-surface transition-[border-color]',

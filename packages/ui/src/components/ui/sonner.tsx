@@ -1,3 +1,4 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CircleCheck, Info, OctagonX, TriangleAlert } from 'lucide-react'
 import { Toaster as Host, type ToasterProps } from 'sonner'
 import { useColourMode } from '../../colour-mode.tsx'
@@ -19,10 +20,12 @@ const icons: ToasterProps['icons'] = {
 
 /** Stands once at the page's root. Messages are raised with `toast` from "sonner". */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
+  const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
   return (
     <div data-qv="toaster">
       <Host
+        containerAriaLabel={t(($) => $.kit.notifications)}
         theme={resolvedMode}
         offset={offset}
         mobileOffset={mobileOffset}

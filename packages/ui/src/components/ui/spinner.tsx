@@ -33,7 +33,7 @@ export function Spinner({ label, waiting = false, className, ...props }: Spinner
           key={angle}
           d={arm}
           transform={`rotate(${angle} 50 50)`}
-          opacity={tail[index]}
+          opacity={waiting ? 0.85 : tail[index]}
           className="motion-reduce:opacity-100"
         />
       ))}

@@ -11,8 +11,9 @@ export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) 
 
 export const Tooltip = Base.Root
 
+/** It has no `data-slot`: themes find a button by its own, with a tooltip or without. */
 export function TooltipTrigger(props: Base.Trigger.Props) {
-  return <Base.Trigger data-slot="tooltip-trigger" data-trigger="tooltip" {...props} />
+  return <Base.Trigger data-trigger="tooltip" {...props} />
 }
 
 /** How long after a tooltip the next one shows at once; the headless kit has the same for its own. */

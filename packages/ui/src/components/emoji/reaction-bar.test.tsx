@@ -1,0 +1,40 @@
+import { page, userEvent } from 'vitest/browser'
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '../../styles.css'
+import { ReactionBar } from './reaction-bar.tsx'
+
+const reactions = [
+  { emoji: '👍', actor_type: 'member', actor_id: 'ana' },
+  { emoji: '🎉', actor_type: 'agent', actor_id: 'me' },
+  { emoji: '👍', actor_type: 'member', actor_id: 'me' },
+]
+
+async function show() {
+  const onToggle = vi.fn<(emoji: string) => void>()
+  await render(<ReactionBar {...{ reactions, onToggle }} currentUserId="me" getActorName={(_type, id) => id} />)
+  return onToggle
+}
+
+it('groups reactions, says whose they are, and takes no agent for the person', async () => {
+  const onToggle = await show()
+  await expect.element(page.getByRole('button', { name: '👍 2' })).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(page.getByRole('button', { name: '🎉 1' })).toHaveAttribute('aria-pressed', 'false')
+  await userEvent.tab()
+  await expect.element(page.getByText('ana, me')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  expect(onToggle).toHaveBeenCalledExactlyOnceWith('👍')
+})
+
+it('finds any emoji by its name, and opens with the few at hand the next time', async () => {
+  const onToggle = await show()
+  const add = page.getByRole('button').nth(2)
+  await add.click()
+  await page.getByRole('dialog').getByRole('button').last().click()
+  await page.getByRole('searchbox').fill('octopus')
+  await page.getByRole('gridcell', { name: 'octopus' }).click()
+  expect(onToggle).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('🐙'))
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await add.click()
+  await expect.element(page.getByRole('button', { name: '🚀' })).toBeVisible()
+})
