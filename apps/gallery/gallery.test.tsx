@@ -2,11 +2,14 @@ import { setColourMode } from '@quorvel/ui/colour-mode.tsx'
 import tokens from '@quorvel/ui/tokens.css?raw'
 import axe from 'axe-core'
 import { page, userEvent, type Locator } from 'vitest/browser'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import './gallery.css'
 import { Gallery } from './gallery.tsx'
 import { findCut, findFaint, findHandWrittenColours, focusIsVisible } from './measure.ts'
+
+// Each test looks at every element of a long page.
+vi.setConfig({ testTimeout: 90_000 })
 
 const main = () => page.getByRole('main').element()
 
@@ -57,7 +60,7 @@ async function settled() {
   await Promise.allSettled(ending.map(({ finished }) => finished))
 }
 
-it('reaches every control by keyboard and always shows where one is', { timeout: 90_000 }, async () => {
+it('reaches every control by keyboard and always shows where one is', async () => {
   await open('?locale=en')
   const reached = new Set<Element>()
   const unseen: string[] = []
