@@ -13,13 +13,27 @@ async function workOf(session: CDPSession) {
   return { busy: valueOf('ThreadTime'), at: valueOf('Timestamp') }
 }
 
-async function scrollUpAndDown(page: Page, seconds: number) {
-  const end = Date.now() + seconds * 1000
-  for (let turn = 0; Date.now() < end; turn += 1) {
-    await page.mouse.wheel(0, turn % 80 < 40 ? 300 : -300)
+/** Down for some pages of the list, and up again. */
+const upAndDown = (turn: number) => (turn % 80 < 40 ? 300 : -300)
+
+async function scrollWhile(page: Page, goesOn: (turn: number) => boolean, wayOf = upAndDown) {
+  for (let turn = 0; goesOn(turn); turn += 1) {
+    await page.mouse.wheel(0, wayOf(turn))
     await page.waitForTimeout(50) // a hand at the wheel
   }
 }
+
+async function scrollFromTheTop(page: Page, seconds: number) {
+  const end = Date.now() + seconds * 1000
+  await page.mouse.wheel(0, -100_000)
+  await scrollWhile(page, () => Date.now() < end)
+}
+
+/** Of rows. */
+const depthOf = (page: Page) =>
+  page
+    .locator('[data-tab-scroll-root=list]')
+    .evaluate((list) => list.scrollTop / list.querySelector('[data-peek-target]')!.clientHeight)
 
 /** Renames the first issue of the list, and waits until the list says so. */
 async function timeToList(
@@ -49,7 +63,6 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
   const page = await (await startApplication({ server: { ...server, appUrl: server.url } })).window()
   await showAs(page, 'List')
   await page.locator('[data-peek-target]').first().hover()
-  onTestFinished(startStorm(server.store, 200))
   const session = await page.context().newCDPSession(page)
   await session.send('Performance.enable')
 
@@ -59,12 +72,38 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
     const after = await workOf(session)
     return ((after.busy - before.busy) / (after.at - before.at)) * 100
   }
-  const looking = await shareDuring(() => page.waitForTimeout(10_000))
-  figure('200 changes a second among 50,000 issues: thread', looking, '%', 30)
-  const scrolling = await shareDuring(() => scrollUpAndDown(page, 10))
-  figure('200 changes a second among 50,000 issues: thread while scrolling', scrolling, '%')
+  const timeOfChange = async (name: string) => {
+    const times: number[] = []
+    for (let turn = 1; turn <= 5; turn += 1) times.push(await timeToList(page, server, `${name} ${turn}`))
+    return median(times)
+  }
+
+  const stopStorm = startStorm(server.store, 200)
+  onTestFinished(stopStorm)
+  const what = '200 changes a second among 50,000 issues'
+  figure(`${what}: thread while scrolling`, await shareDuring(() => scrollFromTheTop(page, 10)), '%', 30)
+
   await page.mouse.wheel(0, -100_000)
-  const times: number[] = []
-  for (let turn = 1; turn <= 5; turn += 1) times.push(await timeToList(page, server, `Renamed ${turn}`))
-  figure('200 changes a second among 50,000 issues: a change in the list', median(times), 'ms', 2000)
+  await scrollWhile(page, (turn) => turn < 40)
+  if ((await depthOf(page)) < 200) throw new Error('The list is not scrolled down over several pages')
+  figure(`${what}: thread, scrolled down`, await shareDuring(() => page.waitForTimeout(10_000)), '%', 30)
+
+  await page.mouse.wheel(0, -100_000)
+  figure(`${what}: a change in the list`, await timeOfChange('Renamed'), 'ms', 2000)
+  let isChanging = true
+  const [meanwhile] = await Promise.all([
+    timeOfChange('Renamed in passing').finally(() => (isChanging = false)),
+    // Never so far that the first row is out of sight.
+    scrollWhile(
+      page,
+      () => isChanging,
+      (turn) => (turn % 2 === 0 ? 20 : -20),
+    ),
+  ])
+  figure(`${what}: a change while scrolling`, meanwhile, 'ms', 2000)
+
+  stopStorm()
+  await page.waitForTimeout(3000) // for the last reads
+  const calm = await shareDuring(() => scrollFromTheTop(page, 10))
+  figure('No changes among 50,000 issues: thread while scrolling', calm, '%')
 })

@@ -1,6 +1,6 @@
 import { focusManager, QueryClient, QueryObserver } from '@tanstack/react-query'
-import { afterEach, describe, expect, it, vi } from 'vitest'
-import { inRefreshBatch, interruptFetches, refresh, writeEntry } from './entries.ts'
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { holdRereads, inRefreshBatch, interruptFetches, refresh, writeEntry } from './entries.ts'
 import { costlyRead } from './rereads.ts'
 
 const key = ['things', 'a']
@@ -104,5 +104,30 @@ describe('cached entries', () => {
     for (const stop of stops) stop()
     focusManager.setFocused(undefined)
     vi.useRealTimers()
+  })
+
+  it("are seldom read for others while they are held, at once for one's own change, and as soon as they are let go", async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const client = new QueryClient()
+    clients.push(client)
+    const queryFn = vi.fn(() => 1)
+    onTestFinished(
+      new QueryObserver(client, { queryKey: key, queryFn, meta: { waitsForSight: true } }).subscribe(() => {}),
+    )
+    const readsWithin = async (ms: number, act: () => void) => {
+      queryFn.mockClear()
+      act()
+      await vi.advanceTimersByTimeAsync(ms)
+      return queryFn.mock.calls.length
+    }
+    const byOthers = () => inRefreshBatch(client, () => refresh(client, key))
+    await readsWithin(0, byOthers)
+    const letGo = holdRereads(client)
+    expect(await readsWithin(4000, byOthers)).toBe(0)
+    expect(await readsWithin(1000, byOthers)).toBe(1)
+    expect(await readsWithin(0, () => refresh(client, key))).toBe(1)
+    expect(await readsWithin(2000, byOthers)).toBe(0)
+    expect(await readsWithin(0, letGo)).toBe(1)
   })
 })

@@ -121,6 +121,11 @@ it('keeps as many rows as there were when others change something, and never sho
   )
   expect(Math.min(...seen)).toBeGreaterThanOrEqual(149)
   expect(rows().rows).toContain(untouched)
+  const cursors = cache
+    .getQueryCache()
+    .getAll()
+    .map(({ queryKey }) => queryKey.at(-1))
+  expect(cursors.filter((cursor) => cursor !== null)).toEqual(['480', '980'])
   stopCounting()
 })
 

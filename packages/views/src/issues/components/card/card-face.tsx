@@ -42,9 +42,11 @@ export function CardFace({ issue, facts, editable = false, ...beside }: CardFace
         </span>
         <IssueBlockedMarker issue={issue} />
         <IssueDuplicateOfMarker issue={issue} insideLink />
-        <span className="ml-auto flex flex-none">
-          <IssueAgentActivityIndicator activity={facts.activity} page={facts.page} />
-        </span>
+        {facts.activity && (
+          <span className="ml-auto flex flex-none">
+            <IssueAgentActivityIndicator activity={facts.activity} page={facts.page} />
+          </span>
+        )}
       </div>
       <p className="line-clamp-2 text-body text-pretty wrap-anywhere">{issue.title}</p>
       {preview && <p className="truncate text-caption text-muted-foreground">{preview}</p>}

@@ -1,6 +1,7 @@
 import { dragItem } from '@quorvel/ui/drag/marks.ts'
 import { memo, type KeyboardEvent } from 'react'
 import { AppLink } from '../../../navigation/app-link.tsx'
+import { useIsPassing } from '../bits/scroll-motion.tsx'
 import { useIssueFacts } from '../bits/use-issue-facts.ts'
 import type { BoardCardContentProps } from './board-card-content.tsx'
 import { CardFace } from './card-face.tsx'
@@ -18,6 +19,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
   disableSorting = false,
 }: DraggableBoardCardProps) {
   const facts = useIssueFacts(issue.id)
+  const isPassing = useIsPassing()
   const { linkOf, togglePeek, openMenu } = facts.page.actions
   const onKeyDown = (event: KeyboardEvent) => {
     const { target, currentTarget, repeat } = event
@@ -41,7 +43,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
       onKeyDown={togglePeek ? onKeyDown : undefined}
     >
       <AppLink {...linkOf(issue)} className="block rounded-board-card">
-        <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable />
+        <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable={!isPassing} />
       </AppLink>
     </div>
   )

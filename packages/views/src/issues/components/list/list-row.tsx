@@ -87,9 +87,12 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
         <span translate="no" className={identifierLook}>
           {issue.identifier}
         </span>
-        <span className="-ml-1 grid w-4.5 flex-none place-items-center">
-          <IssueAgentActivityIndicator activity={activity} page={page} compact />
-        </span>
+        {activity && (
+          // In the room that every row leaves before its title.
+          <span className="-mr-5.5 -ml-1 grid w-4.5 flex-none place-items-center">
+            <IssueAgentActivityIndicator activity={activity} page={page} compact />
+          </span>
+        )}
         <RowDetails {...row} />
         <RowValues {...row} />
       </AppLink>
@@ -112,7 +115,8 @@ const identifierLook =
 const checkboxLook = cn('isolate', revealInRow)
 
 const look = cn(
-  'relative ml-2 flex h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
+  // Contained, or all rows are painted again when one of them comes or goes.
+  'ml-2 flex contain-strict h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
   'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',
   'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   'data-cursor:inset-ring data-cursor:inset-ring-ring',

@@ -3,9 +3,10 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import '@quorvel/ui/styles.css'
 import { useState, type ReactNode } from 'react'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { drawn, frame } from '../../../testing/frames.ts'
 import { IssuePeekActionsContext, type RevealIssue } from '../../peek/peek-contexts.ts'
 import type { IssueColumns } from '../../peek/issue-columns.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
@@ -133,17 +134,67 @@ it('changes a value in its place, without opening or moving the issue', async ()
 
 it('draws only the rows of a long list that can be seen, from the first frame on and after every jump', async () => {
   await show({ count: 50_000 })
-  const drawn = () => document.querySelectorAll('[data-peek-target]').length
-  expect(drawn()).toBeGreaterThan(20)
-  expect(drawn()).toBeLessThan(60)
+  const drawnRows = () => document.querySelectorAll('[data-peek-target]').length
+  expect(drawnRows()).toBeGreaterThan(20)
+  expect(drawnRows()).toBeLessThan(60)
   const last = published.columns![0]!.at(-1)!
   published.reveal!(last)
   await expect.poll(() => row(last)).not.toBeNull()
   const { bottom } = row(last).getBoundingClientRect()
   expect(bottom).toBeLessThanOrEqual(880)
-  expect(drawn()).toBeLessThan(80)
+  expect(drawnRows()).toBeLessThan(80)
   await fold('backlog')
-  await expect.poll(drawn).toBeGreaterThan(20)
+  await expect.poll(drawnRows).toBeGreaterThan(20)
+})
+
+const list = () => document.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+const many = (status: string, count: number) =>
+  Array.from({ length: count }, (_, n): [string, string] => [`${status}-${n}`, status])
+
+it('keeps the rows that somebody reads in their place while others come and go above them', async () => {
+  const fixture = await show({ issues: make([...many('backlog', 60), ...many('todo', 200)]) })
+  published.reveal!('todo-100')
+  await expect.poll(() => row('todo-100')).not.toBeNull()
+  await drawn()
+  const read = row('todo-100')
+  const { top } = read.getBoundingClientRect()
+  const changes: [string, number, number, Partial<Issue>][] = [
+    ['todo', 160, 30, { position: -1 }],
+    ['todo', 0, 20, { status: 'done' }],
+    ['backlog', 0, 20, { status: 'done' }],
+    ['backlog', 20, 20, { status: 'todo' }],
+  ]
+  for (const [status, from, count, fields] of changes) {
+    for (let n = from; n < from + count; n++) fixture.change(`${status}-${n}`, fields)
+    await drawn()
+    await drawn()
+    expect(row('todo-100').getBoundingClientRect().top).toBe(top)
+  }
+})
+
+it('gives rows that come in with a scroll their controls once it rests, and nothing in them moves', async () => {
+  await show({ count: 2000 })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  for (let step = 0; step < 6; step++) {
+    list().scrollTop += 300
+    await frame()
+    await frame()
+  }
+  const rows = [...document.querySelectorAll('[data-peek-target]')].slice(-20)
+  const places = () =>
+    rows.flatMap((each) =>
+      [...each.querySelectorAll('.truncate, svg, [data-slot=avatar]')].map((part) =>
+        part.getBoundingClientRect().toJSON(),
+      ),
+    )
+  const withControls = () => rows.filter((each) => each.querySelector('button'))
+  const passing = places()
+  expect(withControls()).toEqual([])
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+  await expect.poll(withControls).toHaveLength(20)
+  expect(places()).toEqual(passing)
 })
 
 it('reads on, and calls no group empty, when all loaded rows have left it', async () => {

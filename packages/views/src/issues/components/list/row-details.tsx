@@ -1,7 +1,7 @@
 import type { IssueFacts } from '../bits/page-facts.ts'
-import { CustomStatusChip } from '../bits/custom-status-chip.tsx'
+import { CustomStatusChip, isCustomStatus } from '../bits/custom-status-chip.tsx'
 import { IssuePullRequestChips } from '../bits/issue-pull-request-chips.tsx'
-import { PropertyChips } from '../bits/property-chips.tsx'
+import { propertiesOf, PropertyChips } from '../bits/property-chips.tsx'
 import { SubIssueProgress } from '../bits/sub-issue-progress.tsx'
 import { IssueBlockedMarker } from '../../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../../relations/issue-duplicate-of-marker.tsx'
@@ -20,21 +20,25 @@ export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
 
 /** The title, and what there is to tell beside it. */
 export function RowDetails({ issue, facts: { page, pullRequests }, childProgress, isPassing }: RowCellProps) {
-  const { shows, properties } = page
+  const { shows, statuses, properties } = page
+  const progress = shows.childProgress && childProgress
+  const hasChips = (shows.labels && Boolean(issue.labels?.length)) || propertiesOf(issue, properties).length > 0
   return (
-    <span className="flex min-w-0 flex-1 items-center gap-2">
+    <span className="ml-5.5 flex min-w-0 flex-1 items-center gap-2">
       <span className="truncate text-body">{issue.title}</span>
-      <CustomStatusChip status={issue.status} />
+      {isCustomStatus(statuses, issue.status) && <CustomStatusChip status={issue.status} />}
       <IssueBlockedMarker issue={issue} />
       <IssueDuplicateOfMarker issue={issue} insideLink />
-      <span className="ml-auto flex max-w-1/2 flex-none items-center justify-end gap-1.5 pl-1">
-        {shows.childProgress && childProgress && <SubIssueProgress {...childProgress} />}
-        <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
-        <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
-          {shows.labels && <RowLabels issue={issue} isEditable={!isPassing && page.actions.change !== null} />}
-          <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
+      {(progress || pullRequests.length > 0 || hasChips) && (
+        <span className="ml-auto flex max-w-1/2 flex-none items-center justify-end gap-1.5 pl-1">
+          {progress && <SubIssueProgress {...progress} />}
+          <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
+          <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
+            {shows.labels && <RowLabels issue={issue} isEditable={!isPassing && page.actions.change !== null} />}
+            <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
+          </span>
         </span>
-      </span>
+      )}
     </span>
   )
 }

@@ -90,7 +90,8 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
     )
   }
   return (
-    <div {...(dragEnabled && dropZone(groupId))}>
+    // The browser keeps the group in its place when others change. Within it that is up to the rows.
+    <div {...(dragEnabled && dropZone(groupId))} className="*:[overflow-anchor:none]">
       <GroupHeader
         status={status}
         issueIds={issueIds}
@@ -101,13 +102,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
         onCreate={onCreateIssue && !isArchived ? create : undefined}
       />
       {isExpanded && issueIds.length > 0 && (
-        <WindowedRows
-          groupId={groupId}
-          count={issueIds.length}
-          above={rowsAbove}
-          scroller={scrollParent}
-          keepsRoom={isDragging}
-        >
+        <WindowedRows groupId={groupId} ids={issueIds} above={rowsAbove} scroller={scrollParent} keepsRoom={isDragging}>
           {row}
         </WindowedRows>
       )}

@@ -1,7 +1,8 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
-import { useCallback, useRef, useState, type ReactNode } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import { useRushingRange, type Range } from '../../../common/use-windowed-range.ts'
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
+import { shiftOf } from './shift-of.ts'
 
 /** Of every row. Themes may set another one. */
 const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
@@ -9,7 +10,7 @@ const nothing = (): Range => [0, 0]
 
 interface WindowedRowsProps {
   groupId: string
-  count: number
+  ids: readonly string[]
   /** How many rows other groups show above these. */
   above: number
   /** Null until the list is on the page. */
@@ -24,7 +25,8 @@ interface WindowedRowsProps {
  * The rows of one group, of which only those are drawn that can be seen. All are equally high, so their places are known before anything
  * is painted, also in a list that comes back to where it was left.
  */
-export function WindowedRows({ groupId, count, above, scroller, keepsRoom, children }: WindowedRowsProps) {
+export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, children }: WindowedRowsProps) {
+  const count = ids.length
   const rows = useRef<HTMLDivElement>(null)
   const [held, setHeld] = useState(count)
   const room = keepsRoom ? Math.max(held, count) : count
@@ -42,9 +44,24 @@ export function WindowedRows({ groupId, count, above, scroller, keepsRoom, child
     },
     [count, room],
   )
-  const { range, isRushing } = useRushingRange(scroller, find, nothing, above)
-  // Until the effect has seen that there are fewer.
-  const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
+
+  // Whoever reads far down keeps the same rows before their eyes, however many come or go above them.
+  const [known, setKnown] = useState(ids)
+  useLayoutEffect(() => {
+    if (known === ids) return
+    setKnown(ids)
+    if (!scroller || keepsRoom) return
+    const { offsetTop, offsetHeight } = rows.current!
+    const height = offsetHeight / room
+    const shift = shiftOf(known, ids, Math.ceil((scroller.scrollTop - offsetTop) / height))
+    if (shift !== 0) scroller.scrollBy(0, shift * height)
+  }, [known, ids, scroller, keepsRoom, room])
+
+  const place = useMemo(() => [above, ids], [above, ids])
+  const { range, isRushing } = useRushingRange(scroller, find, nothing, place)
+  // Until the effects have seen the new order.
+  const shift = shiftOf(known, ids, range[0])
+  const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
   return (
     <div
       ref={rows}
