@@ -108,6 +108,8 @@ it('deletes its own block although others write above it meanwhile', async () =>
   await userEvent.hover(block('two'))
   await userEvent.click(grip())
   text.adoptContent('zero\n\none\n\ntwo\n\nthree')
+  const topOf = (element: Element) => Math.round(element.getBoundingClientRect().top)
+  await expect.poll(() => topOf(handle()!)).toBe(topOf(block('two').element()))
   await userEvent.click(page.getByRole('menuitem', { name: 'Delete' }))
   expect(text.getMarkdown()).toBe('zero\n\none\n\nthree')
 })

@@ -71,8 +71,14 @@ export function measureBlockHandle(
   const left = Math.max(text.left + 1, Math.min(clientX, text.right - 1))
   const found = view.posAtCoords({ left, top: clientY })
   const around = found && resolveBlockTarget(view.state.doc, found.inside >= 0 ? found.inside : found.pos)
-  if (!around) return undefined
-  const target = itemOfRow(view, around, clientY)
+  return around ? handleOfBlock(view, container, itemOfRow(view, around, clientY)) : undefined
+}
+
+export function handleOfBlock(
+  view: EditorView,
+  container: Element,
+  target: BlockTarget,
+): BlockHandlePosition | undefined {
   const element = view.nodeDOM(target.pos)
   if (!(element instanceof HTMLElement)) return undefined
 

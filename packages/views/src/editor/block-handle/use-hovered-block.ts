@@ -3,7 +3,7 @@ import type { Transaction } from '@tiptap/pm/state'
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import { carryThrough } from '../extensions/arming/carry-through.ts'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
-import { measureBlockHandle, type BlockHandlePosition } from './measure-block-handle.ts'
+import { handleOfBlock, measureBlockHandle, type BlockHandlePosition } from './measure-block-handle.ts'
 
 const HIDE_DELAY_MS = 200
 
@@ -50,7 +50,7 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
       if (!transaction.docChanged) return
       forget()
       const target = pinned.current && carry(pinned.current.target, transaction)
-      pinned.current = target && { ...pinned.current!, target }
+      pinned.current = target && handleOfBlock(editor.view, container, target)
       setPosition(pinned.current)
     }
     container.addEventListener('mousemove', move)

@@ -19,12 +19,15 @@ function chooseMenu({
   return queryClient && createSlashCommandSuggestion(queryClient)
 }
 
-/** Skills as chips in the text, and what "/" offers. */
+/** Skills as chips in the text. They are plain text, which the schema draws. */
+export const SlashCommandExtension = SlashCommandSchema.configure({ HTMLAttributes: { class: 'slash-command' } })
+
+/** The chips together with what "/" offers. */
 export function createSlashCommandExtension(options: EditorExtensionOptions): typeof SlashCommandSchema {
   const menu = chooseMenu(options)
-  return SlashCommandSchema.extend({
+  return SlashCommandExtension.extend({
     addProseMirrorPlugins() {
       return menu ? [Suggestion({ editor: this.editor, ...menu })] : []
     },
-  }).configure({ HTMLAttributes: { class: 'slash-command' } })
+  })
 }
