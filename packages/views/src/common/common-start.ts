@@ -12,8 +12,8 @@ export function mapGrowing<Item, Result>(map: (item: Item, index: number) => Res
   let held: { items: readonly Item[]; results: Result[] } = { items: [], results: [] }
   return (items: readonly Item[]): Result[] => {
     if (items === held.items) return held.results
-    const results = held.results.slice(0, commonStart(held.items, items))
-    while (results.length < items.length) results.push(map(items[results.length]!, results.length))
+    const kept = commonStart(held.items, items)
+    const results = held.results.slice(0, kept).concat(items.slice(kept).map((item, index) => map(item, kept + index)))
     held = { items, results }
     return results
   }

@@ -2,7 +2,8 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TableHead } from '@quorvel/ui/components/ui/table.tsx'
 import { flexRender, type Header, type RowData } from '@tanstack/react-table'
-import { useState, type KeyboardEvent } from 'react'
+import { memo, useState, type KeyboardEvent } from 'react'
+import { shallow } from 'zustand/shallow'
 import { getCellStyle, hasExplicitSize } from './column-sizes.ts'
 import { metaOf, type dataTableFeatures, type DataTableColumn, type DataTableModel } from './data-table-model.ts'
 import { dragColumnEdge, fitColumn, widenColumn } from './resize-column.ts'
@@ -14,7 +15,18 @@ interface DataTableHeaderProps<Data extends RowData> {
   onResized: () => void
 }
 
-export function DataTableHeader<Data extends RowData>({ table, ...resizing }: DataTableHeaderProps<Data>) {
+interface HeadProps<Data extends RowData> extends DataTableHeaderProps<Data> {
+  /** All that the cells of the head read of the table. */
+  reads: readonly unknown[]
+}
+
+/** Not drawn again for a scroll, nor for more rows. */
+export const DataTableHeader = memo(
+  Head,
+  (before, next) => before.onResized === next.onResized && shallow(before.reads, next.reads),
+) as typeof Head
+
+function Head<Data extends RowData>({ table, reads: _reads, ...resizing }: HeadProps<Data>) {
   const lastPinned = table.getStartVisibleLeafColumns().at(-1)
   return (
     <thead data-slot="table-header" className="sticky top-0 z-10 block bg-background">

@@ -99,14 +99,23 @@ export function DataTable<Data extends RowData>({
   return (
     <div data-slot="data-table" className={cn('relative flex min-h-0 flex-col bg-background', className)} {...props}>
       <div className="relative flex min-h-0 flex-1 flex-col bg-inherit">
-        <div ref={attach} {...scrollContainerAttributes} className="min-h-0 flex-1 overflow-auto bg-inherit">
+        <div
+          ref={attach}
+          {...scrollContainerAttributes}
+          className="min-h-0 flex-1 scroll-pt-9 overflow-auto bg-inherit"
+        >
           <table
             data-slot="table"
             aria-rowcount={virtualizeRows ? rows.length + 1 : undefined}
             className="block bg-inherit text-label font-normal tabular-nums"
             style={columnSizeStyle(table)}
           >
-            <DataTableHeader table={table} onResizing={setResizing} onResized={onResized} />
+            <DataTableHeader
+              table={table}
+              reads={[table.getHeaderGroups(), sizing, selection, table.atoms.sorting.get(), table.options.meta]}
+              onResizing={setResizing}
+              onResized={onResized}
+            />
             <MemoizedDataTableBody
               {...range}
               {...{ rows, selection, onRowClick, renderRow, getRowProps, rowComponent, renderPassing }}

@@ -1,5 +1,6 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useCallback, useMemo, useRef, useState } from 'react'
+import { commonStart } from '../common-start.ts'
 import { useRushingRange, type Range } from '../use-windowed-range.ts'
 import { windowAt } from '../window-at.ts'
 
@@ -14,6 +15,19 @@ interface RowWindowInput<Row> {
   initialOffset: number
 }
 
+/** Answers where each row begins, and last where they end. The rows before a page that has arrived keep their places. */
+function createStarts<Row>(heightOf: (row: Row) => number) {
+  let held: { rows: readonly Row[]; starts: Float64Array } = { rows: [], starts: new Float64Array(1) }
+  return (rows: readonly Row[]): Float64Array => {
+    const kept = commonStart(held.rows, rows)
+    const starts = new Float64Array(rows.length + 1)
+    starts.set(held.starts.subarray(0, kept + 1))
+    for (let index = kept; index < rows.length; index += 1) starts[index + 1] = starts[index]! + heightOf(rows[index]!)
+    held = { rows, starts }
+    return starts
+  }
+}
+
 /** Which rows of a long table are drawn, and how much room the others take. */
 export function useRowWindow<Row extends { id: string }>({
   rows,
@@ -24,15 +38,11 @@ export function useRowWindow<Row extends { id: string }>({
   initialOffset,
 }: RowWindowInput<Row>) {
   const [measured, setMeasured] = useState<ReadonlyMap<string, number>>(new Map())
-  const starts = useMemo(() => {
-    const next = new Float64Array(rows.length + 1)
-    // Counted by hand, as it runs over all rows whenever a page of them arrives.
-    for (let index = 0; index < rows.length; index += 1) {
-      const row = rows[index]!
-      next[index + 1] = next[index]! + ((measured.size > 0 && measured.get(row.id)) || heightOf(row))
-    }
-    return next
-  }, [rows, measured, heightOf])
+  const startsOf = useMemo(
+    () => createStarts((row: Row) => measured.get(row.id) ?? heightOf(row)),
+    [measured, heightOf],
+  )
+  const starts = useMemo(() => startsOf(rows), [startsOf, rows])
 
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number) =>

@@ -9,7 +9,7 @@ export interface WindowedStackProps extends StackItems {
   margin: number
   /** Others stand beside it in the same scroller, which can't be moved to make up for what one of them gains. */
   isOneOfSeveral?: boolean
-  /** At a rush nobody reads more of an item than its title: it is to be drawn cheaply, and as high as it is said. */
+  /** At a rush nobody reads an item: it is to be drawn cheaply, and as high as it is said. */
   children: (index: number, heightAtRush?: number) => ReactNode
 }
 
@@ -49,7 +49,11 @@ export function WindowedStack({ children, ...stack }: WindowedStackProps) {
     <div ref={element} style={{ paddingTop: starts[from], paddingBottom: starts.at(-1)! - starts[to]! }}>
       {keys.slice(from, to).map((key, place) => {
         const index = from + place
-        return <div key={key}>{children(index, isRushing ? starts[index + 1]! - starts[index]! : undefined)}</div>
+        return (
+          <div key={key} className="flow-root">
+            {children(index, isRushing ? starts[index + 1]! - starts[index]! : undefined)}
+          </div>
+        )
       })}
     </div>
   )
@@ -96,7 +100,8 @@ function nextDrawn(shown: Shown, box: DOMRect, { top, bottom, isRushing }: Sight
   if (isRushing) return { next: { range: seen, isRushing }, isUrgent: true }
 
   const [from, to] = shown.range
-  const near = within(shown.margin)
+  const isFarAside = shown.isOneOfSeveral && (box.right < -box.width || box.left > innerWidth + box.width)
+  const near = isFarAside ? nothing.range : within(shown.margin)
   const isCovered = seen[0] === seen[1] || (from <= seen[0] && seen[1] <= to)
   if (isCovered) return { next: { range: near, isRushing }, isUrgent: false }
   // What is missing, and of the rest what is there already.

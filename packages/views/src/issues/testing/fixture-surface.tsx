@@ -154,7 +154,9 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
       viewMode === 'swimlane'
         ? { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
         : { kind: grouping === 'assignee' || grouping === 'project' ? grouping : 'status' }
-    const branches = branchesOf(sorted, group, find)
+    const isByStatus = group.kind === 'status'
+    // Views that have all issues at once make their other groups themselves.
+    const branches = branchesOf(isByStatus || pageSize !== Infinity ? sorted : [], group, find)
     const shown = (key: string) => Math.min(branches.get(key)!.length, loaded[key] ?? pageSize)
 
     const loadMore = async (key: string) => {
@@ -174,7 +176,6 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
       loadMore: () => void loadMore(key),
       retry: () => void loadMore(key),
     })
-    const isByStatus = group.kind === 'status'
     const issues =
       pageSize === Infinity ? sorted : [...branches].flatMap(([key, branch]) => branch.slice(0, shown(key)))
     const pages = [...branches].map(([key]) => [key, pageOf(key)] as const)

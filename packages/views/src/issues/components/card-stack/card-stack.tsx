@@ -9,6 +9,7 @@ import { DraggableBoardCard } from '../card/draggable-board-card.tsx'
 const BOARD_VIRTUALIZE_THRESHOLD = 30
 export const BOARD_CARD_ESTIMATED_HEIGHT = 110
 const OVERSCAN = 300
+const GAP = 6
 
 const estimate = () => BOARD_CARD_ESTIMATED_HEIGHT
 export const cardItems = (keys: readonly string[], heights: StackItems['heights']): StackItems => ({
@@ -38,21 +39,18 @@ export function CardStack(props: CardStackProps) {
     <WindowedStack {...cardItems(issueIds, heights)} margin={isAllDrawn ? Infinity : OVERSCAN} isOneOfSeveral={isCell}>
       {(index, heightAtRush) => {
         const issue = issueMap.get(issueIds[index]!)
+        if (!issue) return null
+        if (heightAtRush !== undefined) return <RushingCard issue={issue} height={heightAtRush} />
         return (
-          issue && (
-            <div className="pb-1.5" style={{ height: heightAtRush }}>
-              {heightAtRush === undefined ? (
-                <DraggableBoardCard
-                  issue={issue}
-                  childProgress={childProgressMap.get(issue.id)}
-                  project={issue.project_id === projectId ? undefined : projectMap.get(issue.project_id ?? '')}
-                  disableSorting={disableSorting}
-                />
-              ) : (
-                <PassingCard issue={issue} />
-              )}
-            </div>
-          )
+          // Contained, or all cards are painted again when one of them comes or goes.
+          <div className="contain-layout" style={{ paddingBottom: GAP }}>
+            <DraggableBoardCard
+              issue={issue}
+              childProgress={childProgressMap.get(issue.id)}
+              project={issue.project_id === projectId ? undefined : projectMap.get(issue.project_id ?? '')}
+              disableSorting={disableSorting}
+            />
+          </div>
         )
       }}
     </WindowedStack>
@@ -60,9 +58,11 @@ export function CardStack(props: CardStackProps) {
 }
 
 /** What one sees of a card that rushes by. */
-const PassingCard = ({ issue }: { issue: Issue }) => (
-  <div className="h-full rounded-board-card border border-surface-border bg-surface px-2.5 py-3 contain-strict">
-    <p className="mb-2 font-mono text-caption text-faint-foreground">{issue.identifier}</p>
-    <p className="truncate text-body">{issue.title}</p>
-  </div>
+const RushingCard = ({ issue, height }: { issue: Issue; height: number }) => (
+  <p
+    className="rounded-board-card border border-surface-border bg-surface px-2.5 py-3 font-mono text-caption text-faint-foreground"
+    style={{ height: height - GAP, marginBottom: GAP }}
+  >
+    {issue.identifier}
+  </p>
 )

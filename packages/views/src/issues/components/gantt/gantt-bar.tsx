@@ -59,6 +59,19 @@ export function GanttBar({ issue, timeline: { range, dayPx }, page }: GanttBarPr
   )
 }
 
+/** Where it lies, and no more. */
+export function RushingBar({ issue, timeline: { range, dayPx } }: Omit<GanttBarProps, 'page'>) {
+  const bar = barOf(issue, range)
+  return (
+    bar && (
+      <div
+        className={`absolute top-2 rounded-xs ${barLook} ${STATUS_BAR[issueStatusCategory(issue) ?? 'unstarted']}`}
+        style={{ left: bar.from * dayPx, width: (bar.to - bar.from) * dayPx }}
+      />
+    )
+  )
+}
+
 function GanttBarHint({
   issue,
   isInverted,

@@ -1,8 +1,9 @@
 import type { GanttZoom } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { useWindowedRange, type FindRange, type Range } from '../../../common/use-windowed-range.ts'
+import { useRushingRange, useWindowedRange, type FindRange, type Range } from '../../../common/use-windowed-range.ts'
 import { useRestoredScrollEntry, useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { BackgroundLayer } from './background-layer.tsx'
@@ -10,22 +11,25 @@ import { GanttAxis } from './gantt-axis.tsx'
 import { computeRange, DAY_PX_BY_ZOOM, daysBetween } from './gantt-days.ts'
 import { HEADER_HEIGHT, LEFT_COL_WIDTH, ROOM_BEFORE_TODAY, ROW_HEIGHT } from './gantt-sizes.ts'
 import type { Timeline } from './gantt-timeline.ts'
-import { ScheduledRow } from './scheduled-row.tsx'
+import { RushingRow, ScheduledRow } from './scheduled-row.tsx'
 
 const GANTT_SCROLL_KEY = 'gantt'
+/** Rows that are drawn beyond each edge. */
+const OVERSCAN = 6
 const nothing = (): Range => [0, 0]
 
 interface GanttChartProps {
   /** In the order in which they are shown. */
   rows: readonly Issue[]
+  projectMap: ReadonlyMap<string, Project>
   today: number
   zoom: GanttZoom
 }
 
 /** The names of the issues at the left, their bars beside them. Only the rows and the days in view are drawn. */
-export function GanttChart({ rows, today, zoom }: GanttChartProps) {
+export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   const { t } = useT('issues')
-  const { start, end } = computeRange(rows, today, zoom)
+  const { start, end } = useMemo(() => computeRange(rows, today, zoom), [rows, today, zoom])
   // The same record while the days are the same, so that a changed title draws no other row again.
   const timeline = useMemo(
     (): Timeline => ({
@@ -60,7 +64,7 @@ export function GanttChart({ rows, today, zoom }: GanttChartProps) {
   )
   usePublishedColumns(order, reveal)
 
-  const drawnRows = useWindowedRange(scroller, useVisibleRows(rows.length), nothing)
+  const { range: drawnRows, isRushing } = useRushingRange(scroller, useVisibleRows(rows.length), nothing)
   const drawnDays = useDrawnDays(scroller, timeline)
   // Until the effect has seen that there are fewer.
   const [from, to] = [Math.min(drawnRows[0], rows.length), Math.min(drawnRows[1], rows.length)]
@@ -68,7 +72,7 @@ export function GanttChart({ rows, today, zoom }: GanttChartProps) {
     <div
       ref={attachScroller}
       data-tab-scroll-root={GANTT_SCROLL_KEY}
-      className="min-h-0 flex-1 overflow-auto overscroll-none border-t border-border"
+      className="min-h-0 flex-1 overflow-auto overscroll-none bg-background border-t border-border"
       style={{ scrollPaddingTop: HEADER_HEIGHT, scrollPaddingLeft: LEFT_COL_WIDTH }}
     >
       <div className="w-max min-w-full">
@@ -82,14 +86,25 @@ export function GanttChart({ rows, today, zoom }: GanttChartProps) {
           <GanttAxis timeline={timeline} drawn={drawnDays} />
         </div>
         <div
-          className="relative isolate"
+          className="relative isolate box-content border-b border-border"
           style={{ height: rows.length * ROW_HEIGHT, width: LEFT_COL_WIDTH + totalDays * dayPx }}
         >
           <BackgroundLayer timeline={timeline} drawn={drawnDays} height={rows.length * ROW_HEIGHT} />
           <div className="relative" style={{ paddingTop: from * ROW_HEIGHT }}>
-            {rows.slice(from, to).map((issue) => (
-              <ScheduledRow key={issue.id} issue={issue} timeline={timeline} />
-            ))}
+            {rows
+              .slice(from, to)
+              .map((issue) =>
+                isRushing ? (
+                  <RushingRow key={issue.id} issue={issue} timeline={timeline} />
+                ) : (
+                  <ScheduledRow
+                    key={issue.id}
+                    issue={issue}
+                    project={projectMap.get(issue.project_id ?? '')}
+                    timeline={timeline}
+                  />
+                ),
+              )}
           </div>
         </div>
       </div>
@@ -111,8 +126,8 @@ function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Ti
 const useVisibleRows = (count: number): FindRange =>
   useCallback(
     ({ scrollTop, clientHeight }, beyond) => {
-      const first = Math.floor(scrollTop / ROW_HEIGHT) - beyond
-      const last = Math.ceil((scrollTop + clientHeight - HEADER_HEIGHT) / ROW_HEIGHT) + beyond
+      const first = Math.floor(scrollTop / ROW_HEIGHT) - Math.min(beyond, OVERSCAN)
+      const last = Math.ceil((scrollTop + clientHeight - HEADER_HEIGHT) / ROW_HEIGHT) + Math.min(beyond, OVERSCAN)
       return [Math.max(0, Math.min(first, count)), Math.max(0, Math.min(last, count))]
     },
     [count],

@@ -39,13 +39,14 @@ export function computeRange(
 ): DayRange {
   const pad = PAD_DAYS_BY_ZOOM[zoom]
   let [first, last] = [addDays(today, -pad), addDays(today, pad)]
-  for (const { start_date: start, due_date: due } of issues) {
-    for (const value of [start, due]) {
-      const day = parseDay(value)
-      if (day === undefined) continue
-      first = Math.min(first, day)
-      last = Math.max(last, day)
-    }
+  // Thousands of issues share a few hundred days, and reading one is slow.
+  const days = new Set<string | null | undefined>()
+  for (const { start_date: start, due_date: due } of issues) days.add(start).add(due)
+  for (const value of days) {
+    const day = parseDay(value)
+    if (day === undefined) continue
+    first = Math.min(first, day)
+    last = Math.max(last, day)
   }
   const margin = Math.max(2, Math.round(pad / 6))
   return { start: addDays(startOfDayUTC(first), -margin), end: addDays(startOfDayUTC(last), margin + 1) }

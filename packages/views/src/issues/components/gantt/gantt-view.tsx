@@ -14,7 +14,7 @@ import { GanttChart } from './gantt-chart.tsx'
 import { startOfDayUTC } from './gantt-days.ts'
 
 /** Issues in time: a row for each one that has a start or a due date. It is only read. */
-export function GanttView({ issues }: GanttViewProps) {
+export function GanttView({ issues, projectMap }: GanttViewProps) {
   const { t } = useT('issues')
   const [today] = useState(() => startOfDayUTC(Date.now()))
   const zoom = useViewStore((state) => state.ganttZoom)
@@ -48,7 +48,7 @@ export function GanttView({ issues }: GanttViewProps) {
           {t(($) => $.gantt.show_completed)}
         </Toggle>
       </div>
-      <GanttChart rows={rows} today={today} zoom={zoom} />
+      <GanttChart {...{ rows, projectMap, today, zoom }} />
     </div>
   )
 }

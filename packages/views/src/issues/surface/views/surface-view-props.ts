@@ -29,7 +29,7 @@ export interface TableViewProps extends Pick<IssueViewProps, 'childProgressMap' 
 }
 
 /** Bars of the issues that have a date. */
-export type GanttViewProps = Pick<IssueViewProps, 'issues'>
+export type GanttViewProps = Pick<IssueViewProps, 'issues' | 'projectMap'>
 
 /** Each view takes of it what it needs. */
 export type SurfaceViewProps = SwimLaneViewProps & TableViewProps

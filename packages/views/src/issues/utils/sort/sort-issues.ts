@@ -64,8 +64,14 @@ export function sortIssues(
   const keyOf = keyReader(field, statusOrder)
   if (!keyOf) return issues.toSorted((one, other) => one.position - other.position)
   const sign = direction === 'desc' ? -1 : 1
-  return issues
-    .map((issue) => ({ issue, key: keyOf(issue) }))
-    .toSorted((one, other) => compareKeys(one.key, other.key, sign))
-    .map(({ issue }) => issue)
+  // Thousands of issues share a few statuses, priorities or days: only those are compared.
+  const byKey = new Map<SortKey, Issue[]>()
+  for (const issue of issues) {
+    const key = keyOf(issue)
+    if (byKey.has(key)) byKey.get(key)!.push(issue)
+    else byKey.set(key, [issue])
+  }
+  return [...byKey]
+    .toSorted(([one], [other]) => compareKeys(one, other, sign))
+    .flatMap(([, equals]) => equals)
 }

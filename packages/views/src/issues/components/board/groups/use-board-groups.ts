@@ -1,8 +1,9 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useMemo } from 'react'
 import { useViewStore } from '../../../surface/context/view-store.tsx'
-import { buildColumns, buildGroups } from '../../../utils/groups/build-groups.ts'
+import { buildGroups } from '../../../utils/groups/build-groups.ts'
 import { useGroupLabels } from '../../../utils/groups/group-labels.ts'
+import { useArrangedIssues } from '../../../utils/groups/use-arranged-issues.ts'
 import { useBoardGrouping } from '../../../utils/groups/use-board-grouping.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
 import { branchColumns, branchPages } from './branch-columns.ts'
@@ -32,14 +33,11 @@ export function useBoardGroups({ issues: ofPage, visibleStatuses, projectMap, gr
     return buildGroups(namedIssues ?? [], visibleStatuses, grouping, { ...names, groupingProperty })
   }, [enabled, descriptors, grouping, groupingProperty, namedIssues, visibleStatuses, getActorName, projectMap, labels])
   const groups = useSameGroups(built)
-  const columns = useMemo(
-    () => buildColumns(issues, groups, grouping, optionIds),
-    [issues, groups, grouping, optionIds],
-  )
+  const arranged = useArrangedIssues(issues, groups, grouping, optionIds)
   return {
     groups,
-    columns: useSameColumns(columns),
-    issues: useMemo(() => new Map(issues.map((issue) => [issue.id, issue])), [issues]),
+    columns: useSameColumns(arranged.columns),
+    issues: arranged.issues,
     pages: useMemo(
       () => branchPages(enabled ? descriptors : [], pagination, optionIds),
       [enabled, descriptors, pagination, optionIds],

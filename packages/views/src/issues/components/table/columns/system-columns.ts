@@ -10,7 +10,7 @@ interface SystemColumn {
 
 /** What every table can show, in the order in which it is offered. */
 export const SYSTEM_COLUMNS = {
-  title: { width: 360, sortField: 'title' },
+  title: { width: 420, sortField: 'title' },
   identifier: { width: 92 },
   status: { width: 136, sortField: 'status' },
   priority: { width: 116, sortField: 'priority' },

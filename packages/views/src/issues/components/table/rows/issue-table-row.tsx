@@ -19,7 +19,7 @@ const pinned = { position: `var(${PINNED_CELLS}, static)` as 'sticky', left: 40 
 /** The same row at a glance. */
 export const PassingTableRow = ({ row: { original: item } }: Pick<DataTableRowProps<IssueTableRowItem>, 'row'>) => (
   <tr className="flex h-9 bg-background">
-    <td className="ml-10 block w-90 content-center px-2" style={pinned}>
+    <td className="ml-10 block w-105 content-center px-2" style={pinned}>
       {item.kind === 'issue' && <PassingTitle item={item} />}
     </td>
   </tr>
@@ -54,6 +54,8 @@ function RowOfIssue({
 const look = cn(
   'has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   // A row's own line would lie below the cells that stay.
-  'data-cursor:outline data-cursor:-outline-offset-1 data-cursor:outline-ring',
+  'data-cursor:after:pointer-events-none data-cursor:after:absolute data-cursor:after:inset-0 data-cursor:after:z-2',
+  'data-cursor:after:border data-cursor:after:border-ring',
   PEEKED_ROW_CLASS,
+  'data-peeked:[&>td:first-child]:inset-shadow-[2px_0_0_var(--brand)]',
 )
