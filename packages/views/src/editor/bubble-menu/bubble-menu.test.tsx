@@ -89,8 +89,9 @@ it.each(['![a](data:,)', '```\none\n```', 'one', '&#32; '])(
 
 it("offers the host's own action, also in code", async () => {
   const onSelect = vi.fn()
-  await write({ defaultValue: '```\none\n```', selectionAction: { label: 'Comment', onSelect } })
-  await userEvent.tripleClick(page.getByText('one'))
+  const { handle } = await write({ defaultValue: '```\none\n```', selectionAction: { label: 'Comment', onSelect } })
+  handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
   await userEvent.click(button('Comment'))
   expect(toolbar()!.querySelectorAll('button')).toHaveLength(1)
   expect(onSelect).toHaveBeenCalledOnce()
