@@ -65,11 +65,11 @@ class ScrollerWatch {
     if (this.#scroller.clientHeight === 0) return []
     const { top, bottom } = this.#scroller.getBoundingClientRect()
     const sight = { top, bottom: Math.min(bottom, top + innerHeight), isRushing: this.#followPace() }
-    const grown = [...this.watchers].reduce((sum, { measure }) => sum + measure(sight), 0)
+    const grown = [...this.watchers].reduce((sum, watcher) => sum + watcher.measure(sight), 0)
     // What people look at stays where it is.
     if (Math.abs(grown) >= 1) this.#scroller.scrollTop += grown
     this.#top = this.#scroller.scrollTop
-    return [...this.watchers].flatMap(({ plan }) => plan(sight) ?? [])
+    return [...this.watchers].flatMap((watcher) => watcher.plan(sight) ?? [])
   }
 
   #followPace(): boolean {

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { addDays, isMonthStartUTC, isWeekStartUTC } from './gantt-days.ts'
 import { LEFT_COL_WIDTH } from './gantt-sizes.ts'
 import { showsToday, type DrawnDays, type Timeline } from './gantt-timeline.ts'
@@ -9,7 +10,11 @@ interface BackgroundLayerProps {
 }
 
 /** Weekends, weeks, months and today, behind the bars. */
-export function BackgroundLayer({ timeline, drawn: [from, to], height }: BackgroundLayerProps) {
+export const BackgroundLayer = memo(function BackgroundLayer({
+  timeline,
+  drawn: [from, to],
+  height,
+}: BackgroundLayerProps) {
   const { range, dayPx, todayOffset } = timeline
   const days = Array.from({ length: to - from }, (_, index) => from + index)
   const at = (index: number) => ({ left: index * dayPx })
@@ -39,4 +44,4 @@ export function BackgroundLayer({ timeline, drawn: [from, to], height }: Backgro
       {showsToday(timeline) && <div className="absolute inset-y-0 w-px bg-brand/70" style={at(todayOffset)} />}
     </div>
   )
-}
+})

@@ -1,5 +1,5 @@
 import { useLocale } from '@quorvel/core/lib/use-t.ts'
-import { useMemo } from 'react'
+import { memo, useMemo } from 'react'
 import { addDays, isMonthStartUTC, isWeekStartUTC, monthBlocks } from './gantt-days.ts'
 import { LEFT_COL_WIDTH } from './gantt-sizes.ts'
 import { showsToday, type DrawnDays, type Timeline } from './gantt-timeline.ts'
@@ -13,7 +13,7 @@ interface GanttAxisProps {
 const NARROW_MONTH = 40
 
 /** Months, and below them their days. */
-export function GanttAxis({ timeline, drawn: [from, to] }: GanttAxisProps) {
+export const GanttAxis = memo(function GanttAxis({ timeline, drawn: [from, to] }: GanttAxisProps) {
   const { range, zoom, dayPx, todayOffset, totalDays } = timeline
   const locale = useLocale()
   const texts = useMemo(() => {
@@ -72,4 +72,4 @@ export function GanttAxis({ timeline, drawn: [from, to] }: GanttAxisProps) {
       )}
     </div>
   )
-}
+})

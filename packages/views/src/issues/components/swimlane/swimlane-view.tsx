@@ -1,6 +1,7 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { useCallback, useMemo, useRef } from 'react'
 import { startsOf } from '../../../common/stack/stack-items.ts'
@@ -40,7 +41,10 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   const toggleCollapsed = useViewStore((state) => state.toggleSwimlaneCollapsed)
   const setOrder = useViewStore((state) => state.setSwimlaneOrder)
 
-  const issueMap = useMemo(() => new Map(loaded.map((issue) => [issue.id, issue])), [loaded])
+  const issueMap = useMemo(
+    () => loaded.reduce((byId, issue) => byId.set(issue.id, issue), new Map<string, Issue>()),
+    [loaded],
+  )
   const policy = useMemo(
     () => ({
       ...laneDropRules(lanes),

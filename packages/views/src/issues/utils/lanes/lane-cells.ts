@@ -21,10 +21,15 @@ export function arrangeLanes(
   const visible = new Set(statuses)
   const heads = new Set(lanes.map(({ parentIssue }) => parentIssue?.id))
   const laneOf = laneFinder(grouping, lanes)
+  // A cell's id is spelled once, and not for each of its issues.
+  const lists = new Map(lanes.map((lane) => [lane, new Map<string, string[]>()]))
   for (const issue of issues) {
+    const { id, status } = issue
     const lane = laneOf(issue)
-    const isHead = lane?.rawId === NONE_LANE_ID && heads.has(issue.id)
-    if (lane && !isHead && visible.has(issue.status)) (cells[cellId(lane.key, issue.status)] ??= []).push(issue.id)
+    if (!lane || !visible.has(status) || (lane.rawId === NONE_LANE_ID && heads.has(id))) continue
+    const ofLane = lists.get(lane)!
+    if (!ofLane.has(status)) ofLane.set(status, (cells[cellId(lane.key, status)] = []))
+    ofLane.get(status)!.push(id)
   }
   return cells
 }

@@ -1,0 +1,103 @@
+import type { Range, WindowedRange } from '../use-windowed-range.ts'
+import { windowAt } from '../window-at.ts'
+import { startsOf, type StackItems } from './stack-items.ts'
+import { watchScroller, type Sight, type Watcher } from './watch-scroller.ts'
+
+export interface StackWindow extends StackItems {
+  /** How far beyond the edges of its scroller items are drawn, in pixels. They follow those that can be seen. */
+  margin: number
+  /** Others stand beside it in the same scroller, which can't be moved to make up for what one of them gains. */
+  isOneOfSeveral?: boolean
+}
+
+/** A stack as it stands on the page. */
+type Shown = StackWindow & WindowedRange
+
+const none: Range = [0, 0]
+export const NOTHING_DRAWN: WindowedRange = { range: none, isRushing: false }
+
+/** Measures the items in an element, and says which of them are to be drawn. */
+export class StackWatcher implements Watcher {
+  readonly stop: () => void
+  readonly #look: () => void
+  readonly #element: HTMLElement
+  readonly #draw: (drawn: WindowedRange) => void
+  #shown!: Shown
+  #wanted = NOTHING_DRAWN
+  /** Of the whole stack when its items were measured. Null once it has been drawn anew. */
+  #measuredHeight: number | null = null
+
+  constructor(element: HTMLElement, draw: (drawn: WindowedRange) => void) {
+    this.#element = element
+    this.#draw = draw
+    const { look, stop } = watchScroller(element.closest('[data-tab-scroll-root]')!, element, this)
+    this.#look = look
+    this.stop = stop
+  }
+
+  /** To be told after each drawing. */
+  follow(shown: Shown): void {
+    this.#shown = shown
+    this.#measuredHeight = null
+    this.#look()
+  }
+
+  measure({ top }: Sight): number {
+    const { keys, heights, estimate, range, isRushing, isOneOfSeveral } = this.#shown
+    const { offsetHeight, children } = this.#element
+    if (isRushing || offsetHeight === this.#measuredHeight) return 0
+    this.#measuredHeight = offsetHeight
+    let grown = 0
+    for (const [place, item] of [...children].entries()) {
+      const [index, box] = [range[0] + place, item.getBoundingClientRect()]
+      const assumed = heights.get(keys[index]!) ?? estimate(index)
+      if (!isOneOfSeveral && box.top - grown + assumed <= top) grown += box.height - assumed
+      heights.set(keys[index]!, box.height)
+    }
+    return grown
+  }
+
+  plan(sight: Sight) {
+    const { next, isUrgent } = nextDrawn(this.#shown, this.#element.getBoundingClientRect(), sight)
+    // What was left for later is drawn at once when it has become urgent.
+    if (isSame(next, this.#wanted) && (!isUrgent || isSame(next, this.#shown))) return undefined
+    this.#wanted = next
+    return { isUrgent, draw: () => this.#draw(this.#wanted) }
+  }
+}
+
+const isSame = (one: WindowedRange, other: WindowedRange) =>
+  one.range[0] === other.range[0] && one.range[1] === other.range[1] && one.isRushing === other.isRushing
+
+/** What can be seen and is not there is urgent. What is only near can wait. */
+function nextDrawn(shown: Shown, box: DOMRect, { top, bottom, isRushing }: Sight) {
+  const starts = startsOf(shown)
+  const within = (margin: number): Range => {
+    const [start, end] = [top - box.top - margin, bottom - box.top + margin]
+    if (end <= 0 || start >= starts.at(-1)!) return none
+    const [from, to] = windowAt(starts, start, end, 0)
+    return [shown.isOneOfSeveral && !isRushing ? firstUnmeasured(shown, from) : from, to]
+  }
+  const aside = Math.max(-box.right, box.left - innerWidth)
+  const seen = aside < 0 ? within(0) : none
+  if (isRushing) return { next: { range: seen, isRushing }, isUrgent: true }
+
+  const near = shown.isOneOfSeveral && aside > box.width ? none : within(shown.margin)
+  const [from, to] = shown.range
+  const isThere = seen[0] === seen[1] || (from <= seen[0] && seen[1] <= to)
+  if (isThere) return { next: { range: near, isRushing }, isUrgent: false }
+
+  const isApart = shown.isRushing || from === to || to < seen[0] || from > seen[1]
+  const withKept: Range = [Math.min(seen[0], Math.max(from, near[0])), Math.max(seen[1], Math.min(to, near[1]))]
+  return { next: { range: isApart ? seen : withKept, isRushing }, isUrgent: true }
+}
+
+/** As many as one page of the server brings. */
+const MOST_UNMEASURED = 50
+
+/** Items that somebody has leapt over are drawn once: measured on the way back up, each would push those below it. */
+function firstUnmeasured({ keys, heights }: StackItems, from: number): number {
+  let first = from
+  while (first > 0 && from - first < MOST_UNMEASURED && !heights.has(keys[first - 1]!)) first -= 1
+  return from - first < MOST_UNMEASURED ? first : from
+}
