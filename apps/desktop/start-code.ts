@@ -11,6 +11,7 @@ const heavy =
 export function startCode(): Plugin {
   // Left to itself the bundler makes a file of all that two screens share: 150 requests before the first line runs.
   const groups = [
+    { name: 'head-start', test: /[\\/](head-start|join-fragments)\.ts$|preload-helper/ },
     { name: 'start-libraries', tags: ['$initial' as const], test: /node_modules/ },
     { name: 'start', tags: ['$initial' as const] },
     { name: 'first-page', test: firstPage },

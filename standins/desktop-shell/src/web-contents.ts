@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join, relative, resolve, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { ContextMenuParams, HandlerDetails, WindowOpenHandlerResponse } from 'electron'
+import { consoleText } from './console-text.ts'
 import { deferred } from './deferred.ts'
 import { desktop } from './desktop.ts'
 import type { Fields, Session } from './devtools.ts'
@@ -101,6 +102,8 @@ export class WebContents extends Emitter {
       () => this.markDestroyed(),
     )
     protocol.tell('Runtime.enable')
+    // A line of the console names one place. To find the 200 before it would cost the page a millisecond and more.
+    protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
   }
   #readPreload(): string | undefined {
     const { preload } = this.#preferences
@@ -151,8 +154,7 @@ export class WebContents extends Emitter {
       })
       .on('Inspector.targetReloadedAfterCrash', () => (this.#isCrashed = false))
       .on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
-        const text = args.map((arg: Fields) => arg['value'] ?? arg['description'] ?? arg['type']).join(' ')
-        this.#reportConsole(type, text, stackTrace?.callFrames[0])
+        this.#reportConsole(type, args.map(consoleText).join(' '), stackTrace?.callFrames[0])
       })
       .on('Runtime.exceptionThrown', ({ exceptionDetails: details }) =>
         this.#reportConsole('error', `Uncaught ${details.exception?.description ?? details.text}`, details),

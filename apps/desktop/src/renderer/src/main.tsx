@@ -1,11 +1,10 @@
-import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { createRoot } from 'react-dom/client'
 import './app.css'
+import { loadingTexts, locale, localeAdapter } from './head-start.ts'
 import { IssueDetailScreen } from './issue-window/issue-window.tsx'
 import { launchWorkspaceSlug } from './platform/window-workspaces.ts'
 import { App } from './root/app.tsx'
 import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
-import { createDesktopLocaleAdapter, pickLocale } from './root/page-locale.ts'
 import { startingRuntimeConfig } from './root/use-runtime-config.ts'
 import { loadScreenAt } from './routes.tsx'
 import { getActiveTab, useTabStore } from './stores/tab-store.ts'
@@ -23,11 +22,9 @@ else void loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? '/any/issues
 const server = startingRuntimeConfig()
 if (server.ok) window.daemonAPI?.setTargetApiUrl(server.config.apiUrl).catch(() => {})
 
-const localeAdapter = createDesktopLocaleAdapter(window.desktopAPI?.systemLocale ?? '')
-const locale = pickLocale(localeAdapter)
 const root = createRoot(document.getElementById('root')!)
 try {
-  const texts = await loadTexts(locale)
+  const texts = await loadingTexts
   root.render(
     <AppCrashBoundary>
       <App {...{ locale, texts, localeAdapter }} />

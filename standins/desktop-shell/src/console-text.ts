@@ -1,0 +1,12 @@
+import type { Fields } from './devtools.ts'
+
+/** A value that a page wrote to its console, as text. Of records and lists the protocol tells the first few entries. */
+export function consoleText({ type, subtype, value, description, preview }: Fields): string {
+  const isList = subtype === 'array'
+  if (!preview || (subtype && !isList)) return String(description ?? (type === 'undefined' ? type : value))
+  const entries = (preview.properties as Fields[]).map((entry) =>
+    isList ? entry['value'] : `${entry['name']}: ${entry['value']}`,
+  )
+  if (preview.overflow) entries.push('…')
+  return isList ? `[${entries.join(', ')}]` : `{${entries.join(', ')}}`
+}
