@@ -175,7 +175,6 @@ it.each(['light', 'dark'] as const)('takes every colour from the theme, in Pop, 
     expect(findHandWrittenColours(document.body)).toEqual([])
     await userEvent.keyboard('{Escape}')
     await settled()
-    // oxlint-enable no-await-in-loop
   }
   main().append(Object.assign(document.createElement('p'), { textContent: 'Own', style: 'color: #123456' }))
   expect(findHandWrittenColours(main())).toEqual(['color rgb(18, 52, 86) on P ""'])

@@ -25,9 +25,7 @@ it('stands left of the first line of the block under the pointer, and leaves whi
     ['three', 68],
   ] as const) {
     const text = block(content)
-    // oxlint-disable-next-line no-await-in-loop
     await userEvent.hover(text)
-    // oxlint-disable-next-line no-await-in-loop
     await vi.waitFor(() => {
       const [line, button] = [text.element().getBoundingClientRect(), grip().element().getBoundingClientRect()]
       expect(Math.abs((line.top + line.bottom - button.top - button.bottom) / 2)).toBeLessThan(2)

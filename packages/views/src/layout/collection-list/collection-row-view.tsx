@@ -63,7 +63,7 @@ function RowView<Row>({
   const isInteractive = opens || selectable || Boolean(menuElement)
   return (
     // The list around it has the focus and the keys.
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/interactive-supports-focus
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events
     <div
       role="row"
       id={elementId}

@@ -43,7 +43,6 @@ export async function insertBlock(
 async function uploadPicked(editor: Editor, upload: UploadHandler, files: readonly File[]): Promise<void> {
   for (const file of files) {
     if (editor.isDestroyed) return
-    // oxlint-disable-next-line no-await-in-loop
     await uploadAndInsertFile(editor, file, upload)
   }
 }

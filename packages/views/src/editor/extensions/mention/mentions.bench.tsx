@@ -16,8 +16,6 @@ export async function measureMentions(people: number): Promise<{ opens: number[]
   await ready.promise
   place.querySelector<HTMLElement>('.ProseMirror')!.focus()
   const [opens, keys]: [number[], number[]] = [[], []]
-  // One after the other is the point.
-  /* oxlint-disable no-await-in-loop */
   for (let time = 0; time < 7; time += 1) {
     opens.push(...(await typeAndMeasure(1, '@')))
     if (!document.querySelector('[data-qv=editor-menu] [role=option]'))
@@ -25,7 +23,6 @@ export async function measureMentions(people: number): Promise<{ opens: number[]
     for (const letter of 'name 4') keys.push(...(await typeAndMeasure(1, letter)))
     await userEvent.keyboard('{Escape}{Enter}')
   }
-  /* oxlint-enable no-await-in-loop */
   end()
   return { opens, keys }
 }
