@@ -7,7 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show as showInWorkspace } from '../issues/components/pickers/pickers.test-support.tsx'
 import DeleteIssueConfirmModal from './delete-issue-confirm.tsx'
-import RenameIssueModal from './rename-issue.tsx'
+import RenameIssueModal from './rename/rename-issue.tsx'
 import RunConfirmModal from './run-confirm.tsx'
 
 const onClose = vi.fn<() => void>()

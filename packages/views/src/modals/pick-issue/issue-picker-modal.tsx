@@ -13,7 +13,7 @@ import {
 } from '@quorvel/ui/components/ui/command.tsx'
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
 import { useState, type ReactNode } from 'react'
-import { WorkspaceStatusIcon } from '../issues/components/glyphs/workspace-status-icon.tsx'
+import { WorkspaceStatusIcon } from '../../issues/components/glyphs/workspace-status-icon.tsx'
 import { useIssueSearch } from './use-issue-search.ts'
 
 export interface IssueSuggestions {

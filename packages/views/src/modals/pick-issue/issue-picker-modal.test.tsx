@@ -4,7 +4,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useState, type ReactNode } from 'react'
-import { show as showInWorkspace } from '../issues/components/pickers/pickers.test-support.tsx'
+import { show as showInWorkspace } from '../../issues/components/pickers/pickers.test-support.tsx'
 import { IssuePickerModal, type IssuePickerModalProps } from './issue-picker-modal.tsx'
 
 const issue = (id: string, title: string) => ({ id, identifier: `LRK-${id}`, title, status: 'todo' }) as Issue

@@ -2,9 +2,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
 import { onlineManager } from '@tanstack/react-query'
 import { toast } from 'sonner'
-import { useFailureText } from '../common/use-failure-text.ts'
-import type { ModalProps } from './modal-props.ts'
-import { modalText } from './modal-text.ts'
+import { useFailureText } from '../../common/use-failure-text.ts'
+import type { ModalProps } from '../modal-props.ts'
+import { modalText } from '../modal-text.ts'
 import { RenameDialog } from './rename-dialog.tsx'
 
 export default function RenameProjectModal({ data, ...modal }: ModalProps) {

@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IssuePickerModal } from './issue-picker-modal.tsx'
-import type { ModalProps } from './modal-props.ts'
-import { modalText } from './modal-text.ts'
+import type { ModalProps } from '../modal-props.ts'
+import { modalText } from '../modal-text.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 

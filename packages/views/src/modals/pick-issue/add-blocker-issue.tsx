@@ -1,10 +1,10 @@
 import { useUpdateIssueBlockers, useUpdateIssueBlocking } from '@quorvel/core/issues/relations/blocker-writes.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useFailureText } from '../common/use-failure-text.ts'
+import { useFailureText } from '../../common/use-failure-text.ts'
 import { IssuePickerModal } from './issue-picker-modal.tsx'
-import type { ModalProps } from './modal-props.ts'
-import { modalText } from './modal-text.ts'
+import type { ModalProps } from '../modal-props.ts'
+import { modalText } from '../modal-text.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 
 interface AddBlockerIssueModalProps extends ModalProps {

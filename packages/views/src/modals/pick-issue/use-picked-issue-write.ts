@@ -1,6 +1,6 @@
 import { type IssueUpdateInput, useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '../common/use-failure-text.ts'
+import { useFailureText } from '../../common/use-failure-text.ts'
 
 interface Outcome {
   success: string

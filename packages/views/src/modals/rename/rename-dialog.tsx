@@ -4,7 +4,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Input } from '@quorvel/ui/components/ui/input.tsx'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
-import type { ModalProps } from './modal-props.ts'
+import type { ModalProps } from '../modal-props.ts'
 
 interface RenameDialogProps extends Omit<ModalProps, 'data'> {
   /** The name as it was when the dialog opened. */

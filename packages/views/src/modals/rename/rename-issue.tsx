@@ -2,9 +2,9 @@ import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '../common/use-failure-text.ts'
-import type { ModalProps } from './modal-props.ts'
-import { modalText } from './modal-text.ts'
+import { useFailureText } from '../../common/use-failure-text.ts'
+import type { ModalProps } from '../modal-props.ts'
+import { modalText } from '../modal-text.ts'
 import { RenameDialog } from './rename-dialog.tsx'
 
 export default function RenameIssueModal({ data, ...modal }: ModalProps) {
