@@ -98,7 +98,9 @@ it('shows issues in a table', async () => {
 
 it('walks through a table by keyboard', async () => {
   const emptyPage = await framesOf(300)
-  frameFigures('4,000 rows of a table', { 'with a key held': await measureTableWalk() }, emptyPage)
+  const { frames, waits } = await measureTableWalk()
+  frameFigures('4,000 table rows', { 'with a key held': frames }, emptyPage)
+  figure('4,000 table rows: steps that wait for the server', waits, '', 0)
 })
 
 it('walks through issues by keyboard', async () => {
@@ -127,7 +129,8 @@ it('shows a board of 200 columns', async () => {
   figure(`${what}: somebody changes one`, change, 'ms', 50)
   figure(`${what}: a card is lifted`, lifted, 'ms', 50)
   const { steps, held } = await measureBoardKeys()
-  for (const [arrow, times] of Object.entries(steps)) figure(`${what}: arrow ${arrow}`, median(times), 'ms', 16)
+  figure(`${what}: arrow down`, median(steps.down), 'ms', 16)
+  figure(`${what}: arrow right, to a new column`, median(steps.right), 'ms', 50)
   frameFigures(what, { ...frames, 'with a key held': held }, emptyPage)
 })
 

@@ -1,7 +1,15 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { RowData } from '@tanstack/react-table'
-import { useCallback, useImperativeHandle, useState, type ComponentProps, type ReactNode, type Ref } from 'react'
+import {
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useState,
+  type ComponentProps,
+  type ReactNode,
+  type Ref,
+} from 'react'
 import { columnSizeStyle } from './column-sizes.ts'
 import { MemoizedDataTableBody, type DataTableRowOptions } from './data-table-body.tsx'
 import { DataTableHeader } from './data-table-header.tsx'
@@ -26,6 +34,8 @@ export interface DataTableProps<Data extends RowData>
   /** Before a row has been measured. As a function it stays the same. */
   virtualRowHeight?: number | ((row: DataTableRow<Data>) => number)
   virtualOverscan?: number
+  /** Hears the index after the last row that is drawn. */
+  onDrawnUpTo?: (index: number) => void
   scrollContainerRef?: (element: HTMLElement | null) => void
   scrollContainerAttributes?: Record<`data-${string}`, string>
   initialScrollTop?: number
@@ -51,6 +61,7 @@ export function DataTable<Data extends RowData>({
   virtualizeRows = false,
   virtualRowHeight = 41,
   virtualOverscan = 10,
+  onDrawnUpTo,
   scrollContainerRef,
   scrollContainerAttributes,
   initialScrollTop = 0,
@@ -85,6 +96,7 @@ export function DataTable<Data extends RowData>({
   const range = virtualizeRows
     ? { ...drawn, measure }
     : { from: 0, to: rows.length, before: 0, after: 0, isRushing: false }
+  useEffect(() => onDrawnUpTo?.(range.to), [onDrawnUpTo, range.to])
 
   useImperativeHandle(handle, () => ({
     revealRow(index) {

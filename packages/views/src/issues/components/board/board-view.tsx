@@ -110,7 +110,7 @@ export function BoardView(props: IssueViewProps) {
           ref={attachScroller}
           data-board-scroller=""
           data-tab-scroll-root="board"
-          className="flex h-full gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0"
+          className="flex h-full scroll-px-3.5 gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0"
         >
           {groups.map(column)}
           {groupBranches.hasMoreGroups && (

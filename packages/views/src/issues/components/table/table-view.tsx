@@ -25,6 +25,8 @@ import { useTableViewMeta } from './use-table-view-meta.ts'
 
 /** The title and what stands before it. */
 const columnPinning = { start: ['select', 'title'], end: [] }
+/** The next page is asked for so many rows early: a held arrow key needs a second for them, and never waits at a page's end. */
+const ROWS_AHEAD = 30
 const rowHeight = ({ original }: DataTableRow<IssueTableRowItem>) => (original.kind === 'group' ? 50 : 36)
 
 /** Issues as rows, their fields as columns. It reads its rows from the server as far as somebody scrolls. */
@@ -79,6 +81,14 @@ export function TableView({
     reveal,
   )
 
+  const readAhead = useCallback(
+    (from: number) => {
+      for (const row of rows.slice(from, from + ROWS_AHEAD))
+        if (row.kind === 'load_more' && row.isNextPage && row.state === 'has_more') row.onLoad?.()
+    },
+    [rows],
+  )
+
   const columnCount = columns.length
   const renderRow = useCallback(
     ({ original: item }: DataTableRow<IssueTableRowItem>) => {
@@ -113,6 +123,7 @@ export function TableView({
         rowComponent={IssueTableRow}
         renderPassing={renderPassing}
         virtualOverscan={6}
+        onDrawnUpTo={readAhead}
         scrollContainerRef={useRestoredScrollRef('table')}
         scrollContainerAttributes={scrollRoot}
         initialScrollTop={useRestoredScrollOffset('table')}

@@ -1,5 +1,5 @@
 import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
-import { drawn, frame, framesOf, threadTimeOf } from '../../../testing/frames.ts'
+import { drawn, framesOf, threadTimeOf } from '../../../testing/frames.ts'
 import { walkedView } from '../../surface/cursor/walked-view.test-support.tsx'
 import { FRAMES, openBenchPage, press, scroll } from '../../testing/bench-page.tsx'
 import { createFixture } from '../../testing/fixture.ts'
@@ -57,16 +57,18 @@ export async function measureTable() {
 }
 
 /**
- * The arrow key held down in a table as it first opens, with sub-issues below their parents, whose rows are read on the way. A step in
- * every frame, which is twice the pace of a keyboard.
+ * The arrow key held down in a table as it first opens, with sub-issues below their parents, all read on the way from a server that
+ * takes 100 ms. A step in every frame, which is twice the pace of a keyboard. `waits` are steps that found no next row.
  */
 export async function measureTableWalk(steps = 4000) {
-  const fixture = createFixture({ count: COUNT, view: { viewMode: 'table' } })
+  const fixture = createFixture({ count: COUNT, view: { viewMode: 'table' }, answerAfter: 100 })
   const { scroller, close } = await openBenchPage(fixture, walkedView(TableView, true))
-  const frames = await framesOf(steps, () => press('ArrowDown'))
-  await frame()
-  const passed = Number(scroller.querySelector<HTMLElement>('[data-cursor]')?.dataset['index'] ?? 0)
-  if (passed < steps * 0.9) throw new Error(`The cursor was held up: it stands in row ${passed}`)
+  const visited = new Set<unknown>()
+  const cursor = () => scroller.querySelector('[data-cursor]')?.getAttribute('data-peek-target')
+  const frames = await framesOf(steps, () => {
+    visited.add(cursor())
+    press('ArrowDown')
+  })
   await close()
-  return frames
+  return { frames, waits: steps - visited.size }
 }

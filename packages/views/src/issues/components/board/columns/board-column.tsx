@@ -65,7 +65,7 @@ export const BoardColumn = memo(function BoardColumn({
         data-tab-scroll-root={`board:${group.id}`}
         // The scroll bar lies in the margin beside the cards, so that all of them are equally wide. With a ground of its own it
         // is scrolled without being painted anew.
-        className="relative min-h-50 flex-1 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"
+        className="relative min-h-50 flex-1 scroll-pb-1.5 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"
       >
         {issueMap ? (
           <>

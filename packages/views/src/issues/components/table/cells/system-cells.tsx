@@ -11,6 +11,7 @@ import { dayText } from '../../bits/issue-day.tsx'
 import { IssuePullRequestChips } from '../../bits/issue-pull-request-chips.tsx'
 import { LabelChips } from '../../bits/label-chips.tsx'
 import { ProjectChip } from '../../bits/project-chip.tsx'
+import { useIsPassing } from '../../bits/scroll-motion.tsx'
 import { SubIssueProgress } from '../../bits/sub-issue-progress.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../glyphs/status-icon.tsx'
@@ -76,9 +77,10 @@ function priorityCell({ issue, meta }: CellProps) {
 }
 
 function Person({ type, id, meta }: { type: ActorType; id: string; meta: TableViewMeta }) {
+  const isPassing = useIsPassing()
   return (
     <>
-      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard profileLink={false} />
+      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard={!isPassing} profileLink={false} />
       <span className="truncate">{meta.page.getActorName(type, id)}</span>
     </>
   )
@@ -146,13 +148,17 @@ const dateOf = (time: string, { page }: TableViewMeta): ReactNode => (
 
 function childProgressCell({ issue, meta }: CellProps) {
   const progress = meta.childProgressMap.get(issue.id)
-  return progress ? <SubIssueProgress {...progress} /> : <EmptyValue meta={meta} />
+  return <span className="flex">{progress ? <SubIssueProgress {...progress} /> : <EmptyValue meta={meta} />}</span>
 }
 
 function pullRequestsCell({ issue, meta }: CellProps) {
   const pullRequests = meta.pullRequests[issue.id]
   if (!pullRequests?.length) return <EmptyValue meta={meta} />
-  return <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} />
+  return (
+    <span className="flex">
+      <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} />
+    </span>
+  )
 }
 
 function creatorCell({ issue: { creator_type: type, creator_id: id }, meta }: CellProps) {

@@ -1,9 +1,12 @@
 /** Spreadsheet programs run texts that begin like this. Anybody can write a title. */
 const FORMULA = /^[=+\-@\t\r]/
 const NUMBER = /^[+-]?\d+([.,]\d+)?$/
+/** They take "11/14" sub-issues for a day in November. */
+const FRACTION = /^\d+\/\d+$/
 
 function written(value: string): string {
-  const text = FORMULA.test(value) && !NUMBER.test(value) ? `'${value}` : value
+  const isMisread = (FORMULA.test(value) && !NUMBER.test(value)) || FRACTION.test(value)
+  const text = isMisread ? `'${value}` : value
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 

@@ -8,12 +8,13 @@ it.each([
   ['+1 for dark mode', "'+1 for dark mode"],
   ['-2+3', "'-2+3"],
   ['@SUM(A1)', "'@SUM(A1)"],
+  ['11/14', "'11/14"],
   ['-12.5', '-12.5'],
   ['+7', '+7'],
   ['1, 2', '"1, 2"'],
   ['two\nlines', '"two\nlines"'],
   ['a = b', 'a = b'],
-])('writes %j so that no spreadsheet runs or splits it', (value, written) => {
+])('writes %j so that no spreadsheet runs, splits or misreads it', (value, written) => {
   expect(buildIssueTableCsv(['Title'], [[value]])).toBe(`Title\r\n${written}\r\n`)
 })
 

@@ -9,6 +9,8 @@ export interface LoadMoreRowItem {
   state: 'loading' | 'has_more' | 'error' | 'end'
   depth: number
   total: number
+  /** It ends a page, and stands for the next one. */
+  isNextPage?: boolean
   /** Reads more, or tries again. */
   onLoad?: () => void
 }
@@ -44,7 +46,13 @@ export function rowAfterBranch(
     return total > PAGINATED_THRESHOLD && rows.length >= total ? { ...row, key: `end:${key}`, state: 'end' } : null
   // With its cursor in the key each page has a new row at its end, which loads the next one if it is seen at once.
   const state = isLoading ? 'loading' : 'has_more'
-  return { ...row, key: `more:${key}:${nextCursor}`, state, onLoad: () => loadNextServerBranchPage(key) }
+  return {
+    ...row,
+    key: `more:${key}:${nextCursor}`,
+    state,
+    isNextPage: true,
+    onLoad: () => loadNextServerBranchPage(key),
+  }
 }
 
 export function rowAfterGroups({ actions, ...read }: TableBranches): LoadMoreRowItem | null {
