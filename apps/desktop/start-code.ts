@@ -7,15 +7,23 @@ const firstPage = /[\\/](screens[\\/]issues|board-view)\.tsx$/
 const heavy =
   /node_modules[\\/](@tiptap|prosemirror-\w+|yjs|markdown-it|highlight\.js|katex|mermaid|emojibase-data|pinyin-pro|posthog-js|react-day-picker|recharts)[\\/]/
 
+const initial = (name: string, test?: RegExp) => ({ name, test, tags: ['$initial' as const] })
+
+/**
+ * Left to itself the bundler makes a file of all that two screens share: 150 requests before the first line runs. A few files of
+ * like size are better than one, as the browser reads each on a thread of its own. A module goes into the first group that takes it.
+ */
+const groups = [
+  { name: 'head-start', test: /[\\/](head-start|join-fragments)\.ts$|preload-helper/ },
+  initial('start-react', /node_modules[\\/]react(-dom)?[\\/]/),
+  initial('start-controls', /@base-ui/),
+  initial('start-libraries', /node_modules/),
+  initial('start'),
+  { name: 'first-page', test: firstPage },
+]
+
 /** Packs what a start needs into a few files, and fails the build when something heavy has got among it. */
 export function startCode(): Plugin {
-  // Left to itself the bundler makes a file of all that two screens share: 150 requests before the first line runs.
-  const groups = [
-    { name: 'head-start', test: /[\\/](head-start|join-fragments)\.ts$|preload-helper/ },
-    { name: 'start-libraries', tags: ['$initial' as const], test: /node_modules/ },
-    { name: 'start', tags: ['$initial' as const] },
-    { name: 'first-page', test: firstPage },
-  ]
   return {
     name: 'start-code',
     apply: 'build',

@@ -65,8 +65,8 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   const content = await readFile(file)
   response.writeHead(200, {
     'content-type': types[extname(file)] ?? 'application/octet-stream',
-    // Built files carry their hash in the name, and the browser keeps their compiled code along with them. All else may change with a build.
-    'cache-control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-store',
+    // Built files carry their hash in the name; a page must see a new build at its next load.
+    'cache-control': extname(file) === '.html' ? 'no-store' : 'no-cache',
   })
   response.end(content)
 }

@@ -48,8 +48,6 @@ export function lazyComponent<Props extends object>(
 /** Loads the code of all lazy components, one at a time while the page has nothing to do, so that no first use waits for it. */
 export async function preloadLazyComponents(): Promise<void> {
   // The list grows on the way: code that arrives brings lazy components of its own.
-  for (const { preload } of all) {
-    await new Promise((resolve) => requestIdleCallback(resolve))
-    await preload()
-  }
+  // No idle callback: a window that draws no frames may never call one.
+  for (const { preload } of all) await scheduler.postTask(preload, { priority: 'background' })
 }
