@@ -14,7 +14,7 @@ async function workOf(session: CDPSession) {
 }
 
 /** Down for some pages of the list, and up again. */
-const upAndDown = (turn: number) => (turn % 80 < 40 ? 300 : -300)
+const upAndDown = (turn: number): number => (turn % 80 < 40 ? 300 : -300)
 
 async function scrollWhile(page: Page, goesOn: (turn: number) => boolean, wayOf = upAndDown) {
   for (let turn = 0; goesOn(turn); turn += 1) {
@@ -106,4 +106,12 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
   await page.waitForTimeout(3000) // for the last reads
   const calm = await shareDuring(() => scrollFromTheTop(page, 10))
   figure('No changes among 50,000 issues: thread while scrolling', calm, '%')
+
+  // What the browser and the driver of the wheel take by themselves, which is part of the figures above.
+  await page.evaluate(() => {
+    const blank = document.body.appendChild(document.createElement('div'))
+    blank.style.cssText = 'position: fixed; inset: 0; z-index: 100; overflow: scroll'
+    blank.appendChild(document.createElement('div')).style.height = '20000px'
+  })
+  figure('Nothing at all: thread while scrolling', await shareDuring(() => scrollFromTheTop(page, 5)), '%')
 })

@@ -15,10 +15,9 @@ declare module '@tanstack/react-query' {
 }
 
 export const PACE_MS = 1000
-const SLOW_PACE_MS = 5000
 
 /** For what the server has to collect from a whole workspace or project. */
-export const costlyRead: RereadMeta = { rereadEvery: SLOW_PACE_MS, waitsForSight: true }
+export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
 
 class Rereads {
   /** Entries whose running read may be older than the change that asks for them, and whether the next one may wait. */
@@ -52,7 +51,7 @@ class Rereads {
     // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
     if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
     else if (!query.isActive() || query.isStatic()) return
-    else if (isPatient && query.meta?.waitsForSight && !focusManager.isFocused()) this.waitForSight(query)
+    else if (isPatient && query.meta?.waitsForSight && !this.isSeen) this.waitForSight(query)
     else this.readOnTime(query, isPatient)
   }
 
@@ -67,18 +66,18 @@ class Rereads {
     this.holds += 1
     return () => {
       this.holds -= 1
-      // A copy: those that must still wait enter it again.
-      if (this.holds === 0) for (const query of Array.from(this.later.keys())) this.readIfStale(query)
+      this.readUnseen()
     }
   }
 
-  private paceOf({ meta: { rereadEvery = PACE_MS, waitsForSight } = {} }: Query): number {
-    const pace = typeof rereadEvery === 'function' ? rereadEvery() : rereadEvery
-    return waitsForSight && this.holds > 0 ? Math.max(pace, SLOW_PACE_MS) : pace
+  private get isSeen(): boolean {
+    return this.holds === 0 && focusManager.isFocused()
   }
 
   private readOnTime(query: Query, isPatient: boolean): void {
-    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + this.paceOf(query) - Date.now() : 0
+    const { rereadEvery = PACE_MS } = query.meta ?? {}
+    const pace = typeof rereadEvery === 'function' ? rereadEvery() : rereadEvery
+    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + pace - Date.now() : 0
     if (wait > 0) {
       if (!this.later.has(query))
         this.later.set(
@@ -100,9 +99,11 @@ class Rereads {
 
   private waitForSight(query: Query): void {
     this.unseen.add(query)
-    this.stopWatching ??= focusManager.subscribe((isSeen) => {
-      if (isSeen) for (const waiting of this.unseen) this.readIfStale(waiting)
-    })
+    this.stopWatching ??= focusManager.subscribe(() => this.readUnseen())
+  }
+
+  private readUnseen(): void {
+    if (this.isSeen) for (const waiting of this.unseen) this.readIfStale(waiting)
   }
 
   private forget(query: Query): void {

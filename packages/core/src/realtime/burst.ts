@@ -17,7 +17,7 @@ export interface Burst {
  */
 export function createBurst({ wait, longest }: BurstTimes, work: () => void): Burst {
   let timer: ReturnType<typeof setTimeout> | undefined
-  let deadline = 0
+  let [due, deadline] = [0, 0]
   let causes: readonly SyncCause[] = []
 
   const cancel = () => {
@@ -30,13 +30,19 @@ export function createBurst({ wait, longest }: BurstTimes, work: () => void): Bu
     cancel()
     runWithSyncCauses(held, work)
   }
+  // Calls come by the hundred. They move the time that is due, and leave the timer alone.
+  const runIfDue = () => {
+    const left = due - performance.now()
+    if (left >= 1) timer = setTimeout(runIfDue, left)
+    else run()
+  }
   return {
     call() {
       const now = performance.now()
       if (timer === undefined) deadline = now + longest
-      clearTimeout(timer)
+      due = Math.min(now + wait, deadline)
       causes = holdSyncCauses(causes)
-      timer = setTimeout(run, Math.max(0, Math.min(wait, deadline - now)))
+      timer ??= setTimeout(runIfDue, due - now)
     },
     cancel,
   }

@@ -157,6 +157,19 @@ describe('its frames', () => {
     expect(logger.error).toHaveBeenCalledTimes(1)
   })
 
+  it('are all handed on in a flood, of which the log names only the first', async () => {
+    const debug = vi.fn<() => void>()
+    const client = open({ logger: { ...logger, debug } })
+    const onFrame = vi.fn<() => void>()
+    client.onAny(onFrame)
+    client.connect()
+    await isConnected(client)
+    for (let n = 0; n < 500; n++) seen[0]?.socket.send('{"type":"issue:updated"}')
+    await vi.waitFor(() => expect(onFrame).toHaveBeenCalledTimes(500), 5000)
+    expect(debug).toHaveBeenCalledWith('received', 'issue:updated')
+    expect(debug.mock.calls.length).toBeLessThan(150)
+  })
+
   it('are dropped when they are broken, without their text in the log', async () => {
     const client = open()
     const onFrame = vi.fn<() => void>()

@@ -26,6 +26,7 @@ export interface WSClientOptions {
 
 export const RECONNECT_BASE_DELAY_MS = 500
 export const RECONNECT_MAX_DELAY_MS = 10_000
+const LOGGED_FRAMES_A_SECOND = 20
 
 /** Adds to a set and answers the way out. */
 function join<Member>(set: Set<Member>, member: Member): () => void {
@@ -46,6 +47,7 @@ export class WSClient {
   #attempts = 0
   #hasConnected = false
   #hasLoggedBadFrame = false
+  #lately = { since: 0, frames: 0 }
 
   readonly #handlers = new Map<string, Set<EventHandler>>()
   readonly #frameHandlers = new Set<FrameHandler>()
@@ -129,9 +131,21 @@ export class WSClient {
       this.#hasLoggedBadFrame = true
     } else if (frame.type === 'auth_ack') this.onAuthenticated()
     else {
-      this.#logger.debug('received', frame.type)
+      this.#logReceived(frame.type)
       this.dispatch(frame)
     }
+  }
+
+  /** A line on the console costs more than applying the event does, so a flood of them is counted instead. */
+  #logReceived(type: string): void {
+    const now = Date.now()
+    if (now - this.#lately.since >= 1000) {
+      const unlogged = this.#lately.frames - LOGGED_FRAMES_A_SECOND
+      if (unlogged > 0) this.#logger.debug(`received ${unlogged} more`)
+      this.#lately = { since: now, frames: 0 }
+    }
+    this.#lately.frames += 1
+    if (this.#lately.frames <= LOGGED_FRAMES_A_SECOND) this.#logger.debug('received', type)
   }
 
   /** Hands a frame to those who asked for its type, then to those who take every frame. */

@@ -42,7 +42,7 @@ export function ActorAvatar({
       data-type={type}
       style={{ '--avatar-size': `var(--avatar-slot-size, ${AVATAR_SIZE_PX[size] / 16}rem)` } as CSSProperties}
       className={cn(
-        'relative inline-grid size-(--avatar-size) flex-none place-items-center overflow-hidden align-middle',
+        'relative inline-grid size-(--avatar-size) flex-none place-items-center overflow-clip align-middle',
         'text-[length:calc(var(--avatar-size)*0.45)] leading-none font-semibold tracking-normal select-none',
         !picture && (emoji || !isSystem) && 'bg-muted text-muted-foreground',
         className,

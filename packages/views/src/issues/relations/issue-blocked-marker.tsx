@@ -12,9 +12,11 @@ export interface IssueBlockedMarkerProps {
 }
 
 /** On rows and cards: how many issues this one waits for, and which ones for whoever points at it. */
-export function IssueBlockedMarker({ issue, delay }: IssueBlockedMarkerProps) {
+export const IssueBlockedMarker = (props: IssueBlockedMarkerProps) =>
+  isIssueWaiting(props.issue) ? <Marker {...props} /> : null
+
+function Marker({ issue, delay }: IssueBlockedMarkerProps) {
   const { t } = useT('issues')
-  if (!isIssueWaiting(issue)) return null
   const count = issue.blocked_count ?? 0
   return (
     <HoverCard>

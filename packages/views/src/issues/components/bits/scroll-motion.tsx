@@ -4,7 +4,7 @@ import { createContext, startTransition, use, useEffect, useRef, useState, type 
 import { createStore, useStore } from 'zustand'
 
 /** Longer than from one notch of a turning wheel to the next, shorter than from the last one to a click. */
-const REST_MS = 150
+const REST_MS = 250
 
 const createMotion = () => createStore(() => ({ isMoving: false }))
 const MotionContext = createContext(createMotion())

@@ -4,6 +4,7 @@ import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { descriptionPreview } from '../../chips/description-preview.ts'
 import { IssueBlockedMarker } from '../../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../../relations/issue-duplicate-of-marker.tsx'
+import { CLIPPED_TEXTS } from '../bits/clipped-texts.ts'
 import { IssueAgentActivityIndicator } from '../bits/issue-agent-activity-indicator.tsx'
 import type { IssueFacts } from '../bits/page-facts.ts'
 import type { BoardCardContentProps } from './board-card-content.tsx'
@@ -63,6 +64,7 @@ const look = [
   'group-hover/card:bg-surface-hover group-has-data-popup-open/card:bg-surface-hover',
   'group-data-cursor/card:border-ring group-data-cursor/card:bg-surface-hover',
   'group-data-peeked/card:border-brand group-data-peeked/card:outline group-data-peeked/card:outline-brand',
+  CLIPPED_TEXTS,
 ].join(' ')
 
 function Priority({ issue: { priority }, facts, onUpdate }: CardRowProps) {

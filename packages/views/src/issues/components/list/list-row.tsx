@@ -9,6 +9,7 @@ import { SelectionCheckbox } from '../../../layout/collection-list/selection-che
 import { AppLink } from '../../../navigation/app-link.tsx'
 import { PEEKED_ROW_CLASS } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../../surface/context/selection.tsx'
+import { CLIPPED_TEXTS } from '../bits/clipped-texts.ts'
 import { useIsPassing } from '../bits/scroll-motion.tsx'
 import { useIssueFacts } from '../bits/use-issue-facts.ts'
 import { IssueAgentActivityIndicator } from '../bits/issue-agent-activity-indicator.tsx'
@@ -68,7 +69,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
       className={look}
       onContextMenu={(event) => actions.openMenu(issue, event)}
     >
-      <span {...noDrag} className="grid size-4 flex-none place-items-center *:col-1 *:row-1">
+      <span {...noDrag} className="flex size-4 flex-none items-center justify-center">
         {shows.priority && issue.priority !== 'none' && <PriorityIcon priority={issue.priority} />}
         {(!isPassing || isSelected) && (
           <SelectionCheckbox
@@ -112,7 +113,7 @@ const identifierLook =
   'w-[max(3.625rem,calc(var(--identifier-length)*1ch))] flex-none font-mono text-caption text-faint-foreground'
 
 /** Isolated, or the row would be laid out anew each time that it shows. */
-const checkboxLook = cn('isolate', revealInRow)
+const checkboxLook = cn('absolute isolate', revealInRow)
 
 const look = cn(
   // Contained, or all rows are painted again when one of them comes or goes.
@@ -122,6 +123,7 @@ const look = cn(
   'data-cursor:inset-ring data-cursor:inset-ring-ring',
   'has-[>a:focus-visible]:outline-2 has-[>a:focus-visible]:-outline-offset-2 has-[>a:focus-visible]:outline-ring',
   PEEKED_ROW_CLASS,
+  CLIPPED_TEXTS,
   // Ticked neighbours join into one block.
   'data-[selected=true]:bg-surface-selected data-[selected=true]:has-[+[data-selected=true]]:rounded-b-none',
   '[[data-selected=true]+&]:data-[selected=true]:rounded-t-none',

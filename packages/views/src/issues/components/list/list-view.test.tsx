@@ -1,5 +1,6 @@
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { clipsContent } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
 import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import '@quorvel/ui/styles.css'
 import { useState, type ReactNode } from 'react'
@@ -77,6 +78,12 @@ it('tells what there is to an issue, and leaves out what goes without saying', a
   expect(row('a').textContent).toBe('LRK-aIssue abugsyncapi+2Nov 14MH')
   expect(row('b').textContent).toBe('LRK-bIssue b1/2')
   expect(row('e').textContent).toBe('LRK-eIssue e🗺️Dispatch')
+})
+
+it('cuts a long label short in a way that its tooltip can tell', async () => {
+  const name = 'A label with a name that is far too long for any chip of a row'
+  await show({ issues: make([['a', 'todo', { labels: [{ id: 'long', name, color: '#d64545' }] }]]) })
+  expect(clipsContent(page.getByText(name).element())).toBe(true)
 })
 
 it('leaves out the project on its own page, and creates issues in it', async () => {

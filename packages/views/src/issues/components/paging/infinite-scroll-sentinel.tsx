@@ -1,5 +1,5 @@
 import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
 export interface InfiniteScrollSentinelProps {
   /** Called each time that it comes into view, not while it stays there. */
@@ -21,11 +21,14 @@ export function InfiniteScrollSentinel({
   className,
 }: InfiniteScrollSentinelProps) {
   const element = useRef<HTMLDivElement>(null)
+  const [isSeen, setSeen] = useState(false)
   const see = useEffectEvent(onVisible)
   useEffect(() => {
     const observer = new IntersectionObserver(
       (entries) => {
-        if (entries.at(-1)!.isIntersecting) see()
+        const { isIntersecting } = entries.at(-1)!
+        setSeen(isIntersecting)
+        if (isIntersecting) see()
       },
       // The first counts from the window's edges, the second from those of the list that it stands in.
       { rootMargin, scrollMargin: rootMargin },
@@ -35,7 +38,8 @@ export function InfiniteScrollSentinel({
   }, [rootMargin])
   return (
     <div ref={element} aria-hidden className={className}>
-      {loading && (
+      {/* Lists are read again whenever others change them, and most of their ends are far away. */}
+      {loading && isSeen && (
         <>
           <Spinner className="size-3.5" />
           {label}

@@ -22,7 +22,7 @@ it.each([
   { what: 'a failure that nobody can mend', props: { isError: true, total: 51 }, text: 'No more issues' },
 ])('ends $what', async ({ props, text }) => {
   const screen = await render(<Footer {...props} />)
-  expect(screen.getByTestId('scroller').element().textContent).toBe(text)
+  await expect.poll(() => screen.getByTestId('scroller').element().textContent).toBe(text)
 })
 
 it('asks for a page each time that the end comes into view, and not while it stays there', async () => {

@@ -90,9 +90,11 @@ it('begins with the three most picked who are still there, until somebody search
 })
 
 it('finds a Chinese name by how it is read, and remembers the pick', async () => {
-  await loadPinyin()
   const onUpdate = await open()
-  await userEvent.keyboard('wxm{Enter}')
+  await userEvent.keyboard('wxm')
+  await loadPinyin()
+  await expect.poll(shown).toEqual({ Members: [expect.any(String)] })
+  await userEvent.keyboard('{Enter}')
   expect(onUpdate.mock.calls).toEqual([[{ assignee_type: 'member', assignee_id: 'wang' }]])
   expect(recorded()).toEqual([{ type: 'member', id: 'wang' }])
 })

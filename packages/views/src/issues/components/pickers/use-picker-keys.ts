@@ -1,3 +1,4 @@
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { followScroll } from './long-list.tsx'
@@ -13,8 +14,12 @@ export function usePickerKeys(rows: ReactNode) {
   const list = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const highlighted = useRef<HTMLElement>(null)
-  const shownRows = useRef(rows)
+  // Names that are found by how they are read can join the matches a moment after the last key.
+  const nameMatch = useNameMatch()
+  const drawn = useRef({ rows, nameMatch })
   const hasTyped = useRef(false)
+  /** No arrow key has moved the mark since. */
+  const followsText = useRef(false)
   const [followers] = useState(() => new Set<() => void>())
 
   const highlight = (row: HTMLElement | null | undefined) => {
@@ -27,9 +32,10 @@ export function usePickerKeys(rows: ReactNode) {
 
   // React writes its own classes over the mark when it draws a row again.
   useLayoutEffect(() => {
-    const areNew = shownRows.current !== rows
-    shownRows.current = rows
-    const leadsToMatch = areNew && hasTyped.current
+    const before = drawn.current
+    drawn.current = { rows, nameMatch }
+    const leadsToMatch =
+      (before.rows !== rows && hasTyped.current) || (before.nameMatch !== nameMatch && followsText.current)
     if (leadsToMatch) hasTyped.current = false
     highlight(leadsToMatch ? rowsIn(list.current).find((row) => !isEmptyItem(row)) : highlighted.current)
   })
@@ -65,10 +71,14 @@ export function usePickerKeys(rows: ReactNode) {
     list,
     field,
     followers,
-    clear: () => highlight(null),
+    clear() {
+      followsText.current = false
+      highlight(null)
+    },
     /** Enter right after typing takes the first match. */
     followTyping() {
       hasTyped.current = true
+      followsText.current = true
       list.current?.scrollTo({ top: 0 })
       for (const follow of followers) follow()
     },
@@ -76,6 +86,7 @@ export function usePickerKeys(rows: ReactNode) {
       if (isImeComposing(event.nativeEvent)) return
       const direction = directions[event.key]
       if (direction) {
+        followsText.current = false
         const next = step(event, highlighted.current, direction)
         if (next) highlight(next)
       } else if (event.key === 'Enter') choose(event)
