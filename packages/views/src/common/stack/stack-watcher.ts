@@ -13,6 +13,11 @@ export interface StackWindow extends StackItems {
 /** A stack as it stands on the page. */
 type Shown = StackWindow & WindowedRange
 
+interface Places {
+  keys: readonly string[]
+  starts: Float64Array
+}
+
 const none: Range = [0, 0]
 export const NOTHING_DRAWN: WindowedRange = { range: none, isRushing: false }
 
@@ -26,6 +31,7 @@ export class StackWatcher implements Watcher {
   #wanted = NOTHING_DRAWN
   /** Of the whole stack when its items were measured. Null once it has been drawn anew. */
   #measuredHeight: number | null = null
+  #places: Places = { keys: [], starts: new Float64Array(1) }
 
   constructor(element: HTMLElement, draw: (drawn: WindowedRange) => void) {
     this.#element = element
@@ -43,22 +49,20 @@ export class StackWatcher implements Watcher {
   }
 
   measure({ top }: Sight): number {
-    const { keys, heights, estimate, range, isRushing, isOneOfSeveral } = this.#shown
-    const { offsetHeight, children } = this.#element
-    if (isRushing || offsetHeight === this.#measuredHeight) return 0
-    this.#measuredHeight = offsetHeight
-    let grown = 0
-    for (const [place, item] of [...children].entries()) {
-      const [index, box] = [range[0] + place, item.getBoundingClientRect()]
-      const assumed = heights.get(keys[index]!) ?? estimate(index)
-      if (!isOneOfSeveral && box.top - grown + assumed <= top) grown += box.height - assumed
-      heights.set(keys[index]!, box.height)
-    }
-    return grown
+    const { keys, heights, range, isRushing, isOneOfSeveral } = this.#shown
+    const box = this.#element.getBoundingClientRect()
+    if (box.height === this.#measuredHeight) return 0
+    this.#measuredHeight = box.height
+    if (!isRushing)
+      for (const [place, item] of [...this.#element.children].entries())
+        heights.set(keys[range[0] + place]!, item.getBoundingClientRect().height)
+    const before = this.#places
+    this.#places = { keys, starts: startsOf(this.#shown) }
+    return isOneOfSeveral ? 0 : shiftAt(top - box.top, before, this.#places)
   }
 
   plan(sight: Sight) {
-    const { next, isUrgent } = nextDrawn(this.#shown, this.#element.getBoundingClientRect(), sight)
+    const { next, isUrgent } = nextDrawn(this.#shown, this.#places.starts, this.#element.getBoundingClientRect(), sight)
     // What was left for later is drawn at once when it has become urgent.
     if (isSame(next, this.#wanted) && (!isUrgent || isSame(next, this.#shown))) return undefined
     this.#wanted = next
@@ -66,12 +70,21 @@ export class StackWatcher implements Watcher {
   }
 }
 
+/**
+ * How far the item at an offset has moved, since those above it came, went or turned out to be of another height. Nothing when it has
+ * changed its neighbours: then it is the one that somebody has moved.
+ */
+function shiftAt(offset: number, before: Places, now: Places): number {
+  const [index] = windowAt(before.starts, offset, offset, 0)
+  const moved = index === 0 ? -1 : now.keys.indexOf(before.keys[index]!)
+  return moved > 0 && now.keys[moved - 1] === before.keys[index - 1] ? now.starts[moved]! - before.starts[index]! : 0
+}
+
 const isSame = (one: WindowedRange, other: WindowedRange) =>
   one.range[0] === other.range[0] && one.range[1] === other.range[1] && one.isRushing === other.isRushing
 
 /** What can be seen and is not there is urgent. What is only near can wait. */
-function nextDrawn(shown: Shown, box: DOMRect, { top, bottom, isRushing }: Sight) {
-  const starts = startsOf(shown)
+function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bottom, isRushing }: Sight) {
   const within = (margin: number): Range => {
     const [start, end] = [top - box.top - margin, bottom - box.top + margin]
     if (end <= 0 || start >= starts.at(-1)!) return none

@@ -66,8 +66,9 @@ class ScrollerWatch {
     const { top, bottom } = this.#scroller.getBoundingClientRect()
     const sight = { top, bottom: Math.min(bottom, top + innerHeight), isRushing: this.#followPace() }
     const grown = [...this.watchers].reduce((sum, watcher) => sum + watcher.measure(sight), 0)
-    // What people look at stays where it is.
-    if (Math.abs(grown) >= 1) this.#scroller.scrollTop += grown
+    // What people look at stays where it is. At the very end the browser has seen to it that a loss is made up for.
+    const { scrollTop, scrollHeight, clientHeight } = this.#scroller
+    if (grown >= 1 || (grown <= -1 && scrollTop + clientHeight < scrollHeight - 1)) this.#scroller.scrollTop += grown
     this.#top = this.#scroller.scrollTop
     return [...this.watchers].flatMap((watcher) => watcher.plan(sight) ?? [])
   }

@@ -4,7 +4,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
 import { useCallback, useMemo, useState } from 'react'
 import { startsOf } from '../../../common/stack/stack-items.ts'
-import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
+import { useRestoredScrollEntry, useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../../utils/groups/board-group.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
@@ -44,7 +44,7 @@ export function BoardView(props: IssueViewProps) {
     },
     [scrollerRef, restore],
   )
-  const { firstNear, afterNear, drawNearColumns } = useNearColumns(scroller)
+  const { firstNear, afterNear, drawNearColumns } = useNearColumns(scroller, useRestoredScrollEntry('board')?.left ?? 0)
 
   const heights = useKnownHeights('board')
   const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])

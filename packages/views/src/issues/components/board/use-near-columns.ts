@@ -7,18 +7,25 @@ const REST_MS = 80
 /** The first column and the one after the last. */
 type Range = readonly [from: number, to: number]
 
+/** From one column to the next, until they can be measured. */
+const USUAL_PITCH = 288
+
 /** Half a screen before and after what is seen. */
+const around = (left: number, width: number, pitch: number): Range => [
+  Math.max(0, Math.floor((left - width / 2) / pitch)),
+  Math.ceil((left + width * 1.5) / pitch),
+]
+
 function nearColumns(scroller: HTMLElement): Range {
   const column = scroller.querySelector<HTMLElement>('[data-qv=board-column]')
   if (!column) return [0, 0]
   const pitch = column.offsetWidth + Number.parseFloat(getComputedStyle(scroller).columnGap)
-  const { scrollLeft: left, clientWidth: width } = scroller
-  return [Math.max(0, Math.floor((left - width / 2) / pitch)), Math.ceil((left + width * 1.5) / pitch)]
+  return around(scroller.scrollLeft, scroller.clientWidth, pitch)
 }
 
 /** The columns whose cards are drawn. What the page first paints is right already. */
-export function useNearColumns(scroller: HTMLElement | null) {
-  const [near, setNear] = useState<Range>([0, 0])
+export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) {
+  const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH))
   const look = useCallback(() => {
     const next: Range = scroller ? nearColumns(scroller) : [0, 0]
     setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
@@ -33,8 +40,8 @@ export function useNearColumns(scroller: HTMLElement | null) {
       if (moved > FLYING) timer = window.setTimeout(look, REST_MS)
       else startTransition(look)
     }
-    look()
     scroller.addEventListener('scroll', follow, { passive: true })
+    // It looks once by itself, when the page has been laid out anyway.
     const sizes = new ResizeObserver(look)
     sizes.observe(scroller)
     return () => {

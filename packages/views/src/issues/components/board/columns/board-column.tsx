@@ -1,4 +1,5 @@
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
@@ -51,7 +52,10 @@ export const BoardColumn = memo(function BoardColumn({
   return (
     <section
       data-qv="board-column"
-      className="relative flex w-70 flex-none flex-col rounded-board-column bg-surface-sunken contain-strict [content-visibility:auto]"
+      className={cn(
+        'relative flex w-70 flex-none flex-col rounded-board-column bg-surface-sunken contain-strict',
+        !issueMap && '[content-visibility:auto]',
+      )}
     >
       <ColumnHead
         group={group}
