@@ -1,3 +1,4 @@
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import {
   Bell,
   Blocks,
@@ -18,19 +19,19 @@ import {
   Zap,
   type LucideIcon,
 } from 'lucide-react'
-import { lazy, type ComponentType, type LazyExoticComponent } from 'react'
+import type { ComponentType } from 'react'
 
 export interface SettingsTab {
   /** As the address names it in `tab`. */
   value: string
   icon: LucideIcon
-  Tab: LazyExoticComponent<ComponentType>
+  Tab: ComponentType
 }
 
 const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: ComponentType }>): SettingsTab => ({
   value,
   icon,
-  Tab: lazy(load),
+  Tab: lazyComponent(load),
 })
 
 /** The tabs of the settings page in their order. A tab's name is the text `page.tabs.<value>`. */

@@ -36,27 +36,36 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
 /** The invisible signs can't stand in a translation. */
 const MARKS = ['\u2063creator\u2063', '\u2063requester\u2063', '\u2063date\u2063'] as const
 
-function CreationDate({ issue }: { issue: Issue }) {
-  const { t } = useT('issues')
+function useTimeFormat(options: Intl.DateTimeFormatOptions): (time: string) => string {
   const locale = useLocale()
   const timeZone = useViewingTimezone()
-  const format = (time: string, options: Intl.DateTimeFormatOptions) =>
-    new Intl.DateTimeFormat(locale, { timeZone, ...options }).format(new Date(time))
-  const exact = { dateStyle: 'medium', timeStyle: 'short' } as const
+  return (time) => new Date(time).toLocaleString(locale, { timeZone, ...options })
+}
+
+function CreationDate({ issue }: { issue: Issue }) {
+  const day = useTimeFormat({ month: 'short', day: 'numeric' })
   return (
     <Tooltip>
       {/* By keyboard, too, the exact times can be read. */}
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex */}
       <TooltipTrigger render={<time tabIndex={0} dateTime={issue.created_at} className="rounded-xs" />}>
-        {format(issue.created_at, { month: 'short', day: 'numeric' })}
+        {day(issue.created_at)}
       </TooltipTrigger>
       <TooltipContent className="flex-col items-start gap-0">
-        <span>{t(($) => $.detail.footer.created_at, { time: format(issue.created_at, exact) })}</span>
-        <span className="opacity-70">
-          {t(($) => $.detail.footer.updated_at, { time: format(issue.updated_at, exact) })}
-        </span>
+        <ExactTimes issue={issue} />
       </TooltipContent>
     </Tooltip>
+  )
+}
+
+function ExactTimes({ issue }: { issue: Issue }) {
+  const { t } = useT('issues')
+  const exact = useTimeFormat({ dateStyle: 'medium', timeStyle: 'short' })
+  return (
+    <>
+      <span>{t(($) => $.detail.footer.created_at, { time: exact(issue.created_at) })}</span>
+      <span className="opacity-70">{t(($) => $.detail.footer.updated_at, { time: exact(issue.updated_at) })}</span>
+    </>
   )
 }
 

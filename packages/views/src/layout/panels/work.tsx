@@ -11,7 +11,7 @@ import { projectListOptions, type ProjectList } from '@quorvel/core/projects/pro
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { WorkspaceStatusIcon } from '../../issues/components/glyphs/workspace-status-icon.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { PanelBody } from './panel-body.tsx'
@@ -22,13 +22,17 @@ import { PanelSection } from './panel-section.tsx'
 // placeholder: pins, the whole inbox with its actions, views that open in place, and the tree of projects and their issues
 export function WorkPanel() {
   const { t } = useT('layout')
+  const paths = useWorkspacePaths()
+  const { pathname, searchParams } = useNavigation()
+  // Each section is told only of a page that it lists, so that most moves draw none of them anew.
+  const viewPage = [paths.myIssues(), paths.issues(), paths.views()].find((path) => path === pathname)
   return (
     <>
       <PanelHeader title={t(($) => $.spaces.work)} />
       <PanelBody>
-        <InboxSection />
-        <ViewsSection />
-        <ProjectsSection />
+        <InboxSection openKey={pathname === paths.inbox() ? searchParams.get('issue') : null} />
+        <ViewsSection pathname={viewPage} openView={viewPage === paths.issues() ? searchParams.get('view') : null} />
+        <ProjectsSection pathname={pathname.startsWith(`${paths.projects()}/`) ? pathname : undefined} />
       </PanelBody>
     </>
   )
@@ -42,15 +46,13 @@ const toRows = (items: InboxItem[]): InboxItem[] =>
 
 const SHOWN_NOTIFICATIONS = 8
 
-function InboxSection() {
+const InboxSection = memo(function InboxSection({ openKey }: { openKey: string | null }) {
   const { t } = useT('layout')
   const workspaceId = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { searchParams, pathname } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
   const unread = useInboxUnreadCount(workspaceId || undefined)
   const { data: rows = [] } = useQuery({ ...inboxListOptions(workspaceId), select: toRows })
-  const openKey = pathname === paths.inbox() ? searchParams.get('issue') : null
   if (rows.length === 0) return null
   return (
     <PanelSection
@@ -77,17 +79,21 @@ function InboxSection() {
       </PanelList>
     </PanelSection>
   )
-}
+})
 
-function ViewsSection() {
+const ViewsSection = memo(function ViewsSection({
+  pathname,
+  openView,
+}: {
+  pathname?: string
+  openView: string | null
+}) {
   const { t } = useT('layout')
   const { t: issues } = useT('issues')
   const workspaceId = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { pathname, searchParams } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
   const { data: views = [] } = useQuery(issueViewEverywhereOptions(workspaceId))
-  const openView = pathname === paths.issues() ? searchParams.get('view') : null
   return (
     <PanelSection label={t(($) => $.panels.work.views)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
       <PanelList>
@@ -123,16 +129,15 @@ function ViewsSection() {
       </PanelList>
     </PanelSection>
   )
-}
+})
 
 const currentProjects = ({ projects }: ProjectList) =>
   projects.filter(({ archived_at, status }) => !archived_at && status !== 'completed' && status !== 'cancelled')
 
-function ProjectsSection() {
+const ProjectsSection = memo(function ProjectsSection({ pathname }: { pathname?: string }) {
   const { t } = useT('layout')
   const workspaceId = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const { pathname } = useNavigation()
   const [collapsed, setCollapsed] = useState(false)
   const { data: projects = [] } = useQuery({ ...projectListOptions(workspaceId), select: currentProjects })
   return (
@@ -150,4 +155,4 @@ function ProjectsSection() {
       </PanelList>
     </PanelSection>
   )
-}
+})

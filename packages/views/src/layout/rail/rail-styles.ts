@@ -5,7 +5,7 @@ export const RAIL_WIDTH = '3.5rem'
 
 /** Rail controls lie on the frame, where the hover tint of the page would not be seen. */
 export const RAIL_HOVER_CLASS = cn(
-  'text-(--rail-item,var(--muted-foreground)) transition-colors motion-reduce:transition-none',
+  'text-(--rail-item,var(--muted-foreground)) motion-safe:hover:transition-colors',
   'not-aria-[current=page]:hover:bg-(--rail-item-hover,color-mix(in_oklab,var(--sidebar-accent)_70%,transparent))',
   'hover:text-(--rail-item-active-foreground,var(--sidebar-accent-foreground))',
   'data-popup-open:bg-(--rail-item-active,var(--sidebar-accent))',

@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import type { LucideIcon } from 'lucide-react'
-import { Suspense, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { PanelHeader } from '../../layout/panels/panel-header.tsx'
 import { ListColumn } from '../../layout/space-panel/list-column.tsx'
@@ -74,7 +74,7 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
         </nav>
       </ListColumn>
       <div ref={content} data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
-        <Suspense>{shown?.content}</Suspense>
+        {shown?.content}
       </div>
     </div>
   )

@@ -1,4 +1,5 @@
 import { createPath, type createMemoryRouter } from 'react-router'
+import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore, type TabStore } from '../stores/tab-store.ts'
 import type { TabState } from '../stores/tab-types.ts'
 import { captureScrollEntries, forgetExternalScrollSources, routeKeyOf } from './scroll-restoration.ts'
@@ -81,6 +82,8 @@ export function startTabCoordinator(router: AppRouter): () => void {
       if (left.tabId !== undefined && left.url !== undefined)
         state.commitScrollMemento(left.tabId, routeKeyOf(left.url), captureScrollEntries(left.tabId))
       if (isOtherHost && left.tabId !== undefined) forgetExternalScrollSources(left.tabId)
+      // Nothing of the tab that is left stays, so rail and panel change in the same drawing as the page, which is laid out once.
+      if (isOtherHost && next.url !== undefined) useRenderedRouteStore.setState({ pathname: routeKeyOf(next.url) })
     }
     reconcile()
   }

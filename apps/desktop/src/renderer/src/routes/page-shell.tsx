@@ -1,4 +1,4 @@
-import { Suspense, useEffect } from 'react'
+import { Suspense, useLayoutEffect } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
 import { useOffsetsAtQuit } from './use-offsets-at-quit.ts'
@@ -19,6 +19,7 @@ export function PageShell() {
 
 /** Inside the boundary, so that it counts a page only once all of it is there. */
 function RenderedRoute({ pathname }: { pathname: string }) {
-  useEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])
+  // Before it is painted: the page must not be seen beside the panel of the one before.
+  useLayoutEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])
   return null
 }

@@ -26,8 +26,6 @@ interface HistoryMenuProps {
 
 /** Where the active tab has been, or can go again, nearest first. */
 export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
-  const { t } = useT('layout')
-  const { historyEntries, historyIndex, browsingHistory, goToHistoryIndex } = useTabHistory()
   const content = useRef<HTMLDivElement>(null)
   // The menu still fades out, and focus still has to go back, when `open` is nothing already.
   const last = useRef(open)
@@ -39,10 +37,6 @@ export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
     return () => clearTimeout(timer)
   }, [open])
 
-  const titleOf = (url: string) => {
-    const key = browsingHistoryKeyForUrl(url)
-    return browsingHistory.find((entry) => entry.title && browsingHistoryKeyForUrl(entry.url) === key)?.title
-  }
   return (
     <DropdownMenu
       open={open !== null}
@@ -55,29 +49,39 @@ export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
         finalFocus={false}
         className="w-80 max-w-[calc(100vw-1rem)]"
       >
-        {open && (
-          <DropdownMenuGroup>
-            <DropdownMenuLabel>
-              {open.mode === 'back' ? t(($) => $.window.back_history) : t(($) => $.window.forward_history)}
-            </DropdownMenuLabel>
-            {historyIndicesForMenu(open.mode, historyIndex, historyEntries.length).map((index) => {
-              const url = historyEntries[index]!
-              return (
-                <HistoryMenuItem
-                  key={`${index}:${url}`}
-                  url={url}
-                  fallbackTitle={titleOf(url)}
-                  onSelect={() => {
-                    goToHistoryIndex(index)
-                    onClose()
-                  }}
-                />
-              )
-            })}
-          </DropdownMenuGroup>
-        )}
+        {open && <HistoryEntries mode={open.mode} onChosen={onClose} />}
       </DropdownMenuContent>
     </DropdownMenu>
+  )
+}
+
+function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: () => void }) {
+  const { t } = useT('layout')
+  const { historyEntries, historyIndex, browsingHistory, goToHistoryIndex } = useTabHistory()
+  const titleOf = (url: string) => {
+    const key = browsingHistoryKeyForUrl(url)
+    return browsingHistory.find((entry) => entry.title && browsingHistoryKeyForUrl(entry.url) === key)?.title
+  }
+  return (
+    <DropdownMenuGroup>
+      <DropdownMenuLabel>
+        {mode === 'back' ? t(($) => $.window.back_history) : t(($) => $.window.forward_history)}
+      </DropdownMenuLabel>
+      {historyIndicesForMenu(mode, historyIndex, historyEntries.length).map((index) => {
+        const url = historyEntries[index]!
+        return (
+          <HistoryMenuItem
+            key={`${index}:${url}`}
+            url={url}
+            fallbackTitle={titleOf(url)}
+            onSelect={() => {
+              goToHistoryIndex(index)
+              onChosen()
+            }}
+          />
+        )
+      })}
+    </DropdownMenuGroup>
   )
 }
 

@@ -7,7 +7,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/
 import { useAppShell } from '@quorvel/views/layout/app-shell/app-shell.tsx'
 import { ActionShortcutKeycaps } from '@quorvel/views/layout/keycaps/action-shortcut-keycaps.tsx'
 import { ArrowLeft, ArrowRight, type LucideIcon } from 'lucide-react'
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { useTabHistory } from '../platform/tab-history.ts'
 import type { HistoryDirection } from './history-indices.ts'
 import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
@@ -19,8 +19,15 @@ export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
 
 /** Back, forward and the sidebar's switch, beside the window's own buttons. */
 export function WindowToolbar() {
-  const { t } = useT('layout')
   const { canGoBack, canGoForward, goBack, goForward } = useTabHistory()
+  return <Toolbar {...{ canGoBack, canGoForward, goBack, goForward }} />
+}
+
+type Steps = Pick<ReturnType<typeof useTabHistory>, 'canGoBack' | 'canGoForward' | 'goBack' | 'goForward'>
+
+/** Remembered: each tab has another history, and mostly the same buttons. */
+const Toolbar = memo(function Toolbar({ canGoBack, canGoForward, goBack, goForward }: Steps) {
+  const { t } = useT('layout')
   const shell = useAppShell()
   const [history, setHistory] = useState<OpenHistory | null>(null)
   const openHistory = (mode: HistoryDirection) => (anchor: HTMLElement) => setHistory({ mode, anchor })
@@ -65,7 +72,7 @@ export function WindowToolbar() {
       <HistoryMenu open={history} onClose={() => setHistory(null)} />
     </div>
   )
-}
+})
 
 interface HistoryButtonProps {
   mode: HistoryDirection

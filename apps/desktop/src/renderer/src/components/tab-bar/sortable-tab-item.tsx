@@ -99,7 +99,9 @@ export const SortableTabItem = memo(function SortableTabItem({
             isActive
               ? 'border-surface-border bg-page-canvas text-foreground shadow-surface [--tab:var(--page-canvas)]'
               : [
-                  'border-transparent bg-(--tab) font-normal text-muted-foreground transition-colors motion-reduce:transition-none',
+                  'border-transparent bg-(--tab) font-normal text-muted-foreground',
+                  // Only under the pointer: a tab that is left changes at once, like its page.
+                  'motion-safe:hover:transition-[background-color]',
                   '[--tab:color-mix(in_oklab,var(--page-canvas)_45%,var(--app-shell))]',
                   'hover:[--tab:color-mix(in_oklab,var(--page-canvas)_80%,var(--app-shell))]',
                 ],
