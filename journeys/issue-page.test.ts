@@ -74,6 +74,39 @@ it('opens an issue by click and by address, and carries changed words to another
   })
 })
 
+it('comes back to an issue where its reader was, in the very first picture', async () => {
+  const { application, page } = await start()
+  await application.move(page, { height: 600 })
+  await cardOf(page, TITLE).click()
+  await page.locator('[data-comment-content]').first().waitFor()
+  await page.getByText('Log every dropped edit').waitFor() // a sub-issue: nothing more comes in above the comments
+  const scroller = page.locator('.issue-scroller')
+  const reading = await scroller.evaluateHandle((own) => {
+    const place = { top: 0 }
+    own.addEventListener('scrollend', () => (place.top = own.scrollTop))
+    return place
+  })
+  const restedAt = () => reading.evaluate(({ top }) => top)
+  await page.keyboard.press('PageDown')
+  await until('the key to scroll the page', restedAt)
+
+  await page.keyboard.press('Control+,')
+  await scroller.waitFor({ state: 'detached' })
+  const watched = await page.evaluateHandle(() => ({
+    firstOffset: new Promise<number>((resolve) => {
+      const look = () => {
+        const shown = document.querySelector('.issue-scroller')
+        if (!shown) return requestAnimationFrame(look)
+        // Told after all that this frame does, and before it is painted.
+        return new ResizeObserver(() => resolve(shown.scrollTop)).observe(shown)
+      }
+      look()
+    }),
+  }))
+  await page.keyboard.press('Control+1')
+  expect(await watched.evaluate(({ firstOffset }) => firstOffset)).toBe(await restedAt())
+})
+
 it('loses no word to a reload or to a server that is away', async () => {
   const { page } = await start()
   await cardOf(page, TITLE).click()

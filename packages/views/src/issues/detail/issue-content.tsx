@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { useDeferredValue, useState } from 'react'
+import { useCallback, useDeferredValue, useEffect, useState } from 'react'
+import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
 import { IssueTimeline } from '../timeline/issue-timeline.tsx'
 import { IssueDescription } from './issue-description.tsx'
@@ -12,18 +13,36 @@ import { issueColumn, issuePageTitle, issuePeekTitle } from './page-styles.ts'
 import { SubIssues } from './sub-issues/sub-issues.tsx'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 
+const SCROLL_KEY = 'issue'
+
+// placeholder: the reading position is kept by its comment, so that it also holds among rows that were never measured
 /** What is read from top to bottom: the issue's text, its parts, and what has happened. */
 export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...read }: IssuePageProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const update = useUpdateIssueFields(issue)
   const isPeek = variant === 'peek'
-  // The issue itself is seen first; what has happened to it can be long.
-  const showsRest = useDeferredValue(true, false)
+  // A peek shows one issue after the other under the same address, and a link to a comment knows its own place.
+  const restore = useRestoredScrollRef(SCROLL_KEY, { disabled: isPeek || highlightCommentId !== undefined })
+  const attach = useCallback(
+    (element: HTMLElement | null) => {
+      setScroller(element)
+      restore(element)
+    },
+    [restore],
+  )
+  const wasScrolled = useRestoredScrollOffset(SCROLL_KEY) !== undefined && !isPeek
+  // The issue itself is seen first, unless the reader was further down; what has happened to it can be long.
+  const showsRest = useDeferredValue(true, wasScrolled)
+  // The keys that scroll go to what has the focus, and that went with the page before.
+  useEffect(() => {
+    if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })
+  }, [scroller, isPeek])
   return (
     <div
-      ref={setScroller}
-      data-tab-scroll-root=""
-      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain [scrollbar-gutter:stable] *:shrink-0"
+      ref={attach}
+      tabIndex={-1}
+      data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_KEY}
+      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] *:shrink-0"
     >
       <div className={issueColumn}>
         <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />

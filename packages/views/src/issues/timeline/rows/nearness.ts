@@ -6,8 +6,9 @@ const BUDGET_MS = 3
 export interface WatchedRow {
   /** To be drawn now. */
   enter: () => void
-  /** Far away, with the height that it had. */
-  leave: (height: number) => void
+  /** Far away. */
+  leave: () => void
+  resize: (height: number) => void
 }
 
 /** The rows around what is seen in one scroller. */
@@ -16,6 +17,9 @@ class NearRows {
   readonly #waiting = new Set<Element>()
   readonly #scroller: HTMLElement
   readonly #observer: IntersectionObserver
+  readonly #sizes = new ResizeObserver((entries) => {
+    for (const { target, borderBoxSize } of entries) this.#rows.get(target)?.resize(borderBoxSize[0]!.blockSize)
+  })
   #isDrawing = false
 
   constructor(scroller: HTMLElement) {
@@ -29,18 +33,20 @@ class NearRows {
   watch(element: Element, row: WatchedRow): () => void {
     this.#rows.set(element, row)
     this.#observer.observe(element)
+    this.#sizes.observe(element)
     return () => {
       this.#rows.delete(element)
       this.#waiting.delete(element)
       this.#observer.unobserve(element)
+      this.#sizes.unobserve(element)
     }
   }
 
   #receive(entries: IntersectionObserverEntry[]): void {
-    for (const { target, isIntersecting, boundingClientRect } of entries) {
+    for (const { target, isIntersecting } of entries) {
       if (isIntersecting) this.#waiting.add(target)
       // Under a dragged scrollbar most rows are gone before their turn has come.
-      else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave(boundingClientRect.height)
+      else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave()
     }
     this.#drawSoon()
   }

@@ -4,11 +4,16 @@ import { watchNearness } from './nearness.ts'
 
 /** How high each row was when it was last drawn, also for the page that shows it next. */
 const heights = new Map<string, number>()
+/** The rows that were drawn when their page was left: it comes back to the same place, and has them in its first picture. */
+const drawn = new Set<string>()
 const MOST_HEIGHTS = 20_000
 
 function rememberHeight(id: string, height: number): void {
   if (height <= 0) return
-  if (heights.size >= MOST_HEIGHTS) heights.clear()
+  if (heights.size >= MOST_HEIGHTS) {
+    heights.clear()
+    drawn.clear()
+  }
   heights.set(id, height)
 }
 
@@ -36,17 +41,23 @@ interface VirtualRowProps {
  */
 export function VirtualRow({ id, scroller, estimate, startsNear, className, children }: VirtualRowProps) {
   const row = useRef<HTMLDivElement>(null)
-  const [isNear, setNear] = useState(startsNear)
+  const [isNear, setNear] = useState(startsNear || drawn.has(id))
   useLayoutEffect(() => {
     const element = row.current
     if (!scroller || !element) return undefined
     return watchNearness(scroller, element, {
       // At once, so that its cost is known before the next one's turn.
-      enter: () => flushSync(() => setNear(true)),
-      leave(height) {
+      enter() {
+        drawn.add(id)
+        flushSync(() => setNear(true))
+      },
+      leave() {
         if (element.childElementCount === 0 || isEngaged(element)) return
-        rememberHeight(id, height)
+        drawn.delete(id)
         setNear(false)
+      },
+      resize(height) {
+        if (element.childElementCount > 0) rememberHeight(id, height)
       },
     })
   }, [scroller, id])
