@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { users } from '@quorvel/workspace-server/engine/people.ts'
 import { endSession, type Session, startSession, tokenOf as signed } from '@quorvel/workspace-server/engine/tokens.ts'
 import { startServer } from '@quorvel/workspace-server/server.ts'
@@ -48,17 +49,21 @@ const seenTabs = (page: Page) =>
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const account = (page: Page) => page.getByRole('button', { name: 'Account' })
 
-it('signs in with a mailed code, and shows the workspace that was chosen', async () => {
-  const { start, address } = await serve()
+async function signInByMail(page: Page): Promise<void> {
   const mails = vi.spyOn(console, 'log').mockImplementation(() => {})
   onTestFinished(() => mails.mockRestore())
-  const application = await start({ server: address })
-  const page = await application.window()
   await page.getByLabel('Email').fill('mira@larkfield.example')
   await page.keyboard.press('Enter')
   const mail = await until('the mail', () => mails.mock.calls.flat().find((line) => String(line).startsWith('Mail to')))
   await page.getByRole('textbox', { name: 'Sign-in code' }).waitFor()
   await page.keyboard.type(/\d{6}$/.exec(String(mail))![0])
+}
+
+it('signs in with a mailed code, and shows the workspace that was chosen', async () => {
+  const { start, address } = await serve()
+  const application = await start({ server: address })
+  const page = await application.window()
+  await signInByMail(page)
 
   await page.getByRole('button', { name: 'Switch workspace' }).click()
   await page.getByRole('menuitem', { name: /Rowing/ }).click()
@@ -66,6 +71,12 @@ it('signs in with a mailed code, and shows the workspace that was chosen', async
   await page.getByRole('navigation', { name: 'Spaces' }).getByRole('link', { name: 'Work' }).waitFor()
   await page.getByRole('heading', { name: 'Work' }).waitFor()
   expect(await seenTabs(page)).toMatchObject({ names: ['Issues'], active: 'Issues' })
+  await page.locator('main [data-peek-target]').first().waitFor()
+
+  const ground = () => page.locator('[data-qv=page]').evaluate((own) => getComputedStyle(own).backgroundColor)
+  const light = await ground()
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await until('the dark look', async () => (await ground()) !== light)
 })
 
 it('finds the tabs of two windows as they were left, scrolled and pinned', async () => {
@@ -147,6 +158,12 @@ it('is used by keyboard alone', async () => {
   await until('the focus to come back', () => team.evaluate((link) => link === document.activeElement))
   await press('Enter')
   await page.getByRole('heading', { name: 'Team' }).waitFor()
+
+  const panel = page.locator('[data-slot=space-panel]')
+  await panel.getByRole('link', { name: 'Squads' }).press('Enter')
+  await tab(page, 'Squads').waitFor()
+  await press('Control+b')
+  await panel.waitFor({ state: 'hidden' })
 })
 
 it('moves on to another workspace when the one on screen is deleted elsewhere', async () => {
@@ -167,11 +184,20 @@ it('moves on to another workspace when the one on screen is deleted elsewhere', 
 })
 
 it('opens a link that came before the sign-in at its comment, and only says so when it is for another server', async () => {
-  const { start, link } = await serve()
-  const issue = '/larkfield/issues/LRK-482#comment-7'
-  const application = await start({ arguments: [link(issue)] })
+  const { start, link, address, token } = await serve()
+  const headers = { authorization: `Bearer ${token}`, 'x-workspace-slug': 'larkfield' }
+  const timeline: TimelineEntry[] = await (
+    await fetch(`${address.url}/api/issues/LRK-482/timeline`, { headers })
+  ).json()
+  const anchor = `#comment-${timeline.findLast(({ type }) => type === 'comment')!.id}`
+  const issue = `/larkfield/issues/LRK-482${anchor}`
+  const application = await start({ server: address, arguments: [link(issue)] })
   const page = await application.window()
+  await signInByMail(page)
   await until('the issue', async () => (await stored(page)).url === issue)
+  await until('its comment to be in view', () =>
+    page.locator(anchor).evaluate((comment) => comment.getBoundingClientRect().top < innerHeight),
+  )
 
   await application.startSecond([link('/larkfield/issues/LRK-479', 'https://other.example')])
   await page.getByText('This link belongs to another server').waitFor()
