@@ -7,7 +7,7 @@ import { places } from '../../scripts/places.mjs'
 import { cardOf, showAs, timeToOther } from '../support/issue-cards.ts'
 import { startServer } from '../support/server.ts'
 import { figure, median } from './figure.ts'
-import { measureTabSwitch } from './tab-switch.ts'
+import { measureTabSwitch, timeSwitch } from './tab-switch.ts'
 
 declare const desktopAPI: DesktopAPI
 
@@ -41,7 +41,8 @@ async function startOf(start: () => Promise<Application>, sign: string): Promise
   const before = Date.now()
   const application = await start()
   const page = await application.window()
-  await page.locator(sign).first().waitFor()
+  // Looks in every frame. A locator soon looks only twice a second, which the empty window is too quick to pay for.
+  await page.waitForFunction((wanted) => document.querySelector(wanted)?.checkVisibility(), sign)
   const complete = Date.now() - before
   // By the page's own clock: a driver's questions wait until the page has time for them.
   const painted = await page.waitForFunction(() => {
@@ -94,11 +95,24 @@ it('goes from tab to tab, with 20 open', async () => {
   const issues = ['LRK-471', 'LRK-466', 'LRK-458'].map((identifier) => `issues/${identifier}`)
   // The last ones stand first, within reach of the digits.
   const inReach = ['inbox', 'issues/LRK-482', 'settings', 'projects', 'my-issues', 'issues/LRK-479', 'agents']
-  const paths = [...behind, ...issues, ...inReach].map((page) => `/larkfield/${page}`)
-  const { known, first } = await measureTabSwitch(await application.window(), paths)
+  const paths = [...behind, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
+  const page = await application.window()
+  const { known, first } = await measureTabSwitch(page, paths)
   figure('Switch to a tab', median(known), 'ms', 50)
   figure('Switch to a tab for the first time', median(first), 'ms', 50)
   figure('The slowest first switch', Math.max(...first), 'ms')
+
+  // Most of those pages are light. These two are the ones that people go to and fro between.
+  const [toBoard, toIssue, toComments] = [[], [], []] as [number[], number[], number[]]
+  for (let turn = 0; turn < 7; turn += 1) {
+    toIssue.push(await timeSwitch(page, 7, '[data-qv=issue-properties]'))
+    toBoard.push(await timeSwitch(page, 1, '[data-board-card]'))
+    toComments.push(await timeSwitch(page, 7, '[data-thread-row]'))
+    toBoard.push(await timeSwitch(page, 1, '[data-board-card]'))
+  }
+  figure('Switch from an issue to the board', median(toBoard), 'ms', 50)
+  figure('Switch from the board to an issue', median(toIssue), 'ms', 50)
+  figure('Switch from the board to an issue, until its comments show', median(toComments), 'ms')
 })
 
 it('shows others what was changed', async () => {

@@ -35,26 +35,30 @@ async function takeAll(page: Page, digits: readonly number[]): Promise<number[]>
   return times
 }
 
-async function timeSwitch(page: Page, digit: number): Promise<number> {
-  // What the last switch left to do is not part of this one.
-  await page.evaluate(() => new Promise<void>((resolve) => requestIdleCallback(() => resolve())))
-  const shown = await page.evaluateHandle((position) => {
-    const pageOf = () => document.querySelector('[data-slot=main-canvas] main')
-    const before = pageOf()
-    const isShown = () => {
-      const frames = document.querySelectorAll<HTMLElement>('[data-tab-frame]:not([inert])')
-      const now = pageOf()
-      return frames[position]?.dataset['active'] === 'true' && now !== before && Boolean(now?.firstElementChild)
-    }
-    const picture = new Promise<number>((resolve) => {
-      const look = () => {
-        if (!isShown()) return requestAnimationFrame(look)
-        return setTimeout(() => resolve(performance.timeOrigin + performance.now())) // runs once this frame is drawn
+/** From the key to the first picture in which the tab's page holds what `sign` selects. */
+export async function timeSwitch(page: Page, digit: number, sign = '*'): Promise<number> {
+  // What the last switch left to do is not part of this one. A page that draws no frames may never be told that it is idle.
+  await page.evaluate(() => new Promise<void>((resolve) => requestIdleCallback(() => resolve(), { timeout: 500 })))
+  const shown = await page.evaluateHandle(
+    ({ position, content }) => {
+      const pageOf = () => document.querySelector('[data-slot=main-canvas] main')
+      const before = pageOf()
+      const isShown = () => {
+        const frames = document.querySelectorAll<HTMLElement>('[data-tab-frame]:not([inert])')
+        const now = pageOf()
+        return frames[position]?.dataset['active'] === 'true' && now !== before && Boolean(now?.querySelector(content))
       }
-      requestAnimationFrame(look)
-    })
-    return { picture }
-  }, digit - 1)
+      const picture = new Promise<number>((resolve) => {
+        const look = () => {
+          if (!isShown()) return requestAnimationFrame(look)
+          return setTimeout(() => resolve(performance.timeOrigin + performance.now())) // runs once this frame is drawn
+        }
+        requestAnimationFrame(look)
+      })
+      return { picture }
+    },
+    { position: digit - 1, content: sign },
+  )
   await page.keyboard.down('ControlOrMeta')
   const pressed = performance.timeOrigin + performance.now()
   const key = page.keyboard.press(String(digit))
