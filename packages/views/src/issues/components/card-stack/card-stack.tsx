@@ -1,6 +1,7 @@
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
+import type { IssueMap } from '../../utils/groups/board-group.ts'
 import type { StackItems } from '../../../common/stack/stack-items.ts'
 import { WindowedStack } from '../../../common/stack/windowed-stack.tsx'
 import { DraggableBoardCard } from '../card/draggable-board-card.tsx'
@@ -20,7 +21,7 @@ export const cardItems = (keys: readonly string[], heights: StackItems['heights'
 
 export interface CardStackProps {
   issueIds: readonly string[]
-  issueMap: ReadonlyMap<string, Issue>
+  issueMap: IssueMap
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
   /** Goes without saying on the cards. */

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import type { ColumnMap } from '../../utils/groups/board-group.ts'
+import type { ColumnMap, IssueMap } from '../../utils/groups/board-group.ts'
 import type { MoveIssue, MoveUpdates } from '../../utils/moves/move-updates.ts'
 import {
   planDrop,
@@ -19,7 +19,7 @@ import { useDragSettle } from './use-drag-settle.ts'
 interface CardDragOptions {
   /** As the cache has them. Both are made anew only when something in them changes. */
   columns: ColumnMap
-  issues: ReadonlyMap<string, Issue>
+  issues: IssueMap
   policy: DropPolicy
   onMoveIssue: MoveIssue | undefined
   /** A drop that the issue's workflow refuses, or wants to be asked about. The card is back where it was. */
@@ -31,7 +31,7 @@ interface CardDragOptions {
 export interface CardDrag {
   /** What the view draws: the cache's arrangement, or the person's own until their move has settled. */
   columns: ColumnMap
-  issues: ReadonlyMap<string, Issue>
+  issues: IssueMap
   /** For the `DragArea`. */
   handlers: DragHandlers
   /** For a move that was asked about first. */
@@ -74,7 +74,8 @@ export function useCardDrag({
   const send = (issue: Issue, updates: MoveUpdates) => {
     const patch = normalizeStatusPatch(omit(updates, ['before_id', 'after_id', 'stop_previous_assignee_runs']))
     // The next drag may begin before the cache is shown again, and must know what this one has changed.
-    setIssues((held) => new Map(held).set(issue.id, { ...issue, ...patch }))
+    const moved = { ...issue, ...patch }
+    setIssues((held) => ({ get: (id) => (id === issue.id ? moved : held.get(id)) }))
     onMoveIssue?.(issue.id, updates, beginSettle())
   }
 

@@ -1,9 +1,9 @@
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { memo } from 'react'
+import type { IssueMap } from '../../utils/groups/board-group.ts'
 import { statusGroupId } from '../../utils/groups/group-ids.ts'
 import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
 import { ListLoadMoreFooter } from '../paging/list-load-more-footer.tsx'
@@ -31,7 +31,7 @@ interface StatusAccordionItemProps extends Pick<
 > {
   status: string
   issueIds: readonly string[]
-  issueMap: ReadonlyMap<string, Issue>
+  issueMap: IssueMap
   page: BranchPagination
   dragEnabled: boolean
   isArchived: boolean

@@ -2,11 +2,10 @@ import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-cat
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { SwimlaneGrouping } from '@quorvel/core/issues/stores/view-state.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { dragItem } from '@quorvel/ui/drag/marks.ts'
 import { memo } from 'react'
-import type { ColumnMap, CreateDefaults } from '../../utils/groups/board-group.ts'
+import type { ColumnMap, CreateDefaults, IssueMap } from '../../utils/groups/board-group.ts'
 import { cellPage, cellTotal, type LanePages } from '../../utils/lanes/lane-cells.ts'
 import { cellId, laneIdFor } from '../../utils/lanes/lane-ids.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
@@ -23,7 +22,7 @@ export interface DraggableSwimLaneProps {
   /** The ids of every cell, by its id. */
   localCells: ColumnMap
   sortedStatuses: readonly string[]
-  issueMap: ReadonlyMap<string, Issue>
+  issueMap: IssueMap
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
   paths: WorkspacePaths

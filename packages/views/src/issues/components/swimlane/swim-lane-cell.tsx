@@ -3,7 +3,6 @@ import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
@@ -12,7 +11,7 @@ import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { Plus } from 'lucide-react'
 import { memo } from 'react'
 import { useViewStore } from '../../surface/context/view-store.tsx'
-import type { CreateDefaults } from '../../utils/groups/board-group.ts'
+import type { CreateDefaults, IssueMap } from '../../utils/groups/board-group.ts'
 import type { SwimLane } from '../../utils/lanes/swim-lane.ts'
 import { CardStack } from '../card-stack/card-stack.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
@@ -24,7 +23,7 @@ export const LANE_COLUMN_CLASS = 'w-70 flex-none rounded-board-column'
 export interface SwimLaneCellProps {
   cellId: string
   issueIds: readonly string[]
-  issueMap: ReadonlyMap<string, Issue>
+  issueMap: IssueMap
   childProgressMap: ReadonlyMap<string, ChildProgress>
   projectMap: ReadonlyMap<string, Project>
   status: string

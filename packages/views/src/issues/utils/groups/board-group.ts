@@ -47,3 +47,6 @@ export const groupActor = ({ assigneeType, assigneeId }: AssigneeGroup): ActorRe
 
 /** Which issues stand in each column, from top to bottom, by the column's id. Every column that is shown has a list. */
 export type ColumnMap = Readonly<Record<string, readonly string[]>>
+
+/** The issues of a view by their ids. Another one whenever one of them has changed. */
+export type IssueMap = Pick<ReadonlyMap<string, Issue>, 'get'>

@@ -1,13 +1,12 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useMemo } from 'react'
-import type { BoardGroup, ColumnMap } from './board-group.ts'
+import type { BoardGroup, ColumnMap, IssueMap } from './board-group.ts'
 import { buildColumns } from './build-groups.ts'
 import { getIssueGroupId } from './group-ids.ts'
 
 export interface ArrangedIssues {
   columns: ColumnMap
-  /** By their ids. */
-  issues: ReadonlyMap<string, Issue>
+  issues: IssueMap
 }
 
 /** The issues of a view in its columns. While a change leaves every issue in its place, the columns stay the very same. */
@@ -25,14 +24,18 @@ function createArranger(groups: readonly BoardGroup[], grouping: string, optionI
   const groupOf = (issue: Issue) => getIssueGroupId(issue, grouping, optionIds)
   const hasSamePlace = (issue: Issue, before: Issue) =>
     issue === before || (issue.id === before.id && groupOf(issue) === groupOf(before))
-  let held: { issues: readonly Issue[]; columns: ColumnMap } | undefined
+  const arrange = (issues: readonly Issue[]) => {
+    const places = new Map<string, number>()
+    issues.forEach(({ id }, at) => places.set(id, at))
+    return { places, columns: buildColumns(issues, groups, grouping, optionIds) }
+  }
+  let before: readonly Issue[] = []
+  let held = arrange(before)
   return (issues: readonly Issue[]): ArrangedIssues => {
-    const before = held
-    const isInPlace =
-      before?.issues.length === issues.length && issues.every((issue, at) => hasSamePlace(issue, before.issues[at]!))
-    held = { issues, columns: isInPlace ? before.columns : buildColumns(issues, groups, grouping, optionIds) }
-    const byId = new Map<string, Issue>()
-    for (const issue of issues) byId.set(issue.id, issue)
-    return { columns: held.columns, issues: byId }
+    const isInPlace = before.length === issues.length && issues.every((issue, at) => hasSamePlace(issue, before[at]!))
+    if (!isInPlace) held = arrange(issues)
+    before = issues
+    const { places, columns } = held
+    return { columns, issues: { get: (id) => issues[places.get(id) ?? -1] } }
   }
 }

@@ -1,8 +1,5 @@
-import type { Issue } from '@quorvel/core/types/issue.ts'
-import type { ColumnMap } from '../groups/board-group.ts'
+import type { ColumnMap, IssueMap } from '../groups/board-group.ts'
 import type { MoveAnchors } from './move-updates.ts'
-
-type IssueMap = ReadonlyMap<string, Issue>
 
 /** The column that an id names, or whose cards hold it: a drag can end over a card or over the empty part of a column. */
 export const findColumn = (columns: ColumnMap, id: string, columnIds: Pick<Set<string>, 'has'>): string | null =>

@@ -1,5 +1,5 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import type { ColumnMap } from '../groups/board-group.ts'
+import type { ColumnMap, IssueMap } from '../groups/board-group.ts'
 import { computePosition, findColumn, getMoveAnchors, insertIdByPosition } from './columns.ts'
 import type { MoveAnchors, MovePatch } from './move-updates.ts'
 
@@ -9,7 +9,7 @@ export interface Arrangement {
   atRest: ColumnMap
   /** With what the drag has moved since. */
   columns: ColumnMap
-  issues: ReadonlyMap<string, Issue>
+  issues: IssueMap
 }
 
 export interface Drag {

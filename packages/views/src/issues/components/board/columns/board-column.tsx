@@ -1,12 +1,11 @@
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { memo, useMemo, type ReactNode } from 'react'
 import { startsOf } from '../../../../common/stack/stack-items.ts'
 import { useRestoredScrollRef } from '../../../../platform/scroll-restoration.tsx'
-import type { BoardGroup } from '../../../utils/groups/board-group.ts'
+import type { BoardGroup, IssueMap } from '../../../utils/groups/board-group.ts'
 import type { IssueViewProps } from '../../../utils/view/issue-view-props.ts'
 import { cardItems, CardStack } from '../../card-stack/card-stack.tsx'
 import { ListLoadMoreFooter } from '../../paging/list-load-more-footer.tsx'
@@ -20,7 +19,7 @@ export interface BoardColumnProps extends Pick<
   group: BoardGroup
   issueIds: readonly string[]
   /** Absent while the column is too far from what can be seen to draw its cards: no change of an issue concerns it then. */
-  issueMap: ReadonlyMap<string, Issue> | undefined
+  issueMap: IssueMap | undefined
   /** Absent where only the loaded issues are known. */
   totalCount?: number
   footer?: ReactNode

@@ -10,7 +10,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '../../../../common/use-failure-text.ts'
 import { WorkflowHandoffConfirmDialog } from '../../../../workflows/workflow-handoff-confirm-dialog.tsx'
-import type { BoardGroup, ColumnMap } from '../../../utils/groups/board-group.ts'
+import type { BoardGroup, ColumnMap, IssueMap } from '../../../utils/groups/board-group.ts'
 import { dropColumnOf } from '../../../utils/moves/group-moves.ts'
 import type { MoveIssue } from '../../../utils/moves/move-updates.ts'
 import type { DropPlan, DropPolicy, PropertyWrite } from '../../../utils/moves/plan-drop.ts'
@@ -19,7 +19,7 @@ import { useCardDrag, type CardDrag } from '../../drag/use-card-drag.ts'
 interface BoardMovesOptions {
   /** As the cache has them. All are made anew only when something in them changes. */
   columns: ColumnMap
-  issues: ReadonlyMap<string, Issue>
+  issues: IssueMap
   groups: readonly BoardGroup[]
   /** Cards stand in the order that people gave them, and not in that of some field. */
   isManualOrder: boolean
