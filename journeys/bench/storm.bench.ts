@@ -81,6 +81,7 @@ it('stays calm among 50,000 issues while 200 of them change each second', { time
   const stopStorm = startStorm(server.store, 200)
   onTestFinished(stopStorm)
   const what = '200 changes a second among 50,000 issues'
+  figure(`${what}: thread`, await shareDuring(() => page.waitForTimeout(10_000)), '%', 30)
   figure(`${what}: thread while scrolling`, await shareDuring(() => scrollFromTheTop(page, 10)), '%', 30)
 
   await page.mouse.wheel(0, -100_000)
