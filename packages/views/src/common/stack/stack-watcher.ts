@@ -83,7 +83,12 @@ function shiftAt(offset: number, before: Places, now: Places): number {
 const isSame = (one: WindowedRange, other: WindowedRange) =>
   one.range[0] === other.range[0] && one.range[1] === other.range[1] && one.isRushing === other.isRushing
 
-/** What can be seen and is not there is urgent. What is only near can wait. */
+const isEmpty = ([from, to]: Range) => from >= to
+
+/** On either side. A whole column that is laid out in one frame would make that frame late. */
+const AT_A_TIME = 4
+
+/** What can be seen and is not there is urgent. What is only near follows bit by bit. */
 function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bottom, isRushing }: Sight) {
   const within = (margin: number): Range => {
     const [start, end] = [top - box.top - margin, bottom - box.top + margin]
@@ -95,14 +100,23 @@ function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bott
   const seen = aside < 0 ? within(0) : none
   if (isRushing) return { next: { range: seen, isRushing }, isUrgent: true }
 
-  const near = shown.isOneOfSeveral && aside > box.width ? none : within(shown.margin)
+  // Nobody scrolls what stands beside the window, unless it shares its scroller.
+  const margin = aside < 0 || shown.isOneOfSeveral || shown.margin === Infinity ? shown.margin : 0
+  const near = within(margin)
   const [from, to] = shown.range
-  const isThere = seen[0] === seen[1] || (from <= seen[0] && seen[1] <= to)
-  if (isThere) return { next: { range: near, isRushing }, isUrgent: false }
-
-  const isApart = shown.isRushing || from === to || to < seen[0] || from > seen[1]
-  const withKept: Range = [Math.min(seen[0], Math.max(from, near[0])), Math.max(seen[1], Math.min(to, near[1]))]
-  return { next: { range: isApart ? seen : withKept, isRushing }, isUrgent: true }
+  const kept: Range = shown.isRushing ? none : [Math.max(from, near[0]), Math.min(to, near[1])]
+  const isThere = isEmpty(seen) || (from <= seen[0] && seen[1] <= to)
+  if (isThere && !shown.isRushing) {
+    const first = Math.max(near[0], within(0)[0])
+    const [start, end] = isEmpty(kept) ? [first, first] : kept
+    // Of many side by side, those far from the window keep what they have, and get no more.
+    const more = shown.isOneOfSeveral && aside > box.width ? 0 : AT_A_TIME
+    const range: Range = [Math.max(near[0], start - more), Math.min(near[1], end + more)]
+    return { next: { range, isRushing }, isUrgent: false }
+  }
+  const isApart = isEmpty(kept) || kept[1] < seen[0] || kept[0] > seen[1]
+  const range: Range = isApart ? seen : [Math.min(seen[0], kept[0]), Math.max(seen[1], kept[1])]
+  return { next: { range, isRushing }, isUrgent: !isThere }
 }
 
 /** As many as one page of the server brings. */

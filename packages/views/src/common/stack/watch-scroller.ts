@@ -21,6 +21,9 @@ export interface Watcher {
 const RUSH_MS = 250
 const REST_MS = 80
 
+/** The pointer comes before the wheel, also to a scroller that has slid into the window. */
+const EVENTS = ['scroll', 'pointerenter']
+
 const watches = new WeakMap<HTMLElement, ScrollerWatch>()
 const due = new Set<ScrollerWatch>()
 
@@ -36,7 +39,7 @@ class ScrollerWatch {
   constructor(scroller: HTMLElement) {
     this.#scroller = scroller
     this.#sizes.observe(scroller)
-    scroller.addEventListener('scroll', this.#lookInFrame, { passive: true })
+    for (const type of EVENTS) scroller.addEventListener(type, this.#lookInFrame, { passive: true })
   }
 
   add(watcher: Watcher, element: HTMLElement): () => void {
@@ -48,7 +51,7 @@ class ScrollerWatch {
       if (this.watchers.size > 0) return
       clearTimeout(this.#rest)
       this.#sizes.disconnect()
-      this.#scroller.removeEventListener('scroll', this.#lookInFrame)
+      for (const type of EVENTS) this.#scroller.removeEventListener(type, this.#lookInFrame)
       watches.delete(this.#scroller)
     }
   }

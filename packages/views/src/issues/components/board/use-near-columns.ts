@@ -10,10 +10,12 @@ type Range = readonly [from: number, to: number]
 /** From one column to the next, until they can be measured. */
 const USUAL_PITCH = 288
 
-/** Half a screen before and after what is seen. */
+/** Before and after those that are seen. */
+const MORE_COLUMNS = 3
+
 const around = (left: number, width: number, pitch: number): Range => [
-  Math.max(0, Math.floor((left - width / 2) / pitch)),
-  Math.ceil((left + width * 1.5) / pitch),
+  Math.max(0, Math.floor(left / pitch) - MORE_COLUMNS),
+  Math.ceil((left + width) / pitch) + MORE_COLUMNS,
 ]
 
 function nearColumns(scroller: HTMLElement): Range {
