@@ -9,6 +9,7 @@ import { measurePickers } from '@quorvel/views/issues/components/pickers/pickers
 import { measureSwimLanes } from '@quorvel/views/issues/components/swimlane/swimlane.bench.tsx'
 import { measureTable, measureTableWalk } from '@quorvel/views/issues/components/table/table.bench.tsx'
 import { measureCursor } from '@quorvel/views/issues/surface/cursor/cursor.bench.tsx'
+import { measureTimeline } from '@quorvel/views/issues/timeline/timeline.bench.tsx'
 import { measureMentions } from '@quorvel/views/editor/extensions/mention/mentions.bench.tsx'
 import { measurePlainField, measureTyping } from '@quorvel/views/editor/typing.bench.tsx'
 import { measureCollectionList } from '@quorvel/views/layout/collection-list/collection-list.bench.tsx'
@@ -149,4 +150,10 @@ it('shows issues in time', async () => {
   figure(`${what}: shown`, mount, 'ms', 300)
   figure(`${what}: somebody changes one`, change, 'ms', 50)
   frameFigures(what, frames, emptyPage)
+})
+
+it('reads a long timeline', async () => {
+  const { open, slowFrames, slowFramesOfEmptyPage } = await measureTimeline()
+  figure('Timeline of 1,000 comments: opened', open, 'ms')
+  figure('Timeline of 1,000 comments: frames over 20 ms', (slowFrames - slowFramesOfEmptyPage) * 100, '%', 5)
 })
