@@ -11,6 +11,7 @@ export const projectListOptions = (ws: string) =>
     queryKey: projectKeys.list(ws),
     queryFn: () => api.listProjects({ include_archived: true }),
     enabled: ws !== '',
+    meta: { waitsForSight: true }, // its counts are read again for every change of an issue
   })
 
 export const projectDetailOptions = (ws: string, id: string) =>
