@@ -71,7 +71,5 @@ export function sortIssues(
     if (byKey.has(key)) byKey.get(key)!.push(issue)
     else byKey.set(key, [issue])
   }
-  return [...byKey]
-    .toSorted(([one], [other]) => compareKeys(one, other, sign))
-    .flatMap(([, equals]) => equals)
+  return [...byKey].toSorted(([one], [other]) => compareKeys(one, other, sign)).flatMap(([, equals]) => equals)
 }
