@@ -64,6 +64,8 @@ const look = [
   'group-hover/card:bg-surface-hover group-has-data-popup-open/card:bg-surface-hover',
   'group-data-cursor/card:border-ring group-data-cursor/card:bg-surface-hover',
   'group-data-peeked/card:border-brand group-data-peeked/card:outline group-data-peeked/card:outline-brand',
+  // Within the card, whose column cuts off what lies around it.
+  '-outline-offset-2',
   CLIPPED_TEXTS,
 ].join(' ')
 

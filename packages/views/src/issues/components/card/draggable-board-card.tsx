@@ -42,7 +42,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
       onContextMenu={(event) => openMenu(issue, event)}
       onKeyDown={togglePeek ? onKeyDown : undefined}
     >
-      <AppLink {...linkOf(issue)} className="block rounded-board-card">
+      <AppLink {...linkOf(issue)} className="block rounded-board-card focus-inset">
         <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable={!isPassing} />
       </AppLink>
     </div>
