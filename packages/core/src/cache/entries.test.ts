@@ -106,7 +106,7 @@ describe('cached entries', () => {
     vi.useRealTimers()
   })
 
-  it("are not read for others while they are held, at once for one's own change, and as soon as they are let go", async () => {
+  it("are seldom read for others while they are held, at once for one's own change, and as soon as they are let go", async () => {
     vi.useFakeTimers()
     onTestFinished(() => void vi.useRealTimers())
     const client = new QueryClient()
@@ -126,6 +126,8 @@ describe('cached entries', () => {
     const letGo = holdRereads(client)
     expect(await readsWithin(4000, byOthers)).toBe(0)
     expect(await readsWithin(0, () => refresh(client, key))).toBe(1)
+    expect(await readsWithin(2000, byOthers)).toBe(0)
+    expect(await readsWithin(3000, byOthers)).toBe(1)
     expect(await readsWithin(2000, byOthers)).toBe(0)
     expect(await readsWithin(0, letGo)).toBe(1)
   })

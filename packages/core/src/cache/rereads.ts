@@ -15,6 +15,8 @@ declare module '@tanstack/react-query' {
 }
 
 export const PACE_MS = 1000
+/** While reads are held. A hold may last for ever, and counts and order must not stay wrong that long. */
+const HELD_PACE_MS = 5000
 
 /** For what the server has to collect from a whole workspace or project. */
 export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
@@ -51,7 +53,7 @@ class Rereads {
     // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
     if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
     else if (!query.isActive() || query.isStatic()) return
-    else if (isPatient && query.meta?.waitsForSight && !this.isSeen) this.waitForSight(query)
+    else if (isPatient && query.meta?.waitsForSight && !focusManager.isFocused()) this.waitForSight(query)
     else this.readOnTime(query, isPatient)
   }
 
@@ -66,18 +68,18 @@ class Rereads {
     this.holds += 1
     return () => {
       this.holds -= 1
-      this.readUnseen()
+      // A copy, as those that still have to wait join the end.
+      for (const waiting of Array.from(this.later.keys())) this.readIfStale(waiting)
     }
   }
 
-  private get isSeen(): boolean {
-    return this.holds === 0 && focusManager.isFocused()
+  private paceOf({ meta: { rereadEvery = PACE_MS, waitsForSight } = {} }: Query): number {
+    const pace = typeof rereadEvery === 'function' ? rereadEvery() : rereadEvery
+    return waitsForSight && this.holds > 0 ? Math.max(pace, HELD_PACE_MS) : pace
   }
 
   private readOnTime(query: Query, isPatient: boolean): void {
-    const { rereadEvery = PACE_MS } = query.meta ?? {}
-    const pace = typeof rereadEvery === 'function' ? rereadEvery() : rereadEvery
-    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + pace - Date.now() : 0
+    const wait = isPatient ? (this.readAt.get(query) ?? -Infinity) + this.paceOf(query) - Date.now() : 0
     if (wait > 0) {
       if (!this.later.has(query))
         this.later.set(
@@ -103,7 +105,7 @@ class Rereads {
   }
 
   private readUnseen(): void {
-    if (this.isSeen) for (const waiting of this.unseen) this.readIfStale(waiting)
+    if (focusManager.isFocused()) for (const waiting of this.unseen) this.readIfStale(waiting)
   }
 
   private forget(query: Query): void {

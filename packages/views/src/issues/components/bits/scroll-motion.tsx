@@ -10,8 +10,8 @@ const createMotion = () => createStore(() => ({ isMoving: false }))
 const MotionContext = createContext(createMotion())
 
 /**
- * Knows whether somebody is scrolling through the view inside it. Meanwhile its lists are not read again for what others change: rows
- * take such changes where they stand, and find their new places once the view rests.
+ * Knows whether somebody is scrolling through the view inside it. Meanwhile its lists are seldom read again for what others change: rows
+ * take such changes where they stand, and find their new places within seconds, or once the view rests.
  */
 export function ScrollMotion({ children }: { children: ReactNode }) {
   const client = useQueryClient()
