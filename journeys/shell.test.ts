@@ -102,6 +102,10 @@ test('a page cannot leave nor open windows, and the shell sees its keys and righ
 
   await page.keyboard.press('Control+w')
   await heard(page, 'key')
+  // A digit that the application leaves alone comes to the page a moment later.
+  await page.evaluate(() => addEventListener('keydown', ({ key }) => void (document.body.dataset['key'] = key)))
+  await page.locator('#field').press('Control+3')
+  await page.locator('body[data-key="3"]').waitFor({ state: 'attached' })
   await page.keyboard.press('Control+=')
   await until('the zoom', () => page.evaluate(() => devicePixelRatio > 1.05))
   expect((await application.state(page)).zoomLevel).toBe(0.5)

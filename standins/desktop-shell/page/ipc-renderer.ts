@@ -46,7 +46,7 @@ export function createIpcRenderer(tell: Tell, ask: Ask) {
     },
   }
 
-  function receive(message: Exclude<Pushed, { kind: 'leaving' }>): void {
+  function receive(message: Extract<Pushed, { kind: 'message' | 'answer' }>): void {
     if (message.kind === 'answer') {
       const answer = answers.get(message.id)
       answers.delete(message.id)

@@ -1,9 +1,9 @@
 import { decode, encode } from '../src/codec.ts'
-import type { Asked, PageSettings, Pushed, Told } from '../src/messages.ts'
+import type { Asked, KeyInput, PageSettings, Pushed, Told } from '../src/messages.ts'
 import { openCrossing } from './crossing.ts'
 import { createIpcRenderer } from './ipc-renderer.ts'
 import { installGuards } from './guards.ts'
-import { installKeys } from './keys.ts'
+import { installKeys, releaseKey } from './keys.ts'
 
 /** Runs first in each document, in a world of its own, and then runs the application's preload script there. */
 declare const settings: PageSettings
@@ -17,6 +17,9 @@ function askAtOnce(asked: Asked): unknown {
   request.send(encode(asked))
   return decode(request.responseText)
 }
+
+const isKeyFree = (input: KeyInput) =>
+  askAtOnce({ page: settings.page, document: '', after: 0, kind: 'key', channel: '', values: [input] }) !== false
 
 function start(): void {
   const document = Math.random().toString(36).slice(2)
@@ -35,12 +38,14 @@ function start(): void {
   const ask = (kind: Asked['kind'], channel: string, values: unknown[]) =>
     askAtOnce({ page: settings.page, document, after: told, kind, channel, values })
 
+  installKeys(isKeyFree, (input) => tell({ kind: 'held-key', channel: '', values: [input] }))
   const { ipcRenderer, receive } = createIpcRenderer(tell, ask)
   const guards = installGuards(tell, ask, settings.hasCloseButton)
   Object.assign(globalThis, {
     desktopShellReceive(text: string) {
       const message = decode(text) as Pushed
       if (message.kind === 'leaving') guards.letLeave()
+      else if (message.kind === 'free-key') releaseKey(message.input)
       else receive(message)
     },
   })
@@ -76,9 +81,6 @@ function start(): void {
   }
 }
 
-installKeys((input) => {
-  const asked = { page: settings.page, document: '', after: 0, kind: 'key', channel: '', values: [input] } as const
-  return askAtOnce({ ...asked, values: [input] }) !== false
-})
 // Frames inside the page may show anybody's documents: they get no bridge.
 if (window.top === window) start()
+else installKeys(isKeyFree)

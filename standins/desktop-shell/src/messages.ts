@@ -4,7 +4,7 @@
 export interface Told {
   document: string
   number: number
-  kind: 'send' | 'invoke' | 'context-menu' | 'preload-error' | 'new-window'
+  kind: 'send' | 'invoke' | 'context-menu' | 'preload-error' | 'new-window' | 'held-key'
   /** For an invoke: what its answer names. */
   id?: number
   channel: string
@@ -22,12 +22,26 @@ export interface Asked {
   values: unknown[]
 }
 
+/** A key as `before-input-event` tells of it. */
+export interface KeyInput extends Record<
+  'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat' | 'isComposing',
+  boolean
+> {
+  type: 'keyDown'
+  key: string
+  code: string
+  location: number
+  modifiers: string[]
+}
+
 /** To a page. */
 export type Pushed =
   | { kind: 'message'; channel: string; values: unknown[] }
   | { kind: 'answer'; id: number; value?: unknown; error?: string }
   /** The window may leave this document: it was asked already. */
   | { kind: 'leaving' }
+  /** The application has left a held key to the page. */
+  | { kind: 'free-key'; input: KeyInput }
 
 /** What the isolated script is given at its start. */
 export interface PageSettings {

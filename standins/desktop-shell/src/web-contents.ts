@@ -8,7 +8,7 @@ import { desktop } from './desktop.ts'
 import type { Fields, Session } from './devtools.ts'
 import { downloadAddress } from './downloads.ts'
 import { Emitter, cancellable } from './events.ts'
-import type { Asked, Told } from './messages.ts'
+import type { Asked, KeyInput, Told } from './messages.ts'
 import { copyImage, replaceWord } from './page-editing.ts'
 import { PageMessages } from './page-messages.ts'
 import { installPageScripts } from './page-scripts.ts'
@@ -185,7 +185,10 @@ export class WebContents extends Emitter {
   #hear({ kind, values }: Told): void {
     if (kind === 'preload-error') this.emit('preload-error', {}, this.#preferences.preload, values[0])
     else if (kind === 'new-window') this.openWindow(...(values as [string, string, HandlerDetails['disposition']]))
-    else if (kind === 'context-menu') {
+    else if (kind === 'held-key') {
+      const input = values[0] as KeyInput
+      if (this.allows('before-input-event', input)) this.messages.send({ kind: 'free-key', input })
+    } else if (kind === 'context-menu') {
       const click = values[0] as ContextMenuParams
       const { misspelling } = records
       const spelling = click.isEditable && misspelling
