@@ -12,6 +12,8 @@ export type Range = readonly [from: number, to: number]
 /** Which items can be seen at the moment, and how many more of them count beyond each edge. */
 export type FindRange = (scroller: HTMLElement, beyond: number) => Range
 
+const covers = (outer: Range, inner: Range) => outer[0] <= inner[0] && inner[1] <= outer[1]
+
 export interface WindowedRange {
   range: Range
   /** One jump follows the other, as under a dragged scrollbar: there is time for a glance at each item, and to draw no more than that. */
@@ -29,6 +31,8 @@ export function useRushingRange(
   first: () => Range,
   /** Another value tells that the whole list was moved inside its scroller. */
   place?: unknown,
+  /** So many more are drawn ahead of a scroll, which then goes that far without anything being drawn or painted. */
+  stride = 0,
 ): WindowedRange {
   const [drawn, setDrawn] = useState<WindowedRange>(() => ({ range: first(), isRushing: false }))
   const latest = useRef(drawn)
@@ -41,7 +45,14 @@ export function useRushingRange(
       latest.current = { range, isRushing }
       doing(() => setDrawn(latest.current))
     }
-    const settle = () => draw(find(scroller, OVERSCAN), false)
+    const wanted = (isScrolled: boolean): Range => {
+      const held = latest.current.range
+      const [least, most] = [find(scroller, OVERSCAN), find(scroller, OVERSCAN + stride)]
+      if (covers(held, least) && covers(most, held)) return held
+      if (!isScrolled) return least
+      return [least[0] < held[0] ? most[0] : least[0], least[1] > held[1] ? most[1] : least[1]]
+    }
+    const settle = () => draw(wanted(false), false)
     const follow = () => {
       clearTimeout(timer)
       const seen = find(scroller, 0)
@@ -53,7 +64,7 @@ export function useRushingRange(
       const isBusy = isJump || isRushing
       if (isBusy) timer = window.setTimeout(settle, REST_MS)
       // At once: left to itself, React would draw the new rows one frame after the scroll.
-      draw(isBusy ? seen : find(scroller, OVERSCAN), isRushing, flushSync)
+      draw(isBusy ? seen : wanted(true), isRushing, flushSync)
     }
     settle()
     const sizes = new ResizeObserver(settle)
@@ -65,6 +76,6 @@ export function useRushingRange(
       scroller.removeEventListener('scroll', follow)
     }
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- what is seen depends on it
-  }, [scroller, find, place])
+  }, [scroller, find, place, stride])
   return drawn
 }

@@ -28,7 +28,7 @@ const bars = (filled: number) =>
       height={height}
       rx={1}
       fill="currentColor"
-      opacity={at < filled ? undefined : 0.35}
+      fillOpacity={at < filled ? undefined : 0.35}
     />
   ))
 

@@ -204,6 +204,39 @@ it('gives rows that come in with a scroll their controls once it rests, and noth
   expect(places()).toEqual(passing)
 })
 
+it('draws ahead of a scroll in strides, and leaves no gap in either direction', async () => {
+  await show({ issues: make(many('backlog', 300)) })
+  const lastRows = new Set<Element | undefined>()
+  for (const way of [...Array<number>(12).fill(100), ...Array<number>(12).fill(-100)]) {
+    list().scrollTop += way
+    await drawn()
+    const rows = [...document.querySelectorAll('[data-peek-target]')]
+    lastRows.add(rows.at(-1))
+    expect(rows[0]!.getBoundingClientRect().top).toBeLessThan(60)
+    expect(rows.at(-1)!.getBoundingClientRect().bottom).toBeGreaterThan(880 + 300)
+  }
+  expect(lastRows.size).toBeLessThan(8)
+})
+
+it('keeps rows from the pointer only while a wheel sweeps them past it', async () => {
+  await show({ issues: make(many('backlog', 30)) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { x, y } = middleOf(row('backlog-5'))
+  const isReachedAfter = async (...acts: (() => unknown)[]) => {
+    for (const act of acts) act()
+    for (let turn = 0; turn < 3; turn++) await frame()
+    return row('backlog-5').contains(document.elementFromPoint(x, y))
+  }
+  const wheel = (deltaY: number) => () => list().dispatchEvent(new WheelEvent('wheel', { deltaY, bubbles: true }))
+  const move = () => list().dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
+  expect(await isReachedAfter(wheel(10), wheel(10), wheel(120))).toBe(true)
+  expect(await isReachedAfter(wheel(120))).toBe(false)
+  expect(await isReachedAfter(move)).toBe(true)
+  expect(await isReachedAfter(wheel(-120), wheel(-120))).toBe(false)
+  expect(await isReachedAfter(() => vi.advanceTimersByTime(150))).toBe(true)
+})
+
 it('reads on, and calls no group empty, when all loaded rows have left it', async () => {
   const loadMore = vi.fn()
   const rest = { total: 150, loaded: 0, hasMore: true, isLoading: false, isFetching: false, isError: false }

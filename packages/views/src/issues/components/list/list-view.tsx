@@ -16,10 +16,12 @@ import { useCardDrag } from '../drag/use-card-drag.ts'
 import { DraggedRow } from './dragged-row.tsx'
 import { revealRow } from './reveal-row.ts'
 import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
+import { useWheelSweep } from './use-wheel-sweep.ts'
 
 const noIssues: readonly string[] = []
 
-const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll pb-16'
+/** With a ground of its own, on which the browser moves what it has painted. Without one it puts the page together anew for each step. */
+const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
 
 /** Issues as rows on one line each, in a group for each status. */
 export function ListView({
@@ -87,12 +89,15 @@ export function ListView({
     },
   }
 
+  const sweep = useWheelSweep()
   const idLength = useMemo(() => longestIdentifier(loaded), [loaded])
   const rowsAbove = countRowsAbove(expanded, columns)
   const list = (
     <div
       ref={attachScroller}
+      {...sweep.handlers}
       data-tab-scroll-root="list"
+      data-swept={(sweep.isSweeping && !isDragging) || undefined}
       style={{ '--identifier-length': idLength } as CSSProperties}
       className={look}
     >

@@ -6,7 +6,12 @@ import { shiftOf } from './shift-of.ts'
 
 /** Of every row. Themes may set another one. */
 const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
+/** Of rows: more than a notch of the wheel brings in, and few enough to be drawn within a frame. */
+const STRIDE = 12
 const nothing = (): Range => [0, 0]
+
+/** Covered while they are swept past the pointer, or each of them would light up and be painted again on its way. */
+const look = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
 
 interface WindowedRowsProps {
   groupId: string
@@ -58,7 +63,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
   }, [known, ids, scroller, keepsRoom, room])
 
   const place = useMemo(() => [above, ids], [above, ids])
-  const { range, isRushing } = useRushingRange(scroller, find, nothing, place)
+  const { range, isRushing } = useRushingRange(scroller, find, nothing, place, STRIDE)
   // Until the effects have seen the new order.
   const shift = shiftOf(known, ids, range[0])
   const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
@@ -66,7 +71,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
     <div
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
-      className="contain-strict"
+      className={look}
       style={{ height: `calc(${room} * ${ROW_HEIGHT})` }}
     >
       {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${ROW_HEIGHT})` }} />}
