@@ -127,7 +127,7 @@ describe('cached entries', () => {
     expect(await readsWithin(4000, byOthers)).toBe(0)
     expect(await readsWithin(0, () => refresh(client, key))).toBe(1)
     expect(await readsWithin(2000, byOthers)).toBe(0)
-    expect(await readsWithin(3000, byOthers)).toBe(1)
+    expect(await readsWithin(8000, byOthers)).toBe(1)
     expect(await readsWithin(2000, byOthers)).toBe(0)
     expect(await readsWithin(0, letGo)).toBe(1)
   })

@@ -83,7 +83,7 @@ export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce =
   }
 }
 
-/** Until the result is called, what waits for sight is read again for the changes of others only every few seconds. */
+/** Until the result is called, what waits for sight is read again for the changes of others only every ten seconds. */
 export const holdRereads = (client: QueryClient): (() => void) => rereadsOf(client).hold()
 
 /**

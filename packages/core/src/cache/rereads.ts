@@ -16,7 +16,7 @@ declare module '@tanstack/react-query' {
 
 export const PACE_MS = 1000
 /** While reads are held. A hold may last for ever, and counts and order must not stay wrong that long. */
-const HELD_PACE_MS = 5000
+const HELD_PACE_MS = 10_000
 
 /** For what the server has to collect from a whole workspace or project. */
 export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
