@@ -1,3 +1,4 @@
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
@@ -37,6 +38,8 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)
+  // The text is seen before its handles and menus are made.
+  const hasTools = useIsPainted()
   const frame = useRef<HTMLDivElement>(null)
   const place = useRef<HTMLDivElement>(null)
   const queryClient = useQueryClient()
@@ -67,9 +70,9 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
         onMouseDown={(event) => focusFromRoomAround(event, frame, session)}
       >
         <div ref={place} />
-        {editor && (
+        {editor && <NodeViews editor={editor} />}
+        {editor && hasTools && (
           <>
-            <NodeViews editor={editor} />
             {props.showBlockHandles && <BlockHandle editor={editor} containerRef={frame} />}
             {props.showBubbleMenu !== false && (
               <EditorBubbleMenu editor={editor} currentIssueId={currentIssueId} selectionAction={selectionAction} />

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useEffect, useImperativeHandle, useRef, useState, type Ref } from 'react'
+import { useImperativeHandle, useLayoutEffect, useRef, useState, type Ref } from 'react'
 import type { Point } from './content-editor-handle.ts'
 import './editor.css'
 import { useLive } from './host/use-live.ts'
@@ -38,12 +38,20 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   const place = useRef<HTMLDivElement>(null)
 
   useImperativeHandle(ref, () => session, [session])
-  useEffect(() => session.follow(defaultValue), [session, defaultValue])
-  useEffect(() => session.name(label), [session, label])
-  useEffect(() => {
+  // Before the paint: a title is never seen missing.
+  useLayoutEffect(() => session.follow(defaultValue), [session, defaultValue])
+  useLayoutEffect(() => session.name(label), [session, label])
+  useLayoutEffect(() => {
     session.start(place.current!)
     return () => session.end()
   }, [session])
 
   return <div ref={place} className={cn('cursor-text', className)} />
 }
+
+/** A title as its editor draws it, for the moment before there is one. */
+export const TitleText = ({ title, className }: { title: string; className?: string }) => (
+  <div className={cn('cursor-text', className)}>
+    <p className="ProseMirror">{title}</p>
+  </div>
+)

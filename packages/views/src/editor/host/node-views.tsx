@@ -10,6 +10,9 @@ type EditorWithComponents = Editor & { contentComponent?: ReturnType<typeof crea
  */
 export function allowNodeViews(editor: EditorWithComponents): void {
   editor.contentComponent = createContentComponent()
+  // The framework works these out from all extensions anew for each kind of node view, though they never change.
+  const { extensionManager } = editor
+  Object.defineProperty(extensionManager, 'attributes', { value: extensionManager.attributes })
 }
 
 /** Draws them, each in its place within the text. */

@@ -1,6 +1,7 @@
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { useCallback, useDeferredValue, useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
 import { IssueTimeline } from '../timeline/issue-timeline.tsx'
@@ -32,7 +33,7 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
   )
   const wasScrolled = useRestoredScrollOffset(SCROLL_KEY) !== undefined && !isPeek
   // The issue itself is seen first, unless the reader was further down; what has happened to it can be long.
-  const showsRest = useDeferredValue(true, wasScrolled)
+  const showsRest = useIsPainted(wasScrolled)
   // The keys that scroll go to what has the focus, and that went with the page before.
   useEffect(() => {
     if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })

@@ -1,7 +1,8 @@
 import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useRef } from 'react'
-import { TitleEditor } from '../../editor/title-editor.tsx'
+import { TitleEditor, TitleText } from '../../editor/title-editor.tsx'
 import { UnsavedTextNotice } from './texts/unsaved-text-notice.tsx'
 import { useTextSaves } from './texts/use-text-saves.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
@@ -18,6 +19,8 @@ export function IssueTitle({ issue, update, className }: IssueTitleProps) {
   const { saves, unsaved, problem } = useTextSaves(issue, 'title', update)
   /** The title that the person saw when they began. */
   const base = useRef<string | null>(null)
+  // The page's first picture doesn't wait for the editor.
+  const isWritable = useIsPainted()
 
   const write = (text: string) => {
     base.current ??= issue.title
@@ -34,7 +37,11 @@ export function IssueTitle({ issue, update, className }: IssueTitleProps) {
   return (
     <>
       <h1>
-        <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+        {isWritable ? (
+          <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+        ) : (
+          <TitleText title={issue.title} className={className} />
+        )}
       </h1>
       <UnsavedTextNotice saves={saves} problem={problem} text={unsaved} />
     </>

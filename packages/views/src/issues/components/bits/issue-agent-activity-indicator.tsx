@@ -29,7 +29,7 @@ export function IssueAgentActivityIndicator({ activity, page, compact = false }:
   const names = [...new Set(runs.map(({ agent_id }) => getActorName('agent', agent_id)))]
   return (
     <DeferredTooltip
-      content={new Intl.ListFormat(locale).format(names)}
+      content={<Names names={names} locale={locale} />}
       trigger={
         <span className={cn(look, isRunning ? 'text-brand' : 'text-muted-foreground')}>
           <Spinner label={compact || isRunning ? label : undefined} waiting={!isRunning} className="size-3.5" />
@@ -43,6 +43,8 @@ export function IssueAgentActivityIndicator({ activity, page, compact = false }:
     />
   )
 }
+
+const Names = ({ names, locale }: { names: string[]; locale: string }) => new Intl.ListFormat(locale).format(names)
 
 const look = 'inline-flex flex-none items-center gap-1 text-caption tabular-nums'
 

@@ -1,4 +1,5 @@
 import { holdRereads } from '@quorvel/core/cache/entries.ts'
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { createContext, startTransition, use, useEffect, useRef, useState, type ReactNode } from 'react'
 import { createStore, useStore } from 'zustand'
@@ -6,8 +7,15 @@ import { createStore, useStore } from 'zustand'
 /** Longer than from one notch of a turning wheel to the next, shorter than from the last one to a click. */
 const REST_MS = 250
 
-const createMotion = () => createStore(() => ({ isMoving: false }))
-const MotionContext = createContext(createMotion())
+interface Motion {
+  isMoving: boolean
+  /** The view has not been painted yet. */
+  isArriving: boolean
+}
+
+const isAtRest = ({ isMoving, isArriving }: Motion) => !isMoving && !isArriving
+const createMotion = (isArriving: boolean) => createStore<Motion>(() => ({ isMoving: false, isArriving }))
+const MotionContext = createContext(createMotion(false))
 
 /**
  * Knows whether somebody is scrolling through the view inside it. Meanwhile its lists are seldom read again for what others change: rows
@@ -15,8 +23,10 @@ const MotionContext = createContext(createMotion())
  */
 export function ScrollMotion({ children }: { children: ReactNode }) {
   const client = useQueryClient()
-  const [motion] = useState(createMotion)
-  const { isMoving } = useStore(motion)
+  const [motion] = useState(() => createMotion(true))
+  const isPainted = useIsPainted()
+  useEffect(() => motion.setState({ isArriving: !isPainted }), [motion, isPainted])
+  const isMoving = useStore(motion, (state) => state.isMoving)
   useEffect(() => (isMoving ? holdRereads(client) : undefined), [client, isMoving])
 
   const untilRest = useRef<number>(undefined)
@@ -41,15 +51,15 @@ export function ScrollMotion({ children }: { children: ReactNode }) {
 
 /**
  * True for a row or a card that came in with a scroll, until the view rests. Most of these leave again before anybody could use them,
- * so they look the same and do without their controls.
+ * so they look the same and do without their controls. So do those of a view's first picture, until that is painted.
  */
 export function useIsPassing(): boolean {
   const motion = use(MotionContext)
-  const [isPassing, setPassing] = useState(motion.getState().isMoving)
+  const [isPassing, setPassing] = useState(() => !isAtRest(motion.getState()))
   useEffect(() => {
     if (!isPassing) return undefined
     const follow = () => {
-      if (!motion.getState().isMoving) startTransition(() => setPassing(false))
+      if (isAtRest(motion.getState())) startTransition(() => setPassing(false))
     }
     follow()
     return motion.subscribe(follow)

@@ -1,3 +1,4 @@
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { startTransition, useCallback, useLayoutEffect, useState } from 'react'
 
 /** Pixels from one frame to the next. Nobody reads cards that fly by, and drawing them would hold up the scrolling. */
@@ -13,9 +14,9 @@ const USUAL_PITCH = 288
 /** Before and after those that are seen. */
 const MORE_COLUMNS = 3
 
-const around = (left: number, width: number, pitch: number): Range => [
-  Math.max(0, Math.floor(left / pitch) - MORE_COLUMNS),
-  Math.ceil((left + width) / pitch) + MORE_COLUMNS,
+const around = (left: number, width: number, pitch: number, more = MORE_COLUMNS): Range => [
+  Math.max(0, Math.floor(left / pitch) - more),
+  Math.ceil((left + width) / pitch) + more,
 ]
 
 function nearColumns(scroller: HTMLElement): Range {
@@ -27,13 +28,15 @@ function nearColumns(scroller: HTMLElement): Range {
 
 /** The columns whose cards are drawn. What the page first paints is right already. */
 export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) {
-  const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH))
+  // Far from the start a guessed pitch may be off by a column or two.
+  const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH, firstLeft > 0 ? MORE_COLUMNS : 0))
+  const isPainted = useIsPainted()
   const look = useCallback(() => {
     const next: Range = scroller ? nearColumns(scroller) : [0, 0]
     setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
   }, [scroller])
   useLayoutEffect(() => {
-    if (!scroller) return undefined
+    if (!scroller || !isPainted) return undefined
     let [left, timer] = [scroller.scrollLeft, 0]
     const follow = () => {
       const moved = Math.abs(scroller.scrollLeft - left)
@@ -51,6 +54,6 @@ export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) 
       scroller.removeEventListener('scroll', follow)
       sizes.disconnect()
     }
-  }, [scroller, look])
+  }, [scroller, isPainted, look])
   return { firstNear: near[0], afterNear: near[1], drawNearColumns: look }
 }

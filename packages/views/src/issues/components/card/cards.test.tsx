@@ -183,6 +183,7 @@ it('is changed in place, and asks before an agent starts', async () => {
 
 it('opens the peek with Space, and leaves the keys of its controls to them', async () => {
   await show([{ id: 'one', priority: 'low' }])
+  await expect.element(page.getByRole('button', { name: 'Low' })).toBeVisible()
   const link = card('one').querySelector('a')!
   link.focus()
   await userEvent.keyboard(' ')
@@ -196,6 +197,7 @@ it('opens the peek with Space, and leaves the keys of its controls to them', asy
 
 it('keeps the link around a pressed control from being dragged away', async () => {
   await show([{ id: 'one', priority: 'low' }])
+  await expect.element(page.getByRole('button', { name: 'Low' })).toBeVisible()
   const [link, control] = [card('one').querySelector('a')!, card('one').querySelector('button')!]
   const isRefused = (from: Element) =>
     !from.dispatchEvent(new DragEvent('dragstart', { bubbles: true, cancelable: true }))

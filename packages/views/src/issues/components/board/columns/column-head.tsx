@@ -1,3 +1,4 @@
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/ui/button.tsx'
@@ -21,6 +22,8 @@ export const ColumnHead = memo(function ColumnHead({ group, count, projectId, on
   const { t } = useT('issues')
   const { t: tCommon } = useT('common')
   const label = t(($) => $.board.add_issue_tooltip)
+  // The menu only shows under the pointer.
+  const hasMenu = useIsPainted()
   return (
     <header className="flex h-10 flex-none items-center gap-2 pr-2.5 pl-4">
       <BoardGroupHeading group={group} count={count} />
@@ -28,8 +31,8 @@ export const ColumnHead = memo(function ColumnHead({ group, count, projectId, on
         {isStatusGroup(group) && (
           <>
             <WorkflowStepHandlerBadge status={group.status} />
-            <span className="flex opacity-0 in-[[data-qv=board-column]:hover]:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100">
-              <HideStatusMenu status={group.status} label={tCommon(($) => $.more_actions)} />
+            <span className="flex min-w-(--button-height-xs) opacity-0 in-[[data-qv=board-column]:hover]:opacity-100 has-focus-visible:opacity-100 has-data-popup-open:opacity-100">
+              {hasMenu && <HideStatusMenu status={group.status} label={tCommon(($) => $.more_actions)} />}
             </span>
           </>
         )}
