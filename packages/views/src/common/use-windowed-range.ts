@@ -49,7 +49,7 @@ export function useRushingRange(
       const held = latest.current.range
       const [least, most] = [find(scroller, OVERSCAN), find(scroller, OVERSCAN + stride)]
       if (covers(held, least) && covers(most, held)) return held
-      if (!isScrolled) return least
+      if (!isScrolled || held[0] === held[1]) return least
       return [least[0] < held[0] ? most[0] : least[0], least[1] > held[1] ? most[1] : least[1]]
     }
     const settle = () => draw(wanted(false), false)

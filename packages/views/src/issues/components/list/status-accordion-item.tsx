@@ -111,6 +111,9 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   )
 })
 
+/** So far below that the next page is there before rows of the next group are drawn, which it would only push away again. */
+const READS_AHEAD = '100px 0px 1000px'
+
 function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean }) {
   const { t } = useT('issues')
   const { hasMore, isLoading, isFetching, isError, total, loaded, loadMore, retry } = page
@@ -120,6 +123,7 @@ function GroupEnd({ page, isEmpty }: { page: BranchPagination; isEmpty: boolean 
   return (
     <ListLoadMoreFooter
       key={loaded}
+      rootMargin={READS_AHEAD}
       hasMore={hasMore}
       isLoading={isLoading || isFetching}
       total={total}

@@ -14,6 +14,8 @@ export interface ListLoadMoreFooterProps {
   onRetry?: () => void
   /** What the button says that tries again. */
   errorLabel?: string
+  /** How far beyond the edges it asks for more already. */
+  rootMargin?: string
 }
 
 const NOTE = 'flex min-h-8 items-center justify-center gap-2 text-caption text-muted-foreground'
@@ -27,6 +29,7 @@ export function ListLoadMoreFooter({
   isError = false,
   onRetry,
   errorLabel,
+  rootMargin,
 }: ListLoadMoreFooterProps) {
   const { t } = useT('issues')
   if (isError && onRetry)
@@ -40,6 +43,7 @@ export function ListLoadMoreFooter({
       <InfiniteScrollSentinel
         onVisible={onLoadMore}
         loading={isLoading}
+        rootMargin={rootMargin}
         label={t(($) => $.table.loading_branch)}
         className={NOTE}
       />
