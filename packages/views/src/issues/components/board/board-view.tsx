@@ -44,7 +44,10 @@ export function BoardView(props: IssueViewProps) {
     },
     [scrollerRef, restore],
   )
-  const { firstNear, afterNear, drawNearColumns } = useNearColumns(scroller, useRestoredScrollEntry('board')?.left ?? 0)
+  const { firstNear, afterNear, afterDrawn, drawNearColumns } = useNearColumns(
+    scroller,
+    useRestoredScrollEntry('board')?.left ?? 0,
+  )
 
   const heights = useKnownHeights('board')
   const published = useMemo(() => groups.map(({ id }) => columns[id] ?? noIssues), [groups, columns])
@@ -112,8 +115,8 @@ export function BoardView(props: IssueViewProps) {
           data-tab-scroll-root="board"
           className="flex h-full scroll-px-3.5 gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0"
         >
-          {groups.map(column)}
-          {groupBranches.hasMoreGroups && (
+          {groups.slice(0, afterDrawn).map(column)}
+          {groupBranches.hasMoreGroups && groups.length <= afterDrawn && (
             <InfiniteScrollSentinel
               loading={groupBranches.isLoadingMoreGroups}
               onVisible={groupBranches.loadMoreGroups}

@@ -14,9 +14,9 @@ const USUAL_PITCH = 288
 /** Before and after those that are seen. */
 const MORE_COLUMNS = 3
 
-const around = (left: number, width: number, pitch: number, more = MORE_COLUMNS): Range => [
-  Math.max(0, Math.floor(left / pitch) - more),
-  Math.ceil((left + width) / pitch) + more,
+const around = (left: number, width: number, pitch: number): Range => [
+  Math.max(0, Math.floor(left / pitch) - MORE_COLUMNS),
+  Math.ceil((left + width) / pitch) + MORE_COLUMNS,
 ]
 
 function nearColumns(scroller: HTMLElement): Range {
@@ -26,17 +26,17 @@ function nearColumns(scroller: HTMLElement): Range {
   return around(scroller.scrollLeft, scroller.clientWidth, pitch)
 }
 
-/** The columns whose cards are drawn. What the page first paints is right already. */
+/** The columns whose cards are drawn. What the page first paints is right already, and ends with the window. */
 export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) {
-  // Far from the start a guessed pitch may be off by a column or two.
-  const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH, firstLeft > 0 ? MORE_COLUMNS : 0))
-  const isPainted = useIsPainted()
+  const [near, setNear] = useState(() => around(firstLeft, innerWidth, USUAL_PITCH))
+  // A board that comes back to an offset needs its whole width at once.
+  const isWhole = useIsPainted(firstLeft > 0)
   const look = useCallback(() => {
     const next: Range = scroller ? nearColumns(scroller) : [0, 0]
     setNear((held) => (held[0] === next[0] && held[1] === next[1] ? held : next))
   }, [scroller])
   useLayoutEffect(() => {
-    if (!scroller || !isPainted) return undefined
+    if (!scroller) return undefined
     let [left, timer] = [scroller.scrollLeft, 0]
     const follow = () => {
       const moved = Math.abs(scroller.scrollLeft - left)
@@ -54,6 +54,7 @@ export function useNearColumns(scroller: HTMLElement | null, firstLeft: number) 
       scroller.removeEventListener('scroll', follow)
       sizes.disconnect()
     }
-  }, [scroller, isPainted, look])
-  return { firstNear: near[0], afterNear: near[1], drawNearColumns: look }
+  }, [scroller, look])
+  const afterDrawn = isWhole ? Infinity : Math.ceil(innerWidth / USUAL_PITCH)
+  return { firstNear: near[0], afterNear: near[1], afterDrawn, drawNearColumns: look }
 }

@@ -18,19 +18,18 @@ const exclamation = (
   </>
 )
 
-const bars = (filled: number) =>
-  BAR_HEIGHTS.map((height, at) => (
-    <rect
-      key={height}
-      x={2 + at * 4.25}
-      y={BASELINE - height}
-      width={3.5}
-      height={height}
-      rx={1}
-      fill="currentColor"
-      fillOpacity={at < filled ? undefined : 0.35}
-    />
-  ))
+/** Their outlines, with round corners. Joined into one path they are drawn sooner than as a shape each. */
+const BARS = BAR_HEIGHTS.map(
+  (height, at) =>
+    `M${3 + at * 4.25} ${BASELINE}a1 1 0 0 1-1-1v${2 - height}a1 1 0 0 1 1-1h1.5a1 1 0 0 1 1 1v${height - 2}a1 1 0 0 1-1 1z`,
+)
+
+const bars = (filled: number) => (
+  <>
+    <path d={BARS.slice(0, filled).join('')} fill="currentColor" />
+    {filled < BARS.length && <path d={BARS.slice(filled).join('')} fill="currentColor" fillOpacity={0.35} />}
+  </>
+)
 
 export interface PriorityIconProps {
   /** One that this client doesn't know looks like none. */
