@@ -142,6 +142,10 @@ it('is used by keyboard alone', async () => {
   await expect.poll(async () => (await seenTabs(page)).active, { timeout: 5000 }).toBe('Issues')
   await press('Control+9', 'Control+w')
   await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+  await press('Control+Shift+T')
+  await expect.poll(names, { timeout: 5000 }).toBe('Issues,Agents')
+  await press('Control+w')
+  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
 
   await press('g', 'p')
   await tab(page, 'Projects').waitFor()

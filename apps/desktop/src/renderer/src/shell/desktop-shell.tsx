@@ -18,6 +18,7 @@ import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts
 import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { useInternalLinkHandler } from '../bridges/internal-links.ts'
+import { useReopenTabShortcut } from '../bridges/window-shortcuts.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
 import { DesktopNavigationProvider } from '../platform/navigation-adapter-provider.tsx'
 import { TabContent } from '../platform/tab-coordinator-host.tsx'
@@ -42,6 +43,7 @@ export function DesktopShell() {
   useInternalLinkHandler()
   useNativeNavigationGestures()
   useNavigationInputBindings()
+  useReopenTabShortcut()
   return (
     <DesktopNavigationProvider>
       <WorkspaceSlugProvider slug={slug}>
