@@ -46,6 +46,27 @@ function recordingLogger() {
 
 const transport = (options: ApiClientOptions = {}) => new Transport('https://work.example', options)
 
+it('lets reads wait and writes leave at once, and a read that outlives its session ends no other', async () => {
+  let go!: () => void
+  const turn = new Promise<void>((resolve) => (go = resolve))
+  const onUnauthorized = vi.fn()
+  const client = transport({ beforeRead: () => turn, onUnauthorized })
+  client.setToken('first')
+  setCurrentWorkspace('acme', 'w1')
+  answers = [json({}), json({}, 401), json({}, 401)]
+
+  const reads = [client.fetch('/api/read'), client.fetch('/api/search', { method: 'POST', readOnly: true })]
+  await client.fetch('/api/write', { method: 'POST' })
+  expect(sent).toHaveLength(1)
+
+  client.setToken(null)
+  setCurrentWorkspace('other', 'w2')
+  go()
+  await Promise.allSettled(reads)
+  expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme', 'acme'])
+  expect(onUnauthorized).not.toHaveBeenCalled()
+})
+
 describe('headers', () => {
   it('carry token, workspace and client, and let the caller win', async () => {
     setCurrentWorkspace('acme', 'w1')

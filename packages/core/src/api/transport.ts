@@ -17,6 +17,8 @@ export interface ApiClientOptions {
   /** Reads the stored session token, which all windows share. Left out where the session rides on cookies. */
   getToken?: () => string | null
   identity?: ClientIdentity
+  /** What a request that changes nothing waits for before it leaves. */
+  beforeRead?: () => Promise<void> | undefined
 }
 
 /** How requests travel: headers, credentials, log lines, and what becomes of a failed answer. */
@@ -106,6 +108,11 @@ export class Transport {
 
   async #send(workspaceSlug: string | null, path: string, options: RequestOptions): Promise<Response> {
     const { method = 'GET', body, headers, extraHeaders, signal, readOnly = false, token } = options
+    // Before any wait: a refusal counts against the session that asked.
+    const credential = token ?? this.getToken()
+    const { beforeRead } = this.#options
+    if (beforeRead && (method === 'GET' || readOnly)) await beforeRead()
+
     const requestId = createRequestId()
     const started = performance.now()
     const observer = getApiRequestObserver()
@@ -113,7 +120,6 @@ export class Transport {
     const refusal = observer?.refuse?.({ method, path, readOnly })
     if (refusal) throw new Error(refusal)
 
-    const credential = token ?? this.getToken()
     const loggedPath = maskQuery(path)
     this.#logger.info(`→ ${method} ${loggedPath}`, { rid: requestId })
     observer?.onStart({ requestId, method, path, body: typeof body === 'string' ? body : null })

@@ -50,6 +50,8 @@ export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ..
 
   const api = new ApiClient(apiBaseUrl, {
     logger: createLogger('api'),
+    // A screen asks for all its records while it mounts. In a task of their own, the requests don't hold up its first picture.
+    beforeRead: () => globalThis.scheduler?.postTask(() => {}),
     onUnauthorized: () => authStore.getState().sessionExpired(),
     ...(!cookieAuth && { getToken: () => readSessionToken(storage) }),
     ...(identity && { identity }),
