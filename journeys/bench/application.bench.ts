@@ -98,7 +98,8 @@ it('goes from tab to tab, with 20 open', async () => {
   const paths = [...behind, ...issues, ...inReach].map((path) => `/larkfield/${path}`)
   const page = await application.window()
   const { known, first } = await measureTabSwitch(page, paths)
-  figure('Switch to a tab', median(known), 'ms', 50)
+  figure('Switch to a tab', median(known.flat()), 'ms', 50)
+  figure('Switch to the slowest of them', Math.max(...known.map(median)), 'ms', 50)
   figure('Switch to a tab for the first time', median(first), 'ms', 50)
   figure('The slowest first switch', Math.max(...first), 'ms')
 

@@ -2,8 +2,8 @@ import type { Page } from 'playwright'
 import { until } from '../support/until.ts'
 
 export interface TabSwitches {
-  /** In milliseconds, from the key to the picture of the other tab's page. Tabs that were shown before. */
-  known: number[]
+  /** In milliseconds, from the key to the picture of the other tab's page. For each tab that was shown before, all its times. */
+  known: number[][]
   /** The same for the first look at each tab. */
   first: number[]
 }
@@ -24,9 +24,9 @@ export async function measureTabSwitch(page: Page, paths: readonly string[], rou
   // The first tab is on show already, and a switch to it would be none.
   const round = [...digits.slice(1), 1]
   const first = await takeAll(page, round)
-  const known: number[] = []
-  for (let turn = 0; turn < rounds; turn += 1) known.push(...(await takeAll(page, round)))
-  return { known, first }
+  const turns: number[][] = []
+  for (let turn = 0; turn < rounds; turn += 1) turns.push(await takeAll(page, round))
+  return { known: round.map((_, at) => turns.map((times) => times[at]!)), first }
 }
 
 async function takeAll(page: Page, digits: readonly number[]): Promise<number[]> {
