@@ -79,7 +79,9 @@ export const appRoutes: RouteObject[] = [
 ]
 
 /** Loads the code of the screen at an address before somebody sees it. Answers nothing when it is there. */
-export function loadScreenAt(path: string): Promise<void> | undefined {
-  const screen = matchRoutes(appRoutes, path)?.at(-1)?.route.handle as LazyComponent | undefined
-  return screen?.preload()
-}
+export const loadScreenAt = (path: string): Promise<void> | undefined =>
+  loadScreenOf(matchRoutes(appRoutes, path) ?? [])
+
+/** The same for an address that has been matched already. */
+export const loadScreenOf = (matches: { route: { handle?: unknown } }[]): Promise<void> | undefined =>
+  (matches.at(-1)?.route.handle as LazyComponent | undefined)?.preload()

@@ -7,7 +7,7 @@ export function AvatarGroup({ className, ...props }: ComponentProps<'div'>) {
     <div
       data-slot="avatar-group"
       className={cn(
-        'flex items-center -space-x-1.5 [&_[data-slot=avatar]]:ring-2 [&_[data-slot=avatar]]:ring-(--avatar-ring,var(--page-canvas))',
+        'flex items-center [&>:not(:last-child)]:-me-1.5 [&_[data-slot=avatar]]:ring-2 [&_[data-slot=avatar]]:ring-(--avatar-ring,var(--page-canvas))',
         className,
       )}
       {...props}

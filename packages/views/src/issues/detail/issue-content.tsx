@@ -43,7 +43,7 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
       ref={attach}
       tabIndex={-1}
       data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_KEY}
-      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] *:shrink-0"
+      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
     >
       <div className={issueColumn}>
         <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />

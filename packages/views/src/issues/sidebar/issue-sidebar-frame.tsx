@@ -9,7 +9,7 @@ interface FrameProps {
 
 /** The sections, one below the other. Each keeps its margins to itself, and none jumps when one above it opens. */
 export const IssueSidebarStack = ({ children, className }: FrameProps) => (
-  <div className={cn('flex flex-col gap-3 [overflow-anchor:none] *:flow-root', className)}>{children}</div>
+  <div className={cn('flex flex-col gap-3 [overflow-anchor:none] [&>*]:flow-root', className)}>{children}</div>
 )
 
 /** What opens below a section's name. */

@@ -51,7 +51,8 @@ export function RightSidebarSplitView({ split, sidebar, children, elementRef }: 
       onLayoutChanged={layout.onLayoutChanged}
       className={cn(
         'min-h-0 flex-1',
-        motionEnabled && '*:transition-[flex-grow] *:duration-200 *:ease-out motion-reduce:*:transition-none',
+        motionEnabled &&
+          '[&>*]:transition-[flex-grow] [&>*]:duration-200 [&>*]:ease-out motion-reduce:[&>*]:transition-none',
       )}
     >
       <ResizablePanel id={RIGHT_SIDEBAR_PANELS[0]} minSize="50%" className="flex min-w-0 flex-col">

@@ -3,8 +3,8 @@ import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restor
 import { useEffect, useMemo, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../app-router.ts'
-import { loadScreenAt } from '../routes.tsx'
-import { getActiveTab, useActiveTabIdentity, useTabStore } from '../stores/tab-store.ts'
+import { loadScreenAt, loadScreenOf } from '../routes.tsx'
+import { useActiveTabIdentity, useTabStore } from '../stores/tab-store.ts'
 import type { TabState } from '../stores/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
@@ -38,7 +38,7 @@ function loadNewTabs(): void {
 
 /** Whether the code of the tab's page is there. Without it the page would begin blank, and React holds back what follows that for 300 ms. */
 function useScreenCode(): boolean {
-  const [loading] = useState(() => loadScreenAt(getActiveTab(useTabStore.getState())?.url ?? ''))
+  const [loading] = useState(() => loadScreenOf(getAppRouter().state.matches))
   const [isThere, setThere] = useState(!loading)
   useEffect(() => void loading?.then(() => setThere(true)), [loading])
   return isThere

@@ -38,7 +38,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
       data-peeked={facts.isPeeked ? '' : undefined}
       data-cursor={facts.isCursor ? '' : undefined}
       tabIndex={-1}
-      className="group/card rounded-board-card outline-none select-none data-dragged:opacity-30 data-dragged:*:pointer-events-none"
+      className="group/card rounded-board-card outline-none select-none data-dragged:opacity-30 data-dragged:[&>*]:pointer-events-none"
       onContextMenu={(event) => openMenu(issue, event)}
       onKeyDown={togglePeek ? onKeyDown : undefined}
     >

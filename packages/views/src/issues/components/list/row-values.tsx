@@ -71,6 +71,6 @@ export function RowValues({ issue, facts: { page }, project, isPassing }: RowCel
 
 /** A longer day, as "12月27日", grows towards the project. */
 const dayCell = cn(
-  'flex w-11.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums *:flex-none',
+  'flex w-11.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums [&>*]:flex-none',
   '@max-lg:hidden',
 )

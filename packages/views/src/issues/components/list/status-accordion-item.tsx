@@ -91,7 +91,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   }
   return (
     // The browser keeps the group in its place when others change. Within it that is up to the rows.
-    <div {...(dragEnabled && dropZone(groupId))} className="*:[overflow-anchor:none]">
+    <div {...(dragEnabled && dropZone(groupId))} className="[&>*]:[overflow-anchor:none]">
       <GroupHeader
         status={status}
         issueIds={issueIds}

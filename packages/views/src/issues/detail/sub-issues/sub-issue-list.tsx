@@ -30,7 +30,7 @@ export function SubIssueList({ issues, progress, properties }: SubIssueListProps
   const groups = groupSubIssuesByStage(issues)
   const hasStages = groups.some(({ stage }) => stage !== null)
   return (
-    <div className="@container divide-y divide-border overflow-hidden rounded-card border border-surface-border bg-surface">
+    <div className="@container [&>:not(:last-child)]:border-b overflow-hidden rounded-card border border-surface-border bg-surface">
       {groups.map(({ stage, items }) => (
         <Fragment key={stage}>
           {hasStages && (

@@ -21,7 +21,7 @@ export function RevisionConflictCompare(props: RevisionConflictCompareProps) {
     <div role="alert" className="flex flex-col gap-2 rounded-md bg-warning-wash p-3 text-label font-normal">
       <p className="font-medium">{title}</p>
       <div className="overflow-hidden rounded-sm border border-border bg-surface">
-        <div className="grid grid-cols-2 divide-x divide-border border-b border-border text-caption text-muted-foreground">
+        <div className="grid grid-cols-2 [&>:not(:last-child)]:border-r border-b border-border text-caption text-muted-foreground">
           <span className="px-2 py-1">{serverLabel}</span>
           <span className="px-2 py-1">{localLabel}</span>
         </div>
