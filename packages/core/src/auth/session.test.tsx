@@ -122,6 +122,7 @@ it('is not signed out by a late refusal of a token that was replaced', async () 
   let refuse = () => {}
   faults = [() => new Promise((resolve) => (refuse = () => resolve(json({}, 401))))]
   const late = useAuthStore.getState().refreshMe()
+  await expect.poll(() => faults).toEqual([])
   localStorage.setItem(TOKEN, 'token-of-bob')
   refuse()
   await expect(late).rejects.toMatchObject({ status: 401 })
