@@ -35,7 +35,6 @@ class LayoutWindow {
     this.#heights = new BlockHeights(view.state.doc, this.#width)
     // Without asking what is in sight: the browser would first lay out everything to answer.
     this.#layOut(BEGINNING)
-    document.adoptedStyleSheets.push(this.#sheet)
     document.addEventListener('scroll', this.#followScroll, { capture: true, passive: true })
     this.#resizes = new ResizeObserver(([entry]) => {
       // The next frame: what is laid out anew changes the height that is observed here.
@@ -55,7 +54,7 @@ class LayoutWindow {
 
   destroy(): void {
     document.removeEventListener('scroll', this.#followScroll, true)
-    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((sheet) => sheet !== this.#sheet)
+    this.#setRules('')
     this.#resizes.disconnect()
     cancelAnimationFrame(this.#frame)
   }
@@ -83,7 +82,7 @@ class LayoutWindow {
     const { count } = this.#heights
     this.#countAtLayout = count
     if (count < LONG_TEXT) {
-      if (this.#laidOut.length > 1) this.#sheet.replaceSync('')
+      this.#setRules('')
       this.#laidOut = [[0, LONG_TEXT * 2]]
       return
     }
@@ -96,11 +95,20 @@ class LayoutWindow {
     const seen = inSight ?? this.#inSight(1.5) ?? BEGINNING
     this.#laidOut = joinRanges([...ends, ...this.#aroundCaret(10), ...this.#wanted, seen], count)
     this.#wanted = []
-    this.#sheet.replaceSync(
+    this.#setRules(
       gapsBetween(this.#laidOut)
         .map((gap) => this.#hide(gap))
         .join('\n'),
     )
+  }
+
+  /** Only a text that has rules brings a sheet: with each one that comes or goes, the browser forgets the styles of the whole page. */
+  #setRules(rules: string): void {
+    const sheets = document.adoptedStyleSheets
+    const at = sheets.indexOf(this.#sheet)
+    if (rules !== '') this.#sheet.replaceSync(rules)
+    if (rules !== '' && at < 0) sheets.push(this.#sheet)
+    if (rules === '' && at >= 0) sheets.splice(at, 1)
   }
 
   #hide([from, to]: BlockRange): string {
