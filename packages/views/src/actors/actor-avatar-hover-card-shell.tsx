@@ -12,6 +12,9 @@ function markTabStop(trigger: HTMLElement | null): void {
   if (trigger) trigger.tabIndex = trigger.parentElement?.closest(FOCUSABLE_ANCESTOR_SELECTOR) ? -1 : 0
 }
 
+/** The card would lie over the picker or the menu of the button that the avatar stands in. */
+const isInOpenButton = (trigger: HTMLElement | null) => Boolean(trigger?.closest('[aria-haspopup][aria-expanded=true]'))
+
 /** A card about whoever the avatar inside shows. Lists have hundreds, so it creates nothing until the pointer rests there. */
 export function ActorAvatarHoverCardShell({ content, children }: { content: ReactNode; children: ReactNode }) {
   const trigger = useRef<HTMLSpanElement>(null)
@@ -23,9 +26,17 @@ export function ActorAvatarHoverCardShell({ content, children }: { content: Reac
     return () => clearTimeout(timer.current)
   }, [])
 
+  useEffect(() => {
+    if (!open) return undefined
+    // A picker that a key opens takes the focus, while the pointer stays where it is.
+    const giveWay = () => isInOpenButton(trigger.current) && setOpen(false)
+    document.addEventListener('focusin', giveWay)
+    return () => document.removeEventListener('focusin', giveWay)
+  }, [open])
+
   const change = (next: boolean, delay: number) => {
     clearTimeout(timer.current)
-    timer.current = window.setTimeout(() => setOpen(next), delay)
+    timer.current = window.setTimeout(() => setOpen(next && !isInOpenButton(trigger.current)), delay)
   }
   const show = () => {
     setUsed(true)

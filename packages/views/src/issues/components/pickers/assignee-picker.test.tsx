@@ -112,6 +112,23 @@ it('remembers neither who has the issue already nor nobody', async () => {
   expect(recorded()).toEqual([])
 })
 
+it('is never covered by the card of the assignee, wherever the pointer rests', async () => {
+  const card = () => document.querySelector('[data-slot=hover-card-content]')
+  await show(<AssigneePicker onUpdate={vi.fn()} assigneeType="agent" assigneeId="fern" />)
+  const avatar = document.querySelector('[data-slot=hover-card-trigger]')!
+  await userEvent.tab()
+  await userEvent.hover(avatar)
+  await expect.poll(card).not.toBeNull()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(card).toBeNull()
+
+  await page.getByRole('option', { name: 'Unassigned' }).hover()
+  await userEvent.hover(avatar)
+  await new Promise((resolve) => setTimeout(resolve, 800)) // a card would have come by now
+  expect(card()).toBeNull()
+  await userEvent.unhover(avatar)
+})
+
 it('marks nobody when several issues differ', async () => {
   await open({}, { mixed: true })
   expect(page.getByRole('option', { selected: true }).elements()).toEqual([])
