@@ -143,3 +143,20 @@ test(
     await page.getByRole('heading', { name: 'Usage' }).waitFor()
   },
 )
+
+test('keeps rail and panel standing while the code of a new tab is on its way', async () => {
+  const page = await (await startApplication({ server: await startServer() })).window()
+  await page.getByRole('button', { name: 'Account' }).waitFor()
+  let arrive!: () => void
+  const arrival = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/projects-*.js', (route) => arrival.then(() => route.continue()))
+  await page.reload()
+  const panel = await page.locator('[data-slot=space-panel]').elementHandle()
+
+  const detail = { path: '/larkfield/projects', disposition: 'foreground-tab' }
+  await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: to })), detail)
+  await page.getByRole('tab', { name: 'Projects', selected: true }).waitFor()
+  arrive()
+  await page.getByRole('main').getByRole('heading', { name: 'Projects' }).first().waitFor()
+  expect(await panel!.evaluate(({ isConnected }) => isConnected)).toBe(true)
+})

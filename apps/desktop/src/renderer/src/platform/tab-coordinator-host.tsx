@@ -4,6 +4,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { RouterProvider } from 'react-router'
 import { getAppRouter } from '../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../routes.tsx'
+import { useWorkspaceOnShow } from '../routes/workspace-route-layout.tsx'
 import { useActiveTabIdentity, useTabStore } from '../stores/tab-store.ts'
 import type { TabState } from '../stores/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
@@ -44,6 +45,12 @@ function useScreenCode(): boolean {
   return isThere
 }
 
+/** Until the page is there. The window would else be without a workspace, and take down its rail, its panel and its dialogs. */
+function WorkspaceMeanwhile() {
+  useWorkspaceOnShow(useTabStore((state) => state.activeWorkspaceSlug) ?? undefined)
+  return null
+}
+
 /** The active tab's page. */
 export function ActiveTabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
@@ -51,7 +58,7 @@ export function ActiveTabHost({ tabId }: { tabId: string }) {
   return (
     <div ref={setActiveHost} className="contents">
       <ScrollRestorationProvider adapter={adapter}>
-        {isReady && <RouterProvider router={getAppRouter()} />}
+        {isReady ? <RouterProvider router={getAppRouter()} /> : <WorkspaceMeanwhile />}
       </ScrollRestorationProvider>
     </div>
   )
