@@ -54,7 +54,8 @@ export function ActorAvatarHoverCardShell({ content, children }: { content: Reac
         ref={trigger}
         data-slot="hover-card-trigger"
         className="inline-flex flex-none rounded-full align-middle outline-none focus-visible:ring-2 focus-visible:ring-ring"
-        onPointerEnter={({ pointerType }) => pointerType !== 'touch' && show()}
+        // React tells of no entering when what lay under the pointer before has gone meanwhile.
+        onPointerOver={({ pointerType }) => pointerType !== 'touch' && show()}
         onPointerLeave={hide}
         onPointerDown={hideNow}
         onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && show()}
