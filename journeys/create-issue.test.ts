@@ -50,7 +50,7 @@ it('creates an issue by keyboard alone, and shows it in the list at once', async
 
   await page.getByText('Issue created').waitFor()
   await cardOf(page, 'Gauges freeze below zero').waitFor()
-  expect(await dialogOf(page).count()).toBe(0)
+  await dialogOf(page).waitFor({ state: 'detached' })
   expect(await stored('Gauges freeze below zero')).toMatchObject({
     description: 'Two stations stopped last night.',
     assignee_type: 'member',

@@ -158,5 +158,5 @@ test('keeps rail and panel standing while the code of a new tab is on its way', 
   await page.getByRole('tab', { name: 'Projects', selected: true }).waitFor()
   arrive()
   await page.getByRole('main').getByRole('heading', { name: 'Projects' }).first().waitFor()
-  expect(await panel!.evaluate(({ isConnected }) => isConnected)).toBe(true)
+  expect(await panel.evaluate(({ isConnected }) => isConnected)).toBe(true)
 })
