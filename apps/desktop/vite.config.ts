@@ -15,10 +15,7 @@ export default defineConfig({
   server: { host: '127.0.0.1', port: 4813, strictPort: false },
   // Workers are no part of the page's own import tree; unnamed, their packages would reload the page when first met.
   optimizeDeps: {
-    entries: [
-      join(places.root, 'apps/desktop/src/renderer/src/main.tsx'),
-      join(places.root, 'packages/**/*.worker.ts'),
-    ],
+    entries: [join(places.root, 'apps/desktop/src/renderer/main.tsx'), join(places.root, 'packages/**/*.worker.ts')],
   },
   worker: { format: 'es' },
   build: {

@@ -1,5 +1,5 @@
-import { FieldError } from '@quorvel/ui/components/ui/field.tsx'
-import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
 import {
   InputGroup,
   InputGroupAddon,
@@ -7,12 +7,12 @@ import {
   InputGroupInput,
   InputGroupText,
   InputGroupTimeInput,
-} from '@quorvel/ui/components/ui/input-group.tsx'
-import { InputOTP, InputOTPGroup, InputOTPSlot } from '@quorvel/ui/components/ui/input-otp.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/ui/select.tsx'
-import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
-import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
-import { TimeInput } from '@quorvel/ui/components/ui/time-input.tsx'
+} from '@quorvel/ui/components/input-group.tsx'
+import { InputOTP, InputOTPGroup, InputOTPSlot } from '@quorvel/ui/components/input-otp.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { TimeInput } from '@quorvel/ui/components/time-input.tsx'
 import { Search, X } from 'lucide-react'
 import { useState } from 'react'
 import { held, StatesTable } from '../states-table.tsx'

@@ -1,6 +1,6 @@
-import { ActorAvatar } from '@quorvel/ui/components/common/actor-avatar.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { DropdownMenuItem } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { ActorAvatar } from '@quorvel/ui/components/actor-avatar.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { CollectionBatchBar } from '@quorvel/views/layout/collection-list/collection-batch-bar.tsx'
 import {
   CollectionEmptyValue,

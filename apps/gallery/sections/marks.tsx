@@ -1,22 +1,15 @@
-import { ActorAvatar, type ActorAvatarProps } from '@quorvel/ui/components/common/actor-avatar.tsx'
-import { ProgressRing } from '@quorvel/ui/components/common/progress-ring.tsx'
-import { QuorvelIcon } from '@quorvel/ui/components/common/quorvel-icon.tsx'
-import { ShimmerText } from '@quorvel/ui/components/common/shimmer-text.tsx'
-import { Alert, AlertDescription, AlertTitle } from '@quorvel/ui/components/ui/alert.tsx'
-import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/ui/avatar-group.tsx'
-import { Badge, type BadgeProps } from '@quorvel/ui/components/ui/badge.tsx'
-import {
-  Card,
-  CardContent,
-  CardDescription,
-  CardFooter,
-  CardHeader,
-  CardTitle,
-} from '@quorvel/ui/components/ui/card.tsx'
-import { Kbd, KbdGroup } from '@quorvel/ui/components/ui/kbd.tsx'
-import { Progress, ProgressLabel, ProgressValue } from '@quorvel/ui/components/ui/progress.tsx'
-import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@quorvel/ui/components/ui/table.tsx'
+import { ActorAvatar, type ActorAvatarProps } from '@quorvel/ui/components/actor-avatar.tsx'
+import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
+import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
+import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
+import { Alert, AlertDescription, AlertTitle } from '@quorvel/ui/components/alert.tsx'
+import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/avatar-group.tsx'
+import { Badge, type BadgeProps } from '@quorvel/ui/components/badge.tsx'
+import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@quorvel/ui/components/card.tsx'
+import { Kbd, KbdGroup } from '@quorvel/ui/components/kbd.tsx'
+import { Progress, ProgressLabel, ProgressValue } from '@quorvel/ui/components/progress.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@quorvel/ui/components/table.tsx'
 import { AVATAR_SIZE_PX, type AvatarSize } from '@quorvel/ui/lib/avatar.ts'
 import { WORDMARK } from '@quorvel/ui/lib/quorvel-brand.ts'
 import { CircleAlert, Info } from 'lucide-react'

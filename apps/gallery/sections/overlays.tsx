@@ -1,5 +1,5 @@
-import { CountBadge, FILTER_ITEM_CLASS, HoverCheck } from '@quorvel/ui/components/common/filter-menu-item.tsx'
-import { LazyCalendar } from '@quorvel/ui/components/common/lazy-calendar.tsx'
+import { CountBadge, FILTER_ITEM_CLASS, HoverCheck } from '@quorvel/ui/components/filter-menu-item.tsx'
+import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -9,8 +9,8 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
-} from '@quorvel/ui/components/ui/alert-dialog.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   Command,
   CommandEmpty,
@@ -18,13 +18,13 @@ import {
   CommandInput,
   CommandItem,
   CommandList,
-} from '@quorvel/ui/components/ui/command.tsx'
+} from '@quorvel/ui/components/command.tsx'
 import {
   ContextMenu,
   ContextMenuContent,
   ContextMenuTrigger,
   contextPrimitives,
-} from '@quorvel/ui/components/ui/context-menu.tsx'
+} from '@quorvel/ui/components/context-menu.tsx'
 import {
   Dialog,
   DialogClose,
@@ -34,7 +34,7 @@ import {
   DialogHeader,
   DialogTitle,
   DialogTrigger,
-} from '@quorvel/ui/components/ui/dialog.tsx'
+} from '@quorvel/ui/components/dialog.tsx'
 import {
   DropdownMenu,
   DropdownMenuCheckboxItem,
@@ -46,12 +46,12 @@ import {
   DropdownMenuTrigger,
   dropdownPrimitives,
   type MenuPrimitives,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
-import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/ui/hover-card.tsx'
-import { Kbd } from '@quorvel/ui/components/ui/kbd.tsx'
-import { Label } from '@quorvel/ui/components/ui/label.tsx'
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
-import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/hover-card.tsx'
+import { Kbd } from '@quorvel/ui/components/kbd.tsx'
+import { Label } from '@quorvel/ui/components/label.tsx'
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { Archive, CalendarDays, CircleDot, CircleUserRound, GitBranch, Trash } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'

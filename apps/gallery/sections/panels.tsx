@@ -1,14 +1,14 @@
-import { BorderBeam } from '@quorvel/ui/components/common/border-beam.tsx'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { BorderBeam } from '@quorvel/ui/components/border-beam.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import {
   AccordionHeader,
   AccordionItem,
   AccordionPanel,
   AccordionRoot,
   AccordionTrigger,
-} from '@quorvel/ui/components/ui/accordion.tsx'
-import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/ui/resizable.tsx'
-import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
+} from '@quorvel/ui/components/accordion.tsx'
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/resizable.tsx'
+import { Separator } from '@quorvel/ui/components/separator.tsx'
 import { ChevronRight } from 'lucide-react'
 import { useWords } from '../settings.ts'
 

@@ -3,12 +3,12 @@ import {
   CompactNumberFlow,
   CurrencyNumberFlow,
   DurationNumberFlow,
-} from '@quorvel/ui/components/common/number-flows.tsx'
-import { FileUploadButton } from '@quorvel/ui/components/common/file-upload-button.tsx'
+} from '@quorvel/ui/components/number-flows.tsx'
+import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import type { Reaction } from '@quorvel/ui/lib/group-reactions.ts'
-import { AvatarUploadControl } from '@quorvel/views/common/avatar-upload/avatar-upload-control.tsx'
+import { AvatarUploadControl } from '@quorvel/views/actors/avatar-upload/avatar-upload-control.tsx'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { GalleryWorkspace } from '../gallery-workspace.tsx'

@@ -1,8 +1,8 @@
-import { ActorAvatar } from '@quorvel/ui/components/common/actor-avatar.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { DialogTrigger } from '@quorvel/ui/components/ui/dialog.tsx'
-import { Item, ItemContent, ItemDescription, ItemMedia, ItemTitle } from '@quorvel/ui/components/ui/item.tsx'
-import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@quorvel/ui/components/ui/sheet.tsx'
+import { ActorAvatar } from '@quorvel/ui/components/actor-avatar.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DialogTrigger } from '@quorvel/ui/components/dialog.tsx'
+import { Item, ItemContent, ItemDescription, ItemMedia, ItemTitle } from '@quorvel/ui/components/item.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
 import { useWords } from '../settings.ts'
 
 export function SideSheet() {

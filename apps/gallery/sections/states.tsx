@@ -1,6 +1,6 @@
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/ui/empty.tsx'
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { ClockArrowUp, CloudOff, Plus, Search } from 'lucide-react'
 import { useWords } from '../settings.ts'
 

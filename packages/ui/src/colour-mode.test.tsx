@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { COLOUR_MODE_KEY, setColourMode } from './colour-mode.tsx'
-import { ThemeProvider } from './components/common/theme-provider.tsx'
+import { ThemeProvider } from './components/theme-provider.tsx'
 
 const shown = () => document.documentElement.className
 

@@ -6,9 +6,9 @@ import { featureFlagEnabled, PLUGINS_V1_FLAG } from '../config/feature-flags.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { squadListOptions } from '../squads/squad-list.ts'
 import { memberListOptions } from '../workspace/members.ts'
-import { pluginInstallationsOptions } from '../workspace/plugins/plugin-queries.ts'
+import { pluginInstallationsOptions } from '../plugins/plugin-queries.ts'
 import { actorNamesOf, directoriesOf, type ActorNames, type Directories } from './actor-names.ts'
-import { createSharedReading, readingForEachWorkspace } from './shared-reading.ts'
+import { createSharedReading, readingForEachWorkspace } from '../cache/shared-reading.ts'
 
 const hasPlugins = () => featureFlagEnabled(configStore.getState().featureFlags, PLUGINS_V1_FLAG)
 

@@ -1,6 +1,6 @@
 import { useQueryClient, type QueryState } from '@tanstack/react-query'
 import { useCallback, useSyncExternalStore } from 'react'
-import { createSharedReading, readingForEachWorkspace } from '../actors/shared-reading.ts'
+import { createSharedReading, readingForEachWorkspace } from '../cache/shared-reading.ts'
 import { runtimeListOptions } from '../runtimes/runtime-list.ts'
 import { agentListOptions } from './agent-list.ts'
 import { agentTaskSnapshotOptions } from './agent-lists.ts'

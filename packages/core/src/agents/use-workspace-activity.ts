@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
-import { createSharedReading, readingForEachWorkspace } from '../actors/shared-reading.ts'
+import { createSharedReading, readingForEachWorkspace } from '../cache/shared-reading.ts'
 import { buildActivityMap, type ActivityMap } from './activity.ts'
 import { agentListOptions } from './agent-list.ts'
 import { agentActivity30dOptions } from './agent-lists.ts'

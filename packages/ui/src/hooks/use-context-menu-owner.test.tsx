@@ -2,7 +2,7 @@ import { page } from 'vitest/browser'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import '../styles.css'
-import { Button } from '../components/ui/button.tsx'
+import { Button } from '../components/button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -11,9 +11,9 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
-} from '../components/ui/dropdown-menu.tsx'
-import { Input } from '../components/ui/input.tsx'
-import { Popover, PopoverContent, PopoverTrigger } from '../components/ui/popover.tsx'
+} from '../components/dropdown-menu.tsx'
+import { Input } from '../components/input.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '../components/popover.tsx'
 import { contextMenuOriginRef, OVERLAY_OWNER } from '../lib/context-menu-origin.ts'
 
 /** Stands for the application's own context menu: drawn at the end of the document, and able to take the focus. */

@@ -1,4 +1,4 @@
-import { HoverCard, HoverCardContent } from '@quorvel/ui/components/ui/hover-card.tsx'
+import { HoverCard, HoverCardContent } from '@quorvel/ui/components/hover-card.tsx'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 
 const OPEN_DELAY_MS = 600

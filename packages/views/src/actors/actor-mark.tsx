@@ -1,7 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
-import { ActorAvatar as Mark } from '@quorvel/ui/components/common/actor-avatar.tsx'
+import { ActorAvatar as Mark } from '@quorvel/ui/components/actor-avatar.tsx'
 import type { AvatarSize } from '@quorvel/ui/lib/avatar.ts'
 import type { ReactNode } from 'react'
 import { AgentStatusDot } from '../agents/components/agent-status-dot.tsx'

@@ -1,7 +1,7 @@
 import { useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Input } from '@quorvel/ui/components/ui/input.tsx'
-import { Label } from '@quorvel/ui/components/ui/label.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Label } from '@quorvel/ui/components/label.tsx'
 
 interface EmailFieldProps {
   isFaulty: boolean

@@ -1,7 +1,7 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import type { ReactNode, SubmitEvent } from 'react'
 import { EmailField } from './email-field.tsx'
 import { SignInError } from './sign-in-message.tsx'

@@ -1,6 +1,6 @@
 import { useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { openExternal } from '../platform/open-external.ts'
 import type { LoginPageProps } from './login-page.tsx'
 import { dingTalkAddress, googleAddress } from './oauth-addresses.ts'

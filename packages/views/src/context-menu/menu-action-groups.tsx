@@ -1,4 +1,4 @@
-import type { MenuPrimitives } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Fragment } from 'react'
 import type { MenuAction, ScopeSubmenu } from './context-menu-scopes.ts'
 

@@ -1,4 +1,4 @@
-import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import type { TextAnchor } from './utils/text-anchor.ts'
 
 export interface Point {

@@ -1,4 +1,4 @@
-import { toUploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import { toUploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { expect, it, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 import { menu, write } from './extensions/popup/caret-menu.test-support.tsx'

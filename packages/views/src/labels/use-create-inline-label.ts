@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
 import { useRef } from 'react'
-import { useFailureText } from '../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 
 export interface InlineLabelCreation {

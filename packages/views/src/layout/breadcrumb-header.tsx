@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { PageHeader } from '@quorvel/ui/components/common/page-header.tsx'
+import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
 import { ChevronRight } from 'lucide-react'
 import { Fragment, type ReactNode } from 'react'
 import { AppLink } from '../navigation/app-link.tsx'

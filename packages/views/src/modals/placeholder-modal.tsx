@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/ui/dialog.tsx'
-import { Empty, EmptyMedia } from '@quorvel/ui/components/ui/empty.tsx'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Empty, EmptyMedia } from '@quorvel/ui/components/empty.tsx'
 import type { LucideIcon } from 'lucide-react'
 import type { ModalProps } from './modal-props.ts'
 

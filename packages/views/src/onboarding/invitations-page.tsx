@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Mail } from 'lucide-react'
 import { useNavigation } from '../navigation/navigation-context.tsx'
 import { PlaceholderScreen } from '../placeholders/placeholder-screen.tsx'

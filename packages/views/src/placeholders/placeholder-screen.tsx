@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Empty, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/ui/empty.tsx'
+import { Empty, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
 import type { LucideIcon } from 'lucide-react'
 
 interface PlaceholderScreenProps {

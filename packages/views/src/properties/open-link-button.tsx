@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ExternalLink } from 'lucide-react'
 import { openExternal } from '../platform/open-external.ts'
 

@@ -1,9 +1,9 @@
 import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useState } from 'react'
-import { LongList } from '../issues/components/pickers/long-list.tsx'
-import { PickerEmpty, PickerItem } from '../issues/components/pickers/picker-item.tsx'
-import { PropertyPicker } from '../issues/components/pickers/property-picker.tsx'
+import { LongList } from '../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem } from '../pickers/picker-item.tsx'
+import { PropertyPicker } from '../pickers/property-picker.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { listOf, MAX_OPTIONS, SEARCH_THRESHOLD, withToggled } from './property-types.ts'
 

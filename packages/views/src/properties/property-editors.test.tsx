@@ -2,7 +2,7 @@ import '@quorvel/ui/styles.css'
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
-import { show } from '../issues/components/pickers/pickers.test-support.tsx'
+import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { CustomPropertyValueInput } from './custom-property-value-input.tsx'
 
 const makeProperty = (type: string, fields: Partial<Property> = {}): Property => ({

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { X } from 'lucide-react'
 import { findPropertyIcon, PROPERTY_ICON_OPTIONS } from './property-icon-options.ts'
 

@@ -1,4 +1,4 @@
-import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { OpenLinkButton } from './open-link-button.tsx'

@@ -1,6 +1,6 @@
-import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useId, type ReactNode } from 'react'
-import { PICKER_TRIGGER_CLASS } from '../issues/components/pickers/property-picker.tsx'
+import { PICKER_TRIGGER_CLASS } from '../pickers/property-picker.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 
 type ValuePopoverProps = Pick<PropertyInputProps, 'open' | 'onOpenChange' | 'trigger' | 'triggerRender'> & {

@@ -1,7 +1,7 @@
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import english from '@quorvel/core/locales/en.ts'
 import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
-import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
 import { type QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'

@@ -1,4 +1,4 @@
-import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 
 /** What an agent is told, as it is told. */
 export function BriefBlock({ brief, loading = false }: { brief: string; loading?: boolean }) {

@@ -2,10 +2,10 @@ import { workflowHandoffPreviewOptions } from '@quorvel/core/issue-workflows/han
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Dialog, DialogContent } from '@quorvel/ui/components/ui/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { LastWhileOpen } from '../common/last-while-open.tsx'
+import { LastWhileOpen } from '../popups/last-while-open.tsx'
 import { HandoffQuestion } from './handoff-question.tsx'
 
 /** Most answers come sooner, and a dialog that goes again at once would only startle. */

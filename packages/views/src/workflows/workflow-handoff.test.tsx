@@ -2,8 +2,8 @@ import '@quorvel/ui/styles.css'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { page } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
-import { show } from '../issues/components/pickers/pickers.test-support.tsx'
-import { StatusPicker } from '../issues/components/pickers/status-picker.tsx'
+import { show } from '../issues/pickers/pickers.test-support.tsx'
+import { StatusPicker } from '../issues/pickers/status-picker.tsx'
 
 const issue = makeIssue({ id: 'i', identifier: 'QRV-7', status: 'todo', project_id: 'app' })
 const workflows = [

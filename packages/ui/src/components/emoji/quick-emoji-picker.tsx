@@ -2,9 +2,9 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
-import { DeferredTooltip } from '../common/deferred-tooltip.tsx'
-import { Button } from '../ui/button.tsx'
-import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '../ui/popover.tsx'
+import { DeferredTooltip } from '../deferred-tooltip.tsx'
+import { Button } from '../button.tsx'
+import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '../popover.tsx'
 import { EmojiPicker } from './emoji-picker.tsx'
 
 export const QUICK_EMOJIS = ['👍', '❤️', '🎉', '😄', '👀', '🚀', '🙏', '👎']

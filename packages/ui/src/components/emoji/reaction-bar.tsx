@@ -1,8 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useEffect, useState } from 'react'
 import { groupReactions, type Reaction } from '../../lib/group-reactions.ts'
-import { DeferredTooltip } from '../common/deferred-tooltip.tsx'
-import { CappedNumberFlow } from '../common/number-flows.tsx'
+import { DeferredTooltip } from '../deferred-tooltip.tsx'
+import { CappedNumberFlow } from '../number-flows.tsx'
 import { QuickEmojiPicker } from './quick-emoji-picker.tsx'
 
 export interface ReactionBarProps {

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
-import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
 import type { ReactNode } from 'react'
 
 /** A small stamp that gives way when there is no room, and then shows its text as a tooltip. */

@@ -1,8 +1,8 @@
 import { initialsOf } from '@quorvel/core/actors/initials.ts'
 import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
-import { ActorAvatar as Mark } from '@quorvel/ui/components/common/actor-avatar.tsx'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { ActorAvatar as Mark } from '@quorvel/ui/components/actor-avatar.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import type { ReactNode } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 

@@ -1,7 +1,7 @@
 import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { availabilityConfig } from './presence-display.ts'
 
 /** Whether an agent can be reached, in words. */

@@ -3,7 +3,7 @@ import { deriveRuntimeHealth, type RuntimeHealth } from '@quorvel/core/runtimes/
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { useState } from 'react'
 import { CardChip } from '../../actors/profile-card/card-chip.tsx'
 import { CardRow } from '../../actors/profile-card/card-rows.tsx'

@@ -1,5 +1,5 @@
 import type { AgentAvailability, AgentWorkload } from '@quorvel/core/agents/presence.ts'
-import { Spinner } from '@quorvel/ui/components/ui/spinner.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { Archive, CircleDashed, Clock, Unplug, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
 import type { ComponentType } from 'react'
 

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Globe, Lock } from 'lucide-react'
 
 export interface VisibilityBadgeProps {

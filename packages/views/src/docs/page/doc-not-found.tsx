@@ -2,7 +2,7 @@ import { docDraftKey, hasUnsavedEdits, useDocDraftStore } from '@quorvel/core/do
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileQuestionMark } from 'lucide-react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'

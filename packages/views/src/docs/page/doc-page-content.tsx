@@ -1,7 +1,7 @@
 import { docDetailOptions, isDocNotFound } from '@quorvel/core/docs/doc-data.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { DocEditor } from './doc-editor.tsx'
 import { DocNotFound } from './doc-not-found.tsx'

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import type { ReactNode } from 'react'
 import { DocFrame, docTitleClass, useDocSummary } from './doc-frame.tsx'
 

@@ -1,6 +1,6 @@
 import type { DocDraft, DocDraftView } from '@quorvel/core/docs/doc-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { TriangleAlert } from 'lucide-react'
 
 interface DraftNoticeProps {

@@ -1,5 +1,5 @@
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/ui/collapsible.tsx'
-import { Textarea } from '@quorvel/ui/components/ui/textarea.tsx'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/collapsible.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 

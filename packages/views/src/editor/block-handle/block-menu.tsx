@@ -1,11 +1,11 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import {
   DropdownMenuGroup,
   DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuSeparator,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import type { Editor } from '@tiptap/core'
 import { Copy, Trash2 } from 'lucide-react'
 import { stepThrough } from '../bubble-menu/step-through.ts'

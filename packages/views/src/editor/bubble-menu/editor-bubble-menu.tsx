@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { TooltipProvider } from '@quorvel/ui/components/ui/tooltip.tsx'
+import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import type { Editor, EditorEvents } from '@tiptap/core'

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
-import { Input } from '@quorvel/ui/components/ui/input.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
 import type { Editor } from '@tiptap/core'
 import { Check, Unlink, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'

@@ -1,6 +1,6 @@
 import type { ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
-import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
-import { Toggle, type ToggleProps } from '@quorvel/ui/components/ui/toggle.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { Toggle, type ToggleProps } from '@quorvel/ui/components/toggle.tsx'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 
 interface ToolbarToggleProps extends ToggleProps {

@@ -1,5 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useFileUpload } from '@quorvel/core/hooks/use-file-upload.ts'
+import { useFileUpload } from '@quorvel/core/attachments/use-file-upload.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'

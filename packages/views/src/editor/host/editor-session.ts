@@ -1,5 +1,5 @@
 import { configStore } from '@quorvel/core/config/config-store.ts'
-import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Editor, type Extensions } from '@tiptap/core'
 import { NodeSelection, Selection } from '@tiptap/pm/state'

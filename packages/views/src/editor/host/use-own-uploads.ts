@@ -1,4 +1,4 @@
-import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { useMemo, useState } from 'react'
 import type { LiveRef } from '../extensions/options.ts'

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ConfirmContent } from '@quorvel/ui/components/common/confirm-content.tsx'
-import { AlertDialog } from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 
 interface TerminateTaskConfirmDialogProps {
   open: boolean

@@ -1,9 +1,9 @@
 import { BatchOpsUnsupportedError, type BatchUpdateIssuesResult } from '@quorvel/core/api/endpoints/issues.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { useMemo, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 
 const LISTED = 5
 const SHOWN_MS = 10_000

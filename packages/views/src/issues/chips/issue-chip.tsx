@@ -2,7 +2,7 @@ import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ReactNode } from 'react'
-import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
+import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { CHIP_CLASS } from './chip-class.ts'
 import { useChipIssue } from './use-chip-issue.ts'
 

@@ -7,17 +7,17 @@ import {
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { Checkbox } from '@quorvel/ui/components/ui/checkbox.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import {
   Popover,
   PopoverContent,
   PopoverDescription,
   PopoverTitle,
   PopoverTrigger,
-} from '@quorvel/ui/components/ui/popover.tsx'
+} from '@quorvel/ui/components/popover.tsx'
 import { useState, type ReactNode } from 'react'
-import { CustomPropertyValueDisplay } from '../components/bits/custom-property-value-display.tsx'
+import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
 
 interface CopyParentFieldsProps {
   parent: Issue

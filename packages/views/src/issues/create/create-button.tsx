@@ -1,6 +1,6 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { Dialog, DialogContent } from '@quorvel/ui/components/ui/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useRef } from 'react'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { useCreateModeStore } from './create-mode-store.ts'

@@ -3,15 +3,15 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
-import { PillButton } from '@quorvel/ui/components/common/pill-button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import {
   CalendarClock,
@@ -30,12 +30,12 @@ import { useRef, useState, type ReactNode } from 'react'
 import { LabelPicker } from '../../labels/label-picker.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import { CustomPropertyValueInput } from '../../properties/custom-property-value-input.tsx'
-import { CustomPropertyValueDisplay } from '../components/bits/custom-property-value-display.tsx'
-import { PropertyIcon } from '../components/bits/property-icon.tsx'
-import { AssigneePicker } from '../components/pickers/assignee-picker.tsx'
-import { DueDatePicker, StartDatePicker } from '../components/pickers/issue-date-pickers.tsx'
-import { PriorityPicker } from '../components/pickers/priority-picker.tsx'
-import { StatusPicker } from '../components/pickers/status-picker.tsx'
+import { CustomPropertyValueDisplay } from '../../properties/custom-property-value-display.tsx'
+import { PropertyIcon } from '../../properties/property-icon.tsx'
+import { AssigneePicker } from '../pickers/assignee-picker.tsx'
+import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
+import { PriorityPicker } from '../pickers/priority-picker.tsx'
+import { StatusPicker } from '../pickers/status-picker.tsx'
 import type { Relation } from './create-relations.tsx'
 import { CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
 import type { ManualCreate } from './use-manual-create.ts'

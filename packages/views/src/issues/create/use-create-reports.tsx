@@ -7,9 +7,9 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { StatusIcon } from '../components/glyphs/status-icon.tsx'
+import { StatusIcon } from '../glyphs/status-icon.tsx'
 
 type NamedIssue = Pick<Issue, 'id' | 'identifier' | 'title'>
 

@@ -1,6 +1,6 @@
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { useCallback, useEffect, useState } from 'react'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'

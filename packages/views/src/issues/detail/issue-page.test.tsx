@@ -6,7 +6,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page } from 'vitest/browser'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
-import { show, type Workspace } from '../components/pickers/pickers.test-support.tsx'
+import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetailRoute } from '../screens/issue-detail.tsx'
 
 const ID = '0b8f2c1e-7a51-4c55-9c2e-3f1f6a1d0a11'

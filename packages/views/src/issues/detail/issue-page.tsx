@@ -1,7 +1,7 @@
 import type { useShownIssue } from '@quorvel/core/issues/refs/use-shown-issue.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/ui/sheet.tsx'
+import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { useRef, useState } from 'react'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-sidebar/right-sidebar-split.tsx'

@@ -6,7 +6,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue, IssueBlockerRef } from '@quorvel/core/types/issue.ts'
 import type { SyntheticEvent } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
+import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { useAfterBlockers } from './use-after-blockers.ts'
 
 const MARKER_MAX_ROWS = 8

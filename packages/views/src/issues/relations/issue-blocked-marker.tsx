@@ -1,7 +1,7 @@
 import { isIssueWaiting } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/ui/hover-card.tsx'
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/hover-card.tsx'
 import { IssueBlockedMarkerCard } from './issue-blocked-marker-card.tsx'
 import { BlockedByIcon } from './relation-icons.tsx'
 

@@ -5,11 +5,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { ArrowRight } from 'lucide-react'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { WorkspaceStatusIcon } from '../components/glyphs/workspace-status-icon.tsx'
+import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 
 export interface IssueDuplicateBannerProps {
   issue: Pick<Issue, 'id' | 'status'>

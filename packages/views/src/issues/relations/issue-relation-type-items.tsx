@@ -3,7 +3,7 @@ import { workflowAllowsStatus } from '@quorvel/core/issue-workflows/workflow-ste
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import type { ReactNode } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { BlockedByIcon, BlockingIcon, DuplicateIcon } from './relation-icons.tsx'

@@ -1,7 +1,7 @@
 import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { ListTodo, Plus } from 'lucide-react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import type { IssuePageContext } from '../surface/issue-surface-content.tsx'

@@ -1,7 +1,7 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { CircleUser, Plus } from 'lucide-react'
 import { useMemo } from 'react'
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'

@@ -8,7 +8,7 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { AlarmClock, GitPullRequest, Link2, Plus, Server, type LucideIcon } from 'lucide-react'
 import { IssueRelationTypeItems } from '../relations/issue-relation-type-items.tsx'
 import type { AddableSection } from './sidebar-sections.ts'

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { Collapsible, CollapsibleContent } from '@quorvel/ui/components/ui/collapsible.tsx'
+import { Collapsible, CollapsibleContent } from '@quorvel/ui/components/collapsible.tsx'
 import type { ReactNode } from 'react'
 
 interface FrameProps {

@@ -1,6 +1,6 @@
 import { useIssueSidebarSectionsStore } from '@quorvel/core/issues/stores/issue-sidebar-sections-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { EyeOff, SlidersHorizontal } from 'lucide-react'
 import { useRef, type ReactNode } from 'react'
 import { IssueSidebarStack } from './issue-sidebar-frame.tsx'

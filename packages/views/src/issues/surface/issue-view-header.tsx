@@ -8,7 +8,7 @@ import {
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ChartGantt, LayoutList, Rows3, SquareKanban, Table2, type LucideIcon } from 'lucide-react'
 import {
   CollectionCreateButton,

@@ -5,7 +5,7 @@ import type {
   IssueTableGroupValue,
 } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { assigneeGroupId, projectGroupId, propertyGroupId, statusGroupId } from '../utils/groups/group-ids.ts'
+import { assigneeGroupId, projectGroupId, propertyGroupId, statusGroupId } from '../grouping/group-ids.ts'
 
 type Kind = IssueTableGroupValue['kind']
 type Find = (issueId: string) => Issue | undefined

@@ -1,4 +1,4 @@
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 
 /** Stands for comments that are still on their way. */
 export const TimelineSkeleton = () => (

@@ -1,7 +1,7 @@
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '@quorvel/core/types/comment.ts'
-import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useState } from 'react'
 import { signInAs } from '../../testing/sign-in-as.ts'
 import { stillNavigation } from '../../testing/still-navigation.ts'

@@ -5,7 +5,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 import { useLive } from '../../editor/host/use-live.ts'
-import { copyText } from '../../common/copy-text.ts'
+import { copyText } from '../../platform/copy-text.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
 /** Copies the web address that opens the issue at one of its comments. */

@@ -1,6 +1,6 @@
 import { DOCS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
-import { useSidebarSafe } from '@quorvel/ui/components/ui/sidebar.tsx'
+import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { createContext, use, useCallback, useEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { spaceForPath, type Space } from '../space-for-path.ts'

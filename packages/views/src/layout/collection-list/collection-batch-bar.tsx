@@ -1,8 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { TooltipHint } from '@quorvel/ui/components/common/tooltip-hint.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import { Separator } from '@quorvel/ui/components/ui/separator.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Separator } from '@quorvel/ui/components/separator.tsx'
 import { X } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 

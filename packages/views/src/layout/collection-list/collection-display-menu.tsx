@@ -1,16 +1,16 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
-import { Label } from '@quorvel/ui/components/ui/label.tsx'
-import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
-import { Switch } from '@quorvel/ui/components/ui/switch.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Label } from '@quorvel/ui/components/label.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { ArrowDown, ArrowUp, ChevronDown, type LucideIcon } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
 import { CollectionDisplayButton } from './collection-header-buttons.tsx'

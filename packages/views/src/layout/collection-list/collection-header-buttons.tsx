@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton, type IconButtonProps } from '@quorvel/ui/components/common/icon-button.tsx'
-import { Button, type ButtonProps } from '@quorvel/ui/components/ui/button.tsx'
+import { IconButton, type IconButtonProps } from '@quorvel/ui/components/icon-button.tsx'
+import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ListFilter, Plus, SlidersHorizontal, type LucideIcon } from 'lucide-react'
 

@@ -1,7 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
-import { DropdownMenuItem } from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'

@@ -1,13 +1,13 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { PageHeader } from '@quorvel/ui/components/common/page-header.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ChevronDown, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 

@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   Empty,
   EmptyActions,
@@ -8,7 +8,7 @@ import {
   EmptyTitle,
   type EmptyMediaProps,
   type EmptyProps,
-} from '@quorvel/ui/components/ui/empty.tsx'
+} from '@quorvel/ui/components/empty.tsx'
 import { Search, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 

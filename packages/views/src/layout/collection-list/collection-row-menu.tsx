@@ -1,17 +1,17 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuTrigger,
   type DropdownMenuContentProps,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Ellipsis } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { CLOSED_ROW_MENU, nextRowMenuState, usePointAnchor } from '../../common/point-menu.ts'
+import { CLOSED_ROW_MENU, nextRowMenuState, usePointAnchor } from '../../popups/point-menu.ts'
 import { revealInRow } from './reveal-in-row.ts'
 import { useCollectionRowMenuState, type CollectionRow } from './row-context.ts'
 

@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { memo, useMemo, useState, type MouseEvent, type ReactNode } from 'react'
-import { CLOSED_ROW_MENU, shouldOpenRowMenu } from '../../common/point-menu.ts'
+import { CLOSED_ROW_MENU, shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import type { CollectionColumn } from './collection-types.ts'
 import { revealInRow } from './reveal-in-row.ts'
 import { CollectionRowContext } from './row-context.ts'

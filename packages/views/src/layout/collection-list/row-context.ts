@@ -1,5 +1,5 @@
 import { createContext, use, type Dispatch, type SetStateAction } from 'react'
-import type { RowMenuState } from '../../common/point-menu.ts'
+import type { RowMenuState } from '../../popups/point-menu.ts'
 
 export interface CollectionRow {
   menu: RowMenuState

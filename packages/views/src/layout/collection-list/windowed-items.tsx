@@ -1,6 +1,6 @@
 import { useCallback, type ReactNode } from 'react'
-import { useWindowedRange } from '../../common/use-windowed-range.ts'
-import { windowAt } from '../../common/window-at.ts'
+import { useWindowedRange } from '../../windowing/use-windowed-range.ts'
+import { windowAt } from '../../windowing/window-at.ts'
 import { HEADER_HEIGHT } from './collection-items.ts'
 
 interface WindowedItemsProps {

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { formatShortcut, shortcutFirstStep, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { getShortcutPlatform } from '@quorvel/core/shortcuts/shortcut-platform.ts'
-import { Kbd, type KbdProps } from '@quorvel/ui/components/ui/kbd.tsx'
+import { Kbd, type KbdProps } from '@quorvel/ui/components/kbd.tsx'
 import type { ReactNode } from 'react'
 import { KbdGlyph } from './kbd-glyph.tsx'
 import { isSingleCompactToken, shortcutTokens, type ShortcutToken } from './shortcut-tokens.ts'

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/ui/resizable.tsx'
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@quorvel/ui/components/resizable.tsx'
 import { useRef, useState, type ReactNode, type RefObject } from 'react'
 import { usePanelRef } from 'react-resizable-panels'
 import { AnimatedRightSidebar } from './animated-right-sidebar.tsx'

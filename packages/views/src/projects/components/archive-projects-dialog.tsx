@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { countOpenIssues } from '@quorvel/core/projects/project-rules.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   Dialog,
   DialogContent,
@@ -9,7 +9,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@quorvel/ui/components/ui/dialog.tsx'
+} from '@quorvel/ui/components/dialog.tsx'
 import { Archive } from 'lucide-react'
 
 interface ArchiveProjectsDialogProps {

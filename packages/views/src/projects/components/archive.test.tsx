@@ -1,6 +1,6 @@
 import '@quorvel/ui/styles.css'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Toaster } from '@quorvel/ui/components/ui/sonner.tsx'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { toast } from 'sonner'
 import { page } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Archive } from 'lucide-react'
 import { useRestoreProjects } from './use-restore-projects.ts'
 

@@ -8,7 +8,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
 
 interface PendingArchive {

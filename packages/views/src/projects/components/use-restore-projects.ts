@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
-import { useFailureText } from '../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 
 /** Brings an archived project back and says so. */
 export function useRestoreProjects(): (project: Pick<Project, 'id' | 'title'>) => Promise<void> {

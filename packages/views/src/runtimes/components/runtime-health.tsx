@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { RuntimeHealth } from '@quorvel/core/runtimes/runtime-health.ts'
-import { Badge } from '@quorvel/ui/components/ui/badge.tsx'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { PowerOff, Unplug, Wifi, WifiOff, type LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 

@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Kbd } from '@quorvel/ui/components/ui/kbd.tsx'
+import { Kbd } from '@quorvel/ui/components/kbd.tsx'
 import { useImperativeHandle, type Ref } from 'react'
 import { handleListKey } from '../popup/handle-list-key.ts'
 import type { SuggestionListHandle } from '../popup/popup-options.ts'

@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback, useImperativeHandle, useMemo, useState, type Ref } from 'react'
-import { PickerSection } from '../../../issues/components/pickers/picker-item.tsx'
+import { PickerSection } from '../../../pickers/picker-item.tsx'
 import { handleListKey } from '../popup/handle-list-key.ts'
 import type { SuggestionListHandle } from '../popup/popup-options.ts'
 import { SuggestionList, SuggestionNote } from '../popup/suggestion-list.tsx'

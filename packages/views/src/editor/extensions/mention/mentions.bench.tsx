@@ -1,6 +1,6 @@
 import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
 import { userEvent } from 'vitest/browser'
-import { showAmong } from '../../../issues/components/pickers/pickers.bench.tsx'
+import { showAmong } from '../../../issues/pickers/pickers.bench.tsx'
 import { ContentEditor } from '../../content-editor.tsx'
 import { typeAndMeasure } from '../../typing.bench.tsx'
 

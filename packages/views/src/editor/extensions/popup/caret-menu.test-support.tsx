@@ -2,7 +2,7 @@ import '@quorvel/ui/styles.css'
 import { createRef, useState, type ComponentProps } from 'react'
 import { expect } from 'vitest'
 import { page } from 'vitest/browser'
-import { show, type Workspace } from '../../../issues/components/pickers/pickers.test-support.tsx'
+import { show, type Workspace } from '../../../issues/pickers/pickers.test-support.tsx'
 import type { ContentEditorHandle } from '../../content-editor-handle.ts'
 import { ContentEditor } from '../../content-editor.tsx'
 

@@ -4,7 +4,7 @@ import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import type { QueryClient } from '@tanstack/react-query'
-import { canAssignAgent } from '../../../issues/components/pickers/can-assign-agent.ts'
+import { canAssignAgent } from '../../../issues/pickers/can-assign-agent.ts'
 
 /** Who is in the current workspace, as far as the page knows, and which agents the signed-in person may start. */
 export function readWorkspacePeople(cache: QueryClient) {

@@ -1,8 +1,8 @@
 import { contextMenuOriginRef, OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
-import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/ui/dialog.tsx'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { expect, it, vi } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
-import { show } from '../../../issues/components/pickers/pickers.test-support.tsx'
+import { show } from '../../../issues/pickers/pickers.test-support.tsx'
 import { ContentEditor } from '../../content-editor.tsx'
 import { highlightedText, menu, rowTexts, write } from './caret-menu.test-support.tsx'
 

@@ -1,4 +1,4 @@
-import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import type { Transaction } from '@tiptap/pm/state'

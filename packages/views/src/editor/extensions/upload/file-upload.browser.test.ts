@@ -1,4 +1,4 @@
-import { toUploadResult, type UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { expect, it, vi } from 'vitest'
 import { hasUploadingNode } from '../../utils/has-uploading-node.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'

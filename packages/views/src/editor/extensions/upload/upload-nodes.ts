@@ -1,4 +1,4 @@
-import type { UploadResult } from '@quorvel/core/hooks/use-file-upload.ts'
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
 import type { Editor } from '@tiptap/core'
 import type { UploadPlaceholder } from '../../content-editor-handle.ts'

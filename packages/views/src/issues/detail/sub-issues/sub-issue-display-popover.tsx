@@ -5,12 +5,12 @@ import {
   useSubIssueDisplayStore,
 } from '@quorvel/core/issues/stores/sub-issue-display-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/common/icon-button.tsx'
-import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/ui/popover.tsx'
-import { Switch } from '@quorvel/ui/components/ui/switch.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { PropertyIcon } from '../../components/bits/property-icon.tsx'
+import { PropertyIcon } from '../../../properties/property-icon.tsx'
 
 const SUB_ISSUE_ROW_PROPERTY_LABEL_KEY = {
   priority: 'row_priority',

@@ -1,5 +1,5 @@
 import type { IssueSubscriber } from '@quorvel/core/types/issue.ts'
-import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/ui/avatar-group.tsx'
+import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/avatar-group.tsx'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 
 const MAX_AVATARS = 4

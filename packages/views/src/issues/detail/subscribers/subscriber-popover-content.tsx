@@ -5,9 +5,9 @@ import type { IssueSubscriber } from '@quorvel/core/types/issue.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { LongList } from '../../components/pickers/long-list.tsx'
-import { PickerItem, PickerSection } from '../../components/pickers/picker-item.tsx'
-import { PickerPanel } from '../../components/pickers/picker-panel.tsx'
+import { LongList } from '../../../pickers/long-list.tsx'
+import { PickerItem, PickerSection } from '../../../pickers/picker-item.tsx'
+import { PickerPanel } from '../../../pickers/picker-panel.tsx'
 
 interface SubscriberPopoverContentProps {
   members: readonly Member[]

@@ -1,16 +1,16 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@quorvel/ui/components/ui/dropdown-menu.tsx'
+} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { CalendarClock, CalendarDays, FolderKanban, Milestone, Plus, Tag } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { PropertyIcon } from '../../components/bits/property-icon.tsx'
-import { PriorityIcon } from '../../components/glyphs/priority-icon.tsx'
+import { PropertyIcon } from '../../../properties/property-icon.tsx'
+import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import type { usePropRows } from './use-prop-rows.ts'

@@ -1,9 +1,9 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/common/truncated-tooltip.tsx'
-import { PropRow } from '../../../common/prop-row.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { PropRow } from '../../../layout/prop-row.tsx'
 import { CustomPropertyValueEditor } from '../../../properties/custom-property-value-editor.tsx'
-import { PropertyIcon } from '../../components/bits/property-icon.tsx'
+import { PropertyIcon } from '../../../properties/property-icon.tsx'
 
 interface CustomPropRowProps {
   issue: Issue

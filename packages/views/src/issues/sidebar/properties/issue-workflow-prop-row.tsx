@@ -1,6 +1,6 @@
 import { useProjectWorkflow } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { PropRow } from '../../../common/prop-row.tsx'
+import { PropRow } from '../../../layout/prop-row.tsx'
 import { IssueFlowCard } from '../../../workflows/issue-flow-card.tsx'
 
 interface IssueWorkflowPropRowProps {

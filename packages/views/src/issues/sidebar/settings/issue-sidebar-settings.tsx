@@ -3,13 +3,8 @@ import {
   useIssueSidebarSectionsStore,
 } from '@quorvel/core/issues/stores/issue-sidebar-sections-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
-import {
-  Popover,
-  PopoverContent,
-  PopoverTrigger,
-  type PopoverContentProps,
-} from '@quorvel/ui/components/ui/popover.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { RotateCcw } from 'lucide-react'
 import { useId, useState, type ReactElement } from 'react'

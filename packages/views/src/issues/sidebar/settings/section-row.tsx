@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Switch } from '@quorvel/ui/components/ui/switch.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { dragHandle, dragItem } from '@quorvel/ui/drag/marks.ts'
 import { GripVertical } from 'lucide-react'
 import type { IssueSidebarSection } from '../sidebar-sections.ts'

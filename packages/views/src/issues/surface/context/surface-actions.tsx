@@ -2,7 +2,7 @@ import type { BatchUpdateIssuesResult, IssueUpdate } from '@quorvel/core/api/end
 import type { BatchIssueUpdate } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { createContext, use, type ReactNode } from 'react'
-import type { CreateDefaults } from '../../utils/groups/board-group.ts'
+import type { CreateDefaults } from '../../grouping/board-group.ts'
 
 export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void

@@ -9,10 +9,10 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '../../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useModalStore } from '../../../modals/modal-store.ts'
-import type { CreateDefaults } from '../../utils/groups/board-group.ts'
-import type { MoveIssue } from '../../utils/moves/move-updates.ts'
+import type { CreateDefaults } from '../../grouping/board-group.ts'
+import type { MoveIssue } from '../../drag/move-updates.ts'
 import type { IssueSurfaceActions, IssueWriteOptions } from '../context/surface-actions.tsx'
 
 export interface SurfaceActions {

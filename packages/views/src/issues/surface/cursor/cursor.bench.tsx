@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { frame, slowFramesOf } from '../../../testing/frames.ts'
-import { ListView } from '../../components/list/list-view.tsx'
+import { ListView } from '../../list/list-view.tsx'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
 import { createFixture } from '../../testing/fixture.ts'
 import { walkedView } from './walked-view.test-support.tsx'

@@ -1,5 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { TriangleAlert } from 'lucide-react'
 import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
 import type { FilterDependencyError } from '../controller/issue-surface-controller.ts'

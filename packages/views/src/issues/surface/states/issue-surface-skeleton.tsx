@@ -1,5 +1,5 @@
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
-import { Skeleton } from '@quorvel/ui/components/ui/skeleton.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 
 const times = (count: number) => Array.from({ length: count }, (_, n) => n)
 

@@ -14,11 +14,11 @@ function view(mode: IssueViewMode, read: () => Promise<ComponentType<SurfaceView
  * here.
  */
 export const issueViews: Partial<Record<IssueViewMode, LazyComponent<SurfaceViewProps>>> = {
-  board: view('board', async () => (await import('../../components/board/board-view.tsx')).BoardView),
-  gantt: view('gantt', async () => (await import('../../components/gantt/gantt-view.tsx')).GanttView),
-  list: view('list', async () => (await import('../../components/list/list-view.tsx')).ListView),
-  swimlane: view('swimlane', async () => (await import('../../components/swimlane/swimlane-view.tsx')).SwimLaneView),
-  table: view('table', async () => (await import('../../components/table/table-view.tsx')).TableView),
+  board: view('board', async () => (await import('../../board/board-view.tsx')).BoardView),
+  gantt: view('gantt', async () => (await import('../../gantt/gantt-view.tsx')).GanttView),
+  list: view('list', async () => (await import('../../list/list-view.tsx')).ListView),
+  swimlane: view('swimlane', async () => (await import('../../swimlane/swimlane-view.tsx')).SwimLaneView),
+  table: view('table', async () => (await import('../../table/table-view.tsx')).TableView),
 }
 
 export const isOffered = (mode: IssueViewMode): boolean => issueViews[mode] !== undefined

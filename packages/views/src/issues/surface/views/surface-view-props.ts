@@ -3,7 +3,7 @@ import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import type { IssueViewProps } from '../../utils/view/issue-view-props.ts'
+import type { IssueViewProps } from './issue-view-props.ts'
 
 /** What an exported table names beside its issues. */
 export interface TableExportLookups {

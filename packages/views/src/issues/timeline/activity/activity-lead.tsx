@@ -2,8 +2,8 @@ import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { Calendar, CalendarClock } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { PriorityIcon } from '../../components/glyphs/priority-icon.tsx'
-import { WorkspaceStatusIcon } from '../../components/glyphs/workspace-status-icon.tsx'
+import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
+import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 
 const glyph = 'size-3.5'
 

@@ -1,7 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { CornerDownRight } from 'lucide-react'
 import { useState } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'

@@ -1,4 +1,4 @@
-import { diffTraceLines } from '../../../common/task-transcript/diff-trace-lines.ts'
+import { diffTraceLines } from '../../../runs/transcript/diff-trace-lines.ts'
 
 export interface ComparedLine {
   text: string

@@ -2,10 +2,10 @@ import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useRerunIssue } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { RotateCw } from 'lucide-react'
 import { toast } from 'sonner'
-import { useFailureText } from '../../../common/use-failure-text.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 
 /** Has the agent try once more. */
 export function RunRetryButton({ task }: { task: AgentTask }) {

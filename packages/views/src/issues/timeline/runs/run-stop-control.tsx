@@ -1,7 +1,7 @@
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Square } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'

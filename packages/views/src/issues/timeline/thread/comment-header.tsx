@@ -2,7 +2,7 @@ import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
-import { RelativeTime } from '../../../common/relative-time.tsx'
+import { RelativeTime } from '../../../layout/relative-time.tsx'
 
 interface CommentHeaderProps {
   entry: TimelineEntry

@@ -1,7 +1,7 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ConfirmContent } from '@quorvel/ui/components/common/confirm-content.tsx'
-import { AlertDialog } from '@quorvel/ui/components/ui/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 
 interface DeleteCommentDialogProps {
   open: boolean

@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { DeferredTooltip } from '@quorvel/ui/components/common/deferred-tooltip.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { QuickEmojiPicker } from '@quorvel/ui/components/emoji/quick-emoji-picker.tsx'
-import { Button } from '@quorvel/ui/components/ui/button.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
 

@@ -1,0 +1,63 @@
+import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { useEffect } from 'react'
+import { useTabStore } from '../tabs/store/tab-store.ts'
+
+const activeTabs = () => {
+  const { activeWorkspaceSlug, byWorkspace } = useTabStore.getState()
+  return (activeWorkspaceSlug !== null && byWorkspace[activeWorkspaceSlug]?.tabs) || []
+}
+
+/** Cmd/Ctrl+W closes the tab, and the window with its last one. An issue window never has tabs. */
+export function useCmdWCloseTab(): void {
+  useEffect(() => {
+    const { desktopAPI } = window
+    return desktopAPI?.onCloseActiveTab(() => {
+      const hasMoreTabs = desktopAPI.windowContext.kind === 'main' && activeTabs().length > 1
+      if (hasMoreTabs) useTabStore.getState().closeActiveTab()
+      else desktopAPI.closeWindow()
+    })
+  }, [])
+}
+
+const REOPEN_TAB = createShortcutChord('T', { primary: true, shift: true })
+
+function reopenTabByKey(event: KeyboardEvent): void {
+  if (!shortcutMatchesEvent(REOPEN_TAB, event)) return
+  event.preventDefault()
+  if (!event.repeat) useTabStore.getState().reopenClosedTab()
+}
+
+/** Cmd/Ctrl+Shift+T brings back the tab that was closed last, wherever the focus is. */
+export function useReopenTabShortcut(): void {
+  useEffect(() => {
+    window.addEventListener('keydown', reopenTabByKey, true)
+    return () => window.removeEventListener('keydown', reopenTabByKey, true)
+  }, [])
+}
+
+export function useOpenSettingsShortcut(): void {
+  useEffect(
+    () =>
+      window.desktopAPI?.onOpenSettings(() => {
+        const tabs = useTabStore.getState()
+        const slug = tabs.activeWorkspaceSlug
+        if (slug !== null) tabs.openTab(workspaceScoped(slug).settings(), '', { activate: true })
+      }),
+    [],
+  )
+}
+
+/** Cmd/Ctrl with 1 to 8 shows that tab, with 9 the last one. */
+export function useTabSelectionShortcut(): void {
+  useEffect(
+    () =>
+      window.desktopAPI?.onSelectTabShortcut((key) => {
+        const tabs = activeTabs()
+        const tab = key === 9 ? tabs.at(-1) : tabs[key - 1]
+        if (tab) useTabStore.getState().setActiveTab(tab.id)
+      }),
+    [],
+  )
+}

@@ -1,0 +1,45 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { useEffect, useEffectEvent } from 'react'
+import { toast } from 'sonner'
+import {
+  nextWorkspaceForNewWindow,
+  openWorkspaceInNewWindow,
+  otherWindowWorkspaces,
+} from '../content/window-workspaces.ts'
+import { useTabStore } from '../tabs/store/tab-store.ts'
+
+/** Keeps the main process informed of the workspace that this window shows, and takes what it passes on to it. */
+export function WorkspaceWindowBridge(): null {
+  const { t } = useT('layout')
+  const isSignedIn = useAuthStore((state) => state.user !== null)
+  const { workspaces } = useWorkspaceList({ enabled: isSignedIn })
+  const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
+
+  useEffect(() => window.desktopAPI?.reportWindowWorkspace(activeSlug), [activeSlug])
+
+  const openNextWorkspace = useEffectEvent(() => {
+    // Before sign-in the press is used up, so that it doesn't open a window long after.
+    if (!isSignedIn || workspaces.length === 0) return
+    const slugs = workspaces.map(({ slug }) => slug)
+    const next = nextWorkspaceForNewWindow(slugs, activeSlug, otherWindowWorkspaces())
+    if (next === undefined) toast(t(($) => $.rail.all_workspaces_open))
+    else openWorkspaceInNewWindow(next)
+  })
+  useEffect(() => window.desktopAPI?.onNewWindowShortcut(() => openNextWorkspace()), [])
+
+  useEffect(
+    () =>
+      window.desktopAPI?.onOpenWorkspacePath(({ path, navigate }) => {
+        const slug = workspaceSlugForPath(path)
+        if (slug === null) return
+        const tabs = useTabStore.getState()
+        tabs.switchWorkspace(slug, path)
+        if (navigate) tabs.navigateActiveSession(path)
+      }),
+    [],
+  )
+  return null
+}

@@ -1,0 +1,59 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import type { RuntimeConfig } from '@quorvel/core/desktop/bridge.ts'
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { useEffect } from 'react'
+import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
+import { DesktopShell } from '../shell/desktop-shell.tsx'
+import { useTabStore } from '../tabs/store/tab-store.ts'
+import { useWindowOverlayStore } from './window-overlay-store.ts'
+import { SignInLinkDialog } from './sign-in-link-dialog.tsx'
+import { useDaemonCredentials, useDaemonIPCBridge, useFirstWorkspaceRestart } from './use-local-daemon.ts'
+import { useOverlayPolicy } from './use-overlay-policy.ts'
+import { useSignInTokens } from './use-sign-in-tokens.ts'
+import { useWindowWorkspace } from './use-window-workspace.ts'
+import { LazyLoginPage } from './lazy-login-page.ts'
+import { WindowLoading } from './window-loading.tsx'
+
+export interface WindowContentProps {
+  runtimeConfig: RuntimeConfig
+  onServerConfigChange: (config: RuntimeConfig) => Promise<void>
+}
+
+/** What a main window shows, and what a signed-in one sees to whatever it shows. */
+export function AppContent(props: WindowContentProps) {
+  const status = useAuthStore((state) => state.status)
+  const isLoading = useAuthStore((state) => state.isLoading)
+  const userId = useAuthStore((state) => state.user?.id)
+  const { workspaces, ready, unavailable, isFetching, refetch } = useWorkspaceList({ enabled: userId !== undefined })
+  const workspaceCount = userId !== undefined && ready ? workspaces.length : undefined
+  const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
+  const { isSigningIn, question } = useSignInTokens()
+
+  useDaemonCredentials(props.runtimeConfig.apiUrl, userId)
+  useDaemonIPCBridge(workspaces.find(({ slug }) => slug === activeSlug)?.id)
+  useFirstWorkspaceRestart(userId, workspaceCount)
+  useOverlayPolicy(userId, workspaceCount)
+  useWindowWorkspace(workspaces, workspaceCount !== undefined)
+  useEffect(
+    () =>
+      window.desktopAPI?.onInviteOpen((invitationId) =>
+        useWindowOverlayStore.getState().open({ type: 'invitations', invitationId }),
+      ),
+    [],
+  )
+
+  const screen = () => {
+    if (status === 'recovering') return <DesktopAuthRecoveryPage {...props} />
+    if (isLoading || isSigningIn) return <WindowLoading />
+    if (unavailable)
+      return <DesktopAuthRecoveryPage isRetrying={isFetching} onRetry={() => void refetch()} {...props} />
+    if (userId !== undefined) return <DesktopShell />
+    return <LazyLoginPage {...props} />
+  }
+  return (
+    <>
+      {screen()}
+      {question && <SignInLinkDialog question={question} />}
+    </>
+  )
+}

@@ -1,0 +1,17 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { IssueWindow } from '../issue-window/issue-window.tsx'
+import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
+import type { WindowContentProps } from './app-content.tsx'
+import { LazyLoginPage } from './lazy-login-page.ts'
+import { WindowLoading } from './window-loading.tsx'
+
+/** What the window of a single issue shows. */
+export function IssueWindowContent(props: WindowContentProps) {
+  const { status, isLoading, user } = useAuthStore((state) => state)
+  const context = window.desktopAPI?.windowContext
+  if (context?.kind !== 'issue') return null
+  if (status === 'recovering') return <DesktopAuthRecoveryPage {...props} />
+  if (isLoading) return <WindowLoading />
+  if (user) return <IssueWindow context={context} {...props} />
+  return <LazyLoginPage {...props} />
+}

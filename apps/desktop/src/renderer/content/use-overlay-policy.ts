@@ -1,0 +1,36 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { myInvitationListOptions } from '@quorvel/core/workspace/my-invitations.ts'
+import { useHasOnboarded } from '@quorvel/views/onboarding/use-has-onboarded.ts'
+import { useEffect } from 'react'
+import { useWindowOverlayStore, type WindowOverlayState } from './window-overlay-store.ts'
+
+/** Opens what has to come before a workspace: first steps, invitations, or a workspace of one's own. */
+export function useOverlayPolicy(userId: string | undefined, workspaceCount: number | undefined): void {
+  const queryClient = useQueryClient()
+  const hasOnboarded = useHasOnboarded()
+
+  useEffect(() => {
+    const isOpen = () => useWindowOverlayStore.getState().overlay !== null
+    const open = (overlay: WindowOverlayState) => useWindowOverlayStore.getState().open(overlay)
+    if (userId === undefined || workspaceCount === undefined || isOpen()) return undefined
+    if (hasOnboarded) {
+      if (workspaceCount === 0) open({ type: 'new-workspace' })
+      return undefined
+    }
+
+    setCurrentWorkspace(null, null)
+    let isSuperseded = false
+    // Always asked: a person without a workspace hears of no changes.
+    void queryClient
+      .fetchQuery({ ...myInvitationListOptions(), staleTime: 0 })
+      .catch(() => [])
+      .then((invitations) => {
+        if (isSuperseded || isOpen()) return
+        open({ type: invitations.length === 0 ? 'onboarding' : 'invitations' })
+      })
+    return () => {
+      isSuperseded = true
+    }
+  }, [queryClient, userId, workspaceCount, hasOnboarded])
+}

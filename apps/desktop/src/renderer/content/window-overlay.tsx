@@ -1,0 +1,50 @@
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
+import { InvitationsPage } from '@quorvel/views/onboarding/invitations-page.tsx'
+import { OnboardingFlow, type OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
+import { FadePresence } from '../shell/fade-presence.tsx'
+import { useWindowOverlayStore, type WindowOverlayState } from './window-overlay-store.ts'
+
+/** Lies over the whole window. */
+export function WindowOverlay() {
+  const overlay = useWindowOverlayStore((state) => state.overlay)
+  return (
+    <FadePresence value={overlay} className="fixed inset-0 z-40 overflow-y-auto bg-page-canvas">
+      {(shown) => <WindowOverlayInner overlay={shown} />}
+    </FadePresence>
+  )
+}
+
+const close = () => useWindowOverlayStore.getState().close()
+
+function pageFor(workspace: Workspace, destination: OnboardingDestination | undefined): string {
+  const paths = workspaceScoped(workspace.slug)
+  if (destination?.kind === 'chat') return paths.chatSession(destination.sessionId)
+  return destination ? paths.issueDetail(destination.issueRef) : paths.issues()
+}
+
+const restartDaemon = async () => window.daemonAPI?.restart()
+
+function WindowOverlayInner({ overlay }: { overlay: WindowOverlayState }) {
+  const { push } = useNavigation()
+  const { workspaces } = useWorkspaceList()
+  // Without a workspace there is nothing behind the overlay to go back to.
+  const onBack = workspaces.length > 0 ? close : undefined
+
+  if (overlay.type === 'invitations') return <InvitationsPage invitationId={overlay.invitationId} onBack={onBack} />
+  const isFirstRun = overlay.type === 'onboarding'
+  return (
+    <OnboardingFlow
+      mode={isFirstRun ? 'first_run' : 'new_workspace'}
+      onCancel={isFirstRun ? undefined : onBack}
+      onRuntimeRefresh={restartDaemon}
+      onComplete={(workspace, destination) => {
+        close()
+        if (workspace) push(pageFor(workspace, destination))
+        else if (isFirstRun) push('/')
+      }}
+    />
+  )
+}

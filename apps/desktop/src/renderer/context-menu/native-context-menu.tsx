@@ -1,0 +1,162 @@
+import type { ContextMenuRequest } from '@quorvel/core/desktop/bridge.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { createShortcutChord, formatShortcut } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuShortcut,
+  dropdownPrimitives,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { contextMenuOriginRef } from '@quorvel/ui/lib/context-menu-origin.ts'
+import { usePointAnchor } from '@quorvel/views/popups/point-menu.ts'
+import type { ScopeSubmenu } from '@quorvel/views/context-menu/context-menu-scopes.ts'
+import { ContextMenuScopeSubmenu } from '@quorvel/views/context-menu/menu-action-groups.tsx'
+import { copyText } from '@quorvel/views/platform/copy-text.ts'
+import { Fragment, useEffect, useMemo, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { contextMenuActions } from '../../shared/context-menu.ts'
+import { keepSelection, restoreSelection, type KeptSelection } from './kept-selection.ts'
+import { useKeyboardContextMenu } from './keyboard-context-menu.ts'
+import { menuEntries, type ContextMenuPick } from './menu-entries.ts'
+import { addsSomething, readPageItems, type ContextMenuPageItems } from './page-items.ts'
+import { freshRightClick, useRightClickRecorder } from './right-clicks.ts'
+
+/** The click that the menu is open for. */
+interface ContextMenuSnapshot {
+  request: ContextMenuRequest
+  point: { x: number; y: number }
+  kept: KeptSelection
+  /** The element that the menu belongs to. */
+  origin: Element | null
+  page: ContextMenuPageItems | undefined
+}
+
+function takeSnapshot(request: ContextMenuRequest): ContextMenuSnapshot | undefined {
+  const click = freshRightClick()
+  const kept = keepSelection()
+  const page = readPageItems(click?.target ?? null, request, click?.selectedText ?? kept.ranges.join(''))
+  const offersSomething = request.suggestions.length > 0 || contextMenuActions(request).length > 0
+  if (!offersSomething && !addsSomething(page)) return undefined
+  return { request, point: click ?? request, kept, origin: click ? click.target : kept.focus, page }
+}
+
+/** The menu of every right-click that no screen answered by itself. */
+export function NativeContextMenu() {
+  // First, so that the recorder never sees the echo that this one swallows.
+  useKeyboardContextMenu()
+  useRightClickRecorder()
+  const [snapshot, setSnapshot] = useState<ContextMenuSnapshot>()
+  const [isOpen, setOpen] = useState(false)
+  const pending = useRef<ContextMenuPick>(null)
+
+  useEffect(
+    () =>
+      window.desktopAPI?.onContextMenu((request) => {
+        const next = takeSnapshot(request)
+        if (!next) return
+        pending.current = null
+        setSnapshot(next)
+        setOpen(true)
+      }),
+    [],
+  )
+  if (!snapshot) return null
+
+  const { kept } = snapshot
+  const run = () => {
+    const pick = pending.current
+    pending.current = null
+    if (!pick) return
+    // The menu itself gives the focus back a moment after this.
+    if (pick.kind === 'command') kept.focus?.focus({ preventScroll: true })
+    restoreSelection(kept)
+    if (pick.kind === 'command') window.desktopAPI?.runContextMenuCommand(pick.command)
+    else pick.run()
+  }
+  return (
+    <DropdownMenu
+      open={isOpen}
+      // Another right-click must reach the page below, and moves the menu there.
+      modal={false}
+      onOpenChange={setOpen}
+      // Cut, copy and paste act on the page's focus and selection, which the open menu holds.
+      onOpenChangeComplete={(open) => !open && run()}
+    >
+      <MenuOfClick
+        snapshot={snapshot}
+        onPick={(pick) => {
+          pending.current = pick
+        }}
+        // An action of the page may put the focus elsewhere, into a reply for instance.
+        finalFocus={() => pending.current?.kind !== 'local' && (kept.focus ?? false)}
+      />
+    </DropdownMenu>
+  )
+}
+
+interface MenuOfClickProps {
+  snapshot: ContextMenuSnapshot
+  onPick: (pick: ContextMenuPick) => void
+  finalFocus: () => HTMLElement | false
+}
+
+function MenuOfClick({ snapshot: { request, point, origin, page }, onPick, finalFocus }: MenuOfClickProps) {
+  const { t } = useT('layout')
+  const anchor = usePointAnchor(point)
+  const joinOrigin = useMemo(() => contextMenuOriginRef(origin), [origin])
+
+  const copy = async (text: string) => {
+    if (await copyText(text)) toast.success(t(($) => $.context_menu.copied))
+    else toast.error(t(($) => $.context_menu.copy_failed))
+  }
+  const groups = menuEntries(request, page, t, (text) => void copy(text))
+  const linkUrl = page?.linkUrl
+  return (
+    <DropdownMenuContent
+      ref={joinOrigin}
+      anchor={anchor}
+      side="bottom"
+      alignOffset={0}
+      className="max-w-80 min-w-52"
+      finalFocus={finalFocus}
+    >
+      {linkUrl && (
+        <div title={linkUrl} className="truncate px-2 py-1 text-caption text-muted-foreground">
+          {linkUrl}
+        </div>
+      )}
+      {groups.map((entries, at) => (
+        <Fragment key={entries[0]?.key}>
+          {(at > 0 || linkUrl) && <DropdownMenuSeparator />}
+          {entries.map(({ key, icon: Icon, label, shortcut, isSuggestion, danger, pick }) => (
+            <DropdownMenuItem key={key} variant={danger ? 'destructive' : 'default'} onClick={() => onPick(pick)}>
+              {Icon && <Icon />}
+              <span className={isSuggestion ? 'truncate font-medium' : 'truncate'}>{label}</span>
+              {shortcut && (
+                <DropdownMenuShortcut>
+                  {formatShortcut(createShortcutChord(shortcut, { primary: true }))}
+                </DropdownMenuShortcut>
+              )}
+            </DropdownMenuItem>
+          ))}
+        </Fragment>
+      ))}
+      <ContextMenuScopeSubmenu
+        submenu={page ? afterwards(page.scope.submenu, onPick) : null}
+        primitives={dropdownPrimitives}
+        separated={groups.length > 0 || Boolean(linkUrl)}
+      />
+    </DropdownMenuContent>
+  )
+}
+
+/** The object's actions too run only once the menu is gone. */
+const afterwards = (submenu: ScopeSubmenu | null, onPick: MenuOfClickProps['onPick']): ScopeSubmenu | null =>
+  submenu && {
+    ...submenu,
+    groups: submenu.groups.map((group) =>
+      group.map((action) => ({ ...action, onSelect: () => onPick({ kind: 'local', run: action.onSelect }) })),
+    ),
+  }

@@ -1,0 +1,52 @@
+import { bucketDiagnosticPath } from '@quorvel/core/diagnostics/diagnostic-route.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
+import { useEffect, useMemo, useState, type ReactNode } from 'react'
+import { createPath, useLocation, useNavigate } from 'react-router'
+import { parseIssueWindowPath } from '../../shared/issue-window.ts'
+import { useContentLinkHandler } from '../bridges/internal-links.ts'
+import { reportRoute } from '../diagnostics/route-reporter.ts'
+import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
+import { openInBrowser } from './open-in-browser.ts'
+
+/** From issue to issue inside the window. Every other page opens in the browser: this window hands nothing to another one. */
+export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
+  const { t } = useT('layout')
+  const defaultTitle = t(($) => $.tab.issue)
+  const navigate = useNavigate()
+  const location = useLocation()
+  const [config] = useState(startingRuntimeConfig)
+  const { pathname, search, hash } = location
+
+  const adapter = useMemo<NavigationAdapter>(() => {
+    const goTo = (path: string, replace: boolean) => {
+      const issue = parseIssueWindowPath(path)
+      if (issue) void navigate(issue.path, { replace })
+      else openInBrowser(path, config)
+    }
+    return {
+      push: (path) => goTo(path, false),
+      replace: (path) => goTo(path, true),
+      back: () => void navigate(-1),
+      pathname,
+      searchParams: new URLSearchParams(search),
+      hash,
+      openInNewTab: (path, title) =>
+        void window.desktopAPI?.openIssueWindow({ path, title: title?.trim() || defaultTitle }),
+      getShareableUrl: (path) => (config.ok ? config.config.appUrl + path : path),
+    }
+  }, [navigate, config, defaultTitle, pathname, search, hash])
+
+  useContentLinkHandler(({ path, disposition = 'push' }) => {
+    const issue = parseIssueWindowPath(path)
+    if (issue && disposition !== 'push')
+      void window.desktopAPI?.openIssueWindow({ path: issue.path, title: defaultTitle })
+    else adapter.push(path)
+  })
+
+  const template = bucketDiagnosticPath(createPath(location))
+  useEffect(() => reportRoute({ surface: 'tab', path: template }), [template])
+
+  return <NavigationProvider value={adapter}>{children}</NavigationProvider>
+}

@@ -1,0 +1,31 @@
+import { captureException } from '@quorvel/core/analytics/analytics.ts'
+import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import type { ReactNode } from 'react'
+import { DESKTOP_EMERGENCY_COPY } from './emergency-copy.ts'
+import { resolveDesktopEmergencyLocale } from './emergency-locale.ts'
+import { FullWindowNotice, MachineMessage } from './full-window-notice.tsx'
+
+/** Catches what no smaller boundary caught. There is no way on in place: the stores still hold what broke the screen. */
+export function AppCrashBoundary({ children }: { children: ReactNode }) {
+  return (
+    <ErrorBoundary
+      onError={(error) => captureException(error, { source: 'desktop-renderer-boundary' })}
+      fallback={(error) => <CrashFallback error={error} />}
+    >
+      {children}
+    </ErrorBoundary>
+  )
+}
+
+export function CrashFallback({ error }: { error: unknown }) {
+  const copy = DESKTOP_EMERGENCY_COPY[resolveDesktopEmergencyLocale()]
+  const message = error instanceof Error ? error.message : typeof error === 'string' ? error : ''
+  return (
+    <FullWindowNotice role="alert" title={copy.crashTitle}>
+      <p className="text-body text-muted-foreground">{copy.crashDescription}</p>
+      <MachineMessage>{message || copy.crashFallbackError}</MachineMessage>
+      <Button onClick={() => window.location.reload()}>{copy.reload}</Button>
+    </FullWindowNotice>
+  )
+}

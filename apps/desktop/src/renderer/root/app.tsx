@@ -1,0 +1,89 @@
+import { captureEvent } from '@quorvel/core/analytics/analytics.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import type { Locale } from '@quorvel/core/i18n/languages.ts'
+import type { LocaleAdapter } from '@quorvel/core/i18n/locale-adapter.ts'
+import type { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { CoreProvider } from '@quorvel/core/start/core-provider.tsx'
+import { ThemeProvider } from '@quorvel/ui/components/theme-provider.tsx'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { useEffect, useMemo } from 'react'
+import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
+import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
+import { useCmdWCloseTab, useOpenSettingsShortcut, useTabSelectionShortcut } from '../bridges/window-shortcuts.ts'
+import { WorkspaceWindowBridge } from '../bridges/workspace-window-bridge.ts'
+import { AppContent } from '../content/app-content.tsx'
+import { IssueWindowContent } from '../content/issue-window-content.tsx'
+import { NativeContextMenu } from '../context-menu/native-context-menu.tsx'
+import { DesktopClientUsageReporter } from '../diagnostics/client-usage-reporter.ts'
+import { flushFreezeBreadcrumb } from '../diagnostics/freeze-breadcrumb.ts'
+import { DiagnosticRouteReporter } from '../diagnostics/route-reporter.ts'
+import { UpdateNotification } from '../desktop-settings/update-notification.tsx'
+import { BlockingRuntimeConfigError } from './blocking-runtime-config-error.tsx'
+import { handleDaemonLogout, handleSessionExpired } from './session-teardown.ts'
+import { usePageLocale } from './use-page-locale.ts'
+import { useRuntimeConfig } from './use-runtime-config.ts'
+
+interface AppProps {
+  locale: Locale
+  texts: Awaited<ReturnType<typeof loadTexts>>
+  localeAdapter: LocaleAdapter
+}
+
+const noBridge = { version: 'unknown', os: 'unknown' } as const
+
+/** The root of every window: the one with tabs, and the one that shows a single issue. */
+// placeholder: the sizes, fonts and theme package that the person chose, on the document
+export function App({ locale, texts, localeAdapter }: AppProps) {
+  const { version, os } = window.desktopAPI?.appInfo ?? noBridge
+  const isMainWindow = window.desktopAPI?.windowContext.kind !== 'issue'
+  const { runtimeConfig, handleServerConfigChange } = useRuntimeConfig()
+  const identity = useMemo(() => ({ platform: 'desktop', version, os }), [version, os])
+
+  // Here and not in the shell: they must work on the sign-in page and beside a configuration error too.
+  useCmdWCloseTab()
+  useOpenSettingsShortcut()
+  useTabSelectionShortcut()
+  usePageLocale(locale, localeAdapter)
+  useEffect(() => {
+    const { desktopAPI } = window
+    return desktopAPI && flushFreezeBreadcrumb(desktopAPI, captureEvent)
+  }, [])
+
+  const Content = isMainWindow ? AppContent : IssueWindowContent
+  return (
+    <ThemeProvider>
+      {runtimeConfig.ok ? (
+        <CoreProvider
+          // Another server means other people and other records: nothing on the page may outlive the change.
+          key={`${runtimeConfig.config.apiUrl}|${runtimeConfig.config.wsUrl}`}
+          apiBaseUrl={runtimeConfig.config.apiUrl}
+          wsUrl={runtimeConfig.config.wsUrl}
+          identity={identity}
+          locale={locale}
+          resources={texts}
+          localeAdapter={localeAdapter}
+          {...(isMainWindow && { onLogout: handleDaemonLogout, onSessionExpired: handleSessionExpired })}
+        >
+          <DesktopAuthSessionBridge />
+          <NativeContextMenu />
+          {isMainWindow && (
+            <>
+              <DiagnosticRouteReporter />
+              <WorkspaceWindowBridge />
+              <IssueDeepLinkBridge appUrl={runtimeConfig.config.appUrl} />
+              <DesktopClientUsageReporter apiUrl={runtimeConfig.config.apiUrl} />
+            </>
+          )}
+          <Content runtimeConfig={runtimeConfig.config} onServerConfigChange={handleServerConfigChange} />
+        </CoreProvider>
+      ) : (
+        <BlockingRuntimeConfigError locale={locale} message={runtimeConfig.error.message} />
+      )}
+      {/* These outlive a change of server, so they can't take their texts from the core. */}
+      <I18nProvider locale={locale} resources={texts}>
+        <Toaster />
+        {isMainWindow && <UpdateNotification />}
+      </I18nProvider>
+    </ThemeProvider>
+  )
+}

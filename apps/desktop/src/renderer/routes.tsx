@@ -1,0 +1,87 @@
+import type { LazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
+import type { ReactNode } from 'react'
+import { matchRoutes, type RouteObject } from 'react-router'
+import { IssueViewUrlSync } from './tabs/navigation/issue-views-url-sync.tsx'
+import { lazyScreen, type LoadScreen } from './routes/lazy-screen.tsx'
+import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
+import { PageShell } from './routes/page-shell.tsx'
+import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
+
+/** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
+function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
+  const Screen = lazyScreen(load)
+  return { path, element: around(<Screen />), handle: Screen }
+}
+
+const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
+const withWorkspaceView = (screen: ReactNode) => (
+  <IssueViewUrlSync scope={WORKSPACE_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
+)
+const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
+
+/**
+ * Every page that a tab can show, one line each. What a tab is called follows from its address, so each first segment also has a
+ * case in `parseTabSubject`.
+ */
+const workspacePages: RouteObject[] = [
+  page('issues', () => import('@quorvel/views/issues/screens/issues.tsx'), withWorkspaceView),
+  page('issues/:id', issueDetail),
+  page('issues/:id/deliverables/:name', issueDetail),
+  page('projects', () => import('@quorvel/views/projects/screens/projects.tsx')),
+  page('projects/:id', () => import('@quorvel/views/projects/screens/project-detail.tsx')),
+  page('autopilots', () => import('@quorvel/views/autopilots/screens/autopilots.tsx')),
+  page('autopilots/:id', () => import('@quorvel/views/autopilots/screens/autopilot-detail.tsx')),
+  page('my-issues', () => import('@quorvel/views/issues/screens/my-issues.tsx'), withMyView),
+  page('runtimes', () => import('@quorvel/views/runtimes/screens/runtimes.tsx')),
+  page('runtimes/:id', () => import('@quorvel/views/runtimes/screens/runtime-detail.tsx')),
+  page('runtimes/:id/runtime/:runtimeId', () => import('@quorvel/views/runtimes/screens/runtime-settings.tsx')),
+  page('docs', () => import('@quorvel/views/docs/screens/docs-home.tsx')),
+  page('docs/folders/:id', () => import('@quorvel/views/docs/screens/doc-folder.tsx')),
+  page('docs/:id', () => import('@quorvel/views/docs/screens/doc.tsx')),
+  page('docs/:id/history', () => import('@quorvel/views/docs/screens/doc-history.tsx')),
+  page('skills', () => import('@quorvel/views/skills/screens/skills.tsx')),
+  page('skills/:id', () => import('@quorvel/views/skills/screens/skill-detail.tsx')),
+  page('apps', () => import('@quorvel/views/apps/screens/apps.tsx')),
+  page('apps/:slug', () => import('@quorvel/views/apps/screens/app-detail.tsx')),
+  page('agents', () => import('@quorvel/views/agents/screens/agents.tsx')),
+  page('agents/new', () => import('@quorvel/views/agents/screens/choose-runtime.tsx')),
+  page('agents/new/done/:agentId', () => import('@quorvel/views/agents/screens/agent-created.tsx')),
+  page('agents/new/manual', () => import('@quorvel/views/agents/screens/manual-create-agent.tsx')),
+  page('agents/new/ai/:sessionId', () => import('@quorvel/views/agents/screens/ai-builder-session.tsx')),
+  page('agents/:id', () => import('@quorvel/views/agents/screens/agent-detail.tsx')),
+  page('members/:id', () => import('@quorvel/views/members/screens/member-detail.tsx')),
+  page('squads', () => import('@quorvel/views/squads/screens/squads.tsx')),
+  page('views', () => import('@quorvel/views/issues/screens/views.tsx')),
+  page('squads/:id', () => import('@quorvel/views/squads/screens/squad-detail.tsx')),
+  page('inbox', () => import('@quorvel/views/inbox/screens/inbox.tsx')),
+  page('chat', () => import('@quorvel/views/chat/screens/chat.tsx')),
+  page('attachments/:id/preview', () => import('@quorvel/views/attachments/screens/attachment-preview.tsx')),
+  page('usage', () => import('@quorvel/views/usage/screens/usage.tsx')),
+  page('settings', () => import('./routes/desktop-settings-route.tsx')),
+]
+
+/** The window's routes. "/" and a bare workspace show nothing: the router only waits there while there is no tab. */
+export const appRoutes: RouteObject[] = [
+  {
+    path: '/',
+    element: <PageShell />,
+    errorElement: <DesktopRouteErrorPage />,
+    children: [
+      { index: true, element: null },
+      {
+        path: ':workspaceSlug',
+        element: <WorkspaceRouteLayout />,
+        children: [{ index: true, element: null }, ...workspacePages],
+      },
+    ],
+  },
+]
+
+/** Loads the code of the screen at an address before somebody sees it. Answers nothing when it is there. */
+export const loadScreenAt = (path: string): Promise<void> | undefined =>
+  loadScreenOf(matchRoutes(appRoutes, path) ?? [])
+
+/** The same for an address that has been matched already. */
+export const loadScreenOf = (matches: { route: { handle?: unknown } }[]): Promise<void> | undefined =>
+  (matches.at(-1)?.route.handle as LazyComponent | undefined)?.preload()

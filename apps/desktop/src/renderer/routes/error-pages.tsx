@@ -1,0 +1,98 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
+import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
+import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
+import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
+import { Compass, RotateCw, Send, TriangleAlert, X } from 'lucide-react'
+import { useMemo } from 'react'
+import { isRouteErrorResponse, useLocation, useRouteError } from 'react-router'
+import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
+import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
+import { useWorkspaceOnShow } from './workspace-route-layout.tsx'
+
+/** The page that can be shown for sure; nothing when it is the one that failed. */
+function useRecoveryRoute(): string | undefined {
+  const slug = useTabStore((state) => state.activeWorkspaceSlug)
+  const url = useTabStore((state) => getActiveTab(state)?.url ?? '')
+  const issues = slug === null ? undefined : workspaceScoped(slug).issues()
+  return splitTabUrl(url).pathname === issues ? undefined : issues
+}
+
+function GoToIssues() {
+  const { t } = useT('settings')
+  const route = useRecoveryRoute()
+  if (route === undefined) return null
+  return (
+    <Button variant="outline" onClick={() => useTabStore.getState().navigateActiveSession(route, { replace: true })}>
+      {t(($) => $.desktop.errors.go_to_issues)}
+    </Button>
+  )
+}
+
+const closeTab = () => useTabStore.getState().closeActiveTab()
+
+/** For an address that no page has. */
+export function DesktopNotFoundPage() {
+  const { t } = useT('settings')
+  const { pathname } = useLocation()
+  return (
+    <Empty role="alert" className="h-full">
+      <EmptyMedia>
+        <Compass />
+      </EmptyMedia>
+      <EmptyTitle>{t(($) => $.desktop.errors.not_found_title)}</EmptyTitle>
+      <EmptyDescription>{t(($) => $.desktop.errors.not_found_description)}</EmptyDescription>
+      <p className="mt-3 max-w-md truncate font-mono text-caption text-muted-foreground">{pathname}</p>
+      <EmptyActions>
+        <GoToIssues />
+        <Button onClick={closeTab}>
+          <X />
+          {t(($) => $.desktop.errors.close_tab)}
+        </Button>
+      </EmptyActions>
+    </Empty>
+  )
+}
+
+/** For a screen that threw. The rest of the window goes on. */
+export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
+  const { t } = useT('settings')
+  const context = useMemo(() => createRouteErrorFeedbackContext(error, 'route-errorElement'), [error])
+  return (
+    <Empty role="alert" className="h-full">
+      <EmptyMedia tone="destructive">
+        <TriangleAlert />
+      </EmptyMedia>
+      <EmptyTitle>{t(($) => $.desktop.errors.tab_error_title)}</EmptyTitle>
+      <EmptyDescription>{t(($) => $.desktop.errors.tab_error_description)}</EmptyDescription>
+      <p className="mt-3 max-w-md truncate font-mono text-caption text-muted-foreground">
+        {knownMessage(normalizeError(error)) ?? t(($) => $.desktop.errors.unknown_route_error)}
+      </p>
+      <EmptyActions>
+        <Button variant="outline" onClick={() => useTabStore.getState().reloadActiveTab()}>
+          <RotateCw />
+          {t(($) => $.desktop.errors.reload_tab)}
+        </Button>
+        <GoToIssues />
+        <Button variant="outline" onClick={closeTab}>
+          <X />
+          {t(($) => $.desktop.errors.close_tab)}
+        </Button>
+        <Button onClick={() => useModalStore.getState().open('feedback', { kind: 'bug', context })}>
+          <Send />
+          {t(($) => $.desktop.errors.report_error)}
+        </Button>
+      </EmptyActions>
+    </Empty>
+  )
+}
+
+export function DesktopRouteErrorPage() {
+  const error = useRouteError()
+  // It stands in place of the layout that does this, and without a workspace the window has neither rail nor page.
+  useWorkspaceOnShow(workspaceSlugForPath(useLocation().pathname) ?? undefined)
+  const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
+  return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />
+}

@@ -1,0 +1,79 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { getCurrentSlug, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { isWorkspaceDeletePending } from '@quorvel/core/workspace/workspace-loss.ts'
+import { WorkspacePresencePrefetch } from '@quorvel/views/agents/workspace-presence-prefetch.tsx'
+import { SourceBackfillModal } from '@quorvel/views/onboarding/source-backfill-modal.tsx'
+import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.tsx'
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { Outlet, useParams } from 'react-router'
+import { useTabStore } from '../tabs/store/tab-store.ts'
+import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
+import { DocumentTitleSync } from './document-title-sync.ts'
+
+/** The layout that made the current workspace current: one that leaves late must not take a newer one's away. */
+let owner: object | undefined
+
+function takeCurrentWorkspace(layout: object, { slug, id }: Workspace): void {
+  owner = layout
+  setCurrentWorkspace(slug, id)
+}
+
+function leaveCurrentWorkspace(layout: object, slug: string | undefined): void {
+  if (owner !== layout || getCurrentSlug() !== slug) return
+  owner = undefined
+  setCurrentWorkspace(null, null)
+}
+
+const seenSlugs = new Set<string>()
+
+/** Whether this page has shown the workspace before. One that is gone then was lost while the window stood on it. */
+function useWorkspaceSeen(slug: string | undefined, resolves: boolean): boolean {
+  useEffect(() => {
+    if (slug !== undefined && resolves) seenSlugs.add(slug)
+  }, [slug, resolves])
+  return slug !== undefined && seenSlugs.has(slug)
+}
+
+/** Makes the workspace with this slug the window's current one while the caller is shown. Nothing while it is not known. */
+export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefined {
+  const [self] = useState(() => ({}))
+  const isSignedIn = useAuthStore((state) => state.user !== null)
+  const { workspaces, ready } = useWorkspaceList({ enabled: isSignedIn })
+  const workspace = workspaces.find((each) => each.slug === slug)
+  const isLost = isSignedIn && ready && slug !== undefined && !workspace
+  const wasSeen = useWorkspaceSeen(slug, workspace !== undefined)
+
+  if (workspace && !isWorkspaceDeletePending(workspace.id)) takeCurrentWorkspace(self, workspace)
+
+  useEffect(() => {
+    // Only a stored tab can lead to a workspace that the person never had here: there is no address bar.
+    if (isLost && !wasSeen) useTabStore.getState().validateWorkspaceSlugs(new Set(workspaces.map((each) => each.slug)))
+  }, [isLost, wasSeen, workspaces])
+
+  useEffect(() => {
+    if (isLost && getCurrentSlug() === slug) setCurrentWorkspace(null, null)
+  }, [isLost, slug])
+
+  useLayoutEffect(() => () => leaveCurrentWorkspace(self, slug), [self, slug])
+  return workspace
+}
+
+/** Turns the slug in the address into the workspace, before any page below renders: they all read its id without asking. */
+export function WorkspaceRouteLayout() {
+  const workspace = useWorkspaceOnShow(useParams()['workspaceSlug'])
+  const isLoading = useAuthStore((state) => state.isLoading)
+  const hasOverlay = useWindowOverlayStore((state) => state.overlay !== null)
+  if (isLoading || !workspace) return null
+  return (
+    <WorkspaceSlugProvider slug={workspace.slug}>
+      <DocumentTitleSync />
+      <WorkspacePresencePrefetch />
+      <VoiceWorkspaceWords />
+      <Outlet />
+      {!hasOverlay && <SourceBackfillModal />}
+    </WorkspaceSlugProvider>
+  )
+}

@@ -1,0 +1,104 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { getCurrentSlug, subscribeToCurrentSlug } from '@quorvel/core/platform/workspace-identity.ts'
+import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
+import { FloatingChat } from '@quorvel/views/chat/floating-chat.tsx'
+import { DevToolbar } from '@quorvel/views/dev-toolbar/dev-toolbar.tsx'
+import { AppShellProvider } from '@quorvel/views/layout/app-shell/app-shell.tsx'
+import { AppBottomBar } from '@quorvel/views/frame/bottom-bar/app-bottom-bar.tsx'
+import { GlobalShortcuts } from '@quorvel/views/frame/global-shortcuts/global-shortcuts.tsx'
+import { AppRail } from '@quorvel/views/frame/rail/app-rail.tsx'
+import { CompactNavSheet } from '@quorvel/views/frame/space-panel/compact-nav-sheet.tsx'
+import { NavigationProgress } from '@quorvel/views/frame/space-panel/navigation-progress.tsx'
+import { ModalRegistry } from '@quorvel/views/modals/modal-registry.tsx'
+import { SearchCommand } from '@quorvel/views/search/search-command.tsx'
+import { StarPrompt } from '@quorvel/views/whats-new/star-prompt.tsx'
+import { WhatsNewDeck } from '@quorvel/views/whats-new/whats-new-deck.tsx'
+import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { useSyncExternalStore, type ReactNode } from 'react'
+import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
+import { useInternalLinkHandler } from '../bridges/internal-links.ts'
+import { useReopenTabShortcut } from '../bridges/window-shortcuts.ts'
+import { WindowOverlay } from '../content/window-overlay.tsx'
+import { DesktopNavigationProvider } from '../tabs/navigation/navigation-adapter-provider.tsx'
+import { TabContent } from '../tabs/navigation/tab-coordinator-host.tsx'
+import { useNavigationInputBindings } from '../tabs/navigation/tab-history.ts'
+import { MainCanvas } from './main-canvas.tsx'
+import { MainTopBar } from './main-top-bar.tsx'
+import { useNativeNavigationGestures } from './native-navigation-gestures.ts'
+import { useRenderedRouteStore } from './rendered-route-store.ts'
+import { WindowToolbar } from './window-toolbar.tsx'
+
+/** The workspace that the window shows, once it is known to be one of the person's. */
+function useShellSlug(): string | null {
+  const current = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug)
+  const isSignedIn = useAuthStore((state) => state.user !== null)
+  const { workspaces } = useWorkspaceList({ enabled: isSignedIn })
+  return workspaces.some(({ slug }) => slug === current) ? current : null
+}
+
+/** What a signed-in window shows around the page of its active tab. */
+export function DesktopShell() {
+  const slug = useShellSlug()
+  useInternalLinkHandler()
+  useNativeNavigationGestures()
+  useNavigationInputBindings()
+  useReopenTabShortcut()
+  return (
+    <DesktopNavigationProvider>
+      <WorkspaceSlugProvider slug={slug}>
+        <DesktopInboxBridge />
+        <WindowFrame hasWorkspace={slug !== null} />
+        {slug !== null && (
+          <>
+            <ModalRegistry />
+            <SearchCommand />
+          </>
+        )}
+        <WindowOverlay />
+        <DevToolbar />
+      </WorkspaceSlugProvider>
+    </DesktopNavigationProvider>
+  )
+}
+
+/** By itself, so that a move draws anew only what asks for the shell, and not the frame below. */
+function RenderedShell({ children }: { children: ReactNode }) {
+  const renderedPathname = useRenderedRouteStore((state) => state.pathname)
+  return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
+}
+
+// placeholder: pages whose links are pointed at, read ahead
+function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
+  return (
+    <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell">
+      <RenderedShell>
+        {hasWorkspace && (
+          <>
+            <GlobalShortcuts />
+            <WindowToolbar />
+            {/* The toolbar lies over the rail's top. */}
+            <AppRail topSlot={<div className="h-10 flex-none" />} className="hidden pt-[7px] md:flex" />
+            <CompactNavSheet />
+          </>
+        )}
+        <div className="flex min-w-0 flex-1 flex-col">
+          <MainTopBar railMounted={hasWorkspace} />
+          <MainCanvas railMounted={hasWorkspace} showWorkspaceLoading={!hasWorkspace}>
+            <NavigationProgress />
+            {/* Without a workspace too: the page inside is what finds it. */}
+            <TabContent />
+            {hasWorkspace && (
+              <>
+                <FloatingChat />
+                <StarPrompt />
+                <WhatsNewDeck />
+              </>
+            )}
+          </MainCanvas>
+          {hasWorkspace && <AppBottomBar />}
+        </div>
+      </RenderedShell>
+    </SidebarProvider>
+  )
+}

@@ -1,0 +1,104 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { useEffect, useRef } from 'react'
+import { ResourceLeadingVisual } from '../tabs/presentation/resource-leading-visual.tsx'
+import { useTabPresentation } from '../tabs/presentation/use-tab-presentation.ts'
+import { useTabHistory } from '../tabs/navigation/tab-history.ts'
+import { browsingHistoryKeyForUrl } from '../tabs/store/tab-url-identity.ts'
+import { historyIndicesForMenu, type HistoryDirection } from './history-indices.ts'
+
+export interface OpenHistory {
+  mode: HistoryDirection
+  anchor: HTMLElement
+}
+
+interface HistoryMenuProps {
+  open: OpenHistory | null
+  onClose: () => void
+}
+
+/** Where the active tab has been, or can go again, nearest first. */
+export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
+  const content = useRef<HTMLDivElement>(null)
+  // The menu still fades out, and focus still has to go back, when `open` is nothing already.
+  const last = useRef(open)
+  useEffect(() => {
+    if (!open) return undefined
+    last.current = open
+    // It has no trigger, so nothing puts the focus into it.
+    const timer = setTimeout(() => content.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus())
+    return () => clearTimeout(timer)
+  }, [open])
+
+  return (
+    <DropdownMenu
+      open={open !== null}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={(isOpen) => !isOpen && last.current?.anchor.focus()}
+    >
+      <DropdownMenuContent
+        ref={content}
+        anchor={open?.anchor}
+        finalFocus={false}
+        className="w-80 max-w-[calc(100vw-1rem)]"
+      >
+        {open && <HistoryEntries mode={open.mode} onChosen={onClose} />}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
+
+function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: () => void }) {
+  const { t } = useT('layout')
+  const { historyEntries, historyIndex, browsingHistory, goToHistoryIndex } = useTabHistory()
+  const titleOf = (url: string) => {
+    const key = browsingHistoryKeyForUrl(url)
+    return browsingHistory.find((entry) => entry.title && browsingHistoryKeyForUrl(entry.url) === key)?.title
+  }
+  return (
+    <DropdownMenuGroup>
+      <DropdownMenuLabel>
+        {mode === 'back' ? t(($) => $.window.back_history) : t(($) => $.window.forward_history)}
+      </DropdownMenuLabel>
+      {historyIndicesForMenu(mode, historyIndex, historyEntries.length).map((index) => {
+        const url = historyEntries[index]!
+        return (
+          <HistoryMenuItem
+            key={`${index}:${url}`}
+            url={url}
+            fallbackTitle={titleOf(url)}
+            onSelect={() => {
+              goToHistoryIndex(index)
+              onChosen()
+            }}
+          />
+        )
+      })}
+    </DropdownMenuGroup>
+  )
+}
+
+interface HistoryMenuItemProps {
+  url: string
+  fallbackTitle: string | undefined
+  onSelect: () => void
+}
+
+function HistoryMenuItem({ url, fallbackTitle, onSelect }: HistoryMenuItemProps) {
+  const { visual, title } = useTabPresentation(url, fallbackTitle)
+  return (
+    <DropdownMenuItem className="h-8" onClick={onSelect}>
+      <ResourceLeadingVisual visual={visual} />
+      <TruncatedTooltip content={title}>
+        <span className="min-w-0 flex-1 truncate">{title}</span>
+      </TruncatedTooltip>
+    </DropdownMenuItem>
+  )
+}

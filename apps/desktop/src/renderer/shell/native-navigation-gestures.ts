@@ -1,0 +1,15 @@
+import { useEffect } from 'react'
+import { useTabStore } from '../tabs/store/tab-store.ts'
+
+/** Swipes on a trackpad step through the active tab's history. */
+export function useNativeNavigationGestures(): void {
+  useEffect(
+    () =>
+      window.desktopAPI?.onNavigationGesture((direction) => {
+        const tabs = useTabStore.getState()
+        if (direction === 'back') tabs.goBack()
+        else tabs.goForward()
+      }),
+    [],
+  )
+}

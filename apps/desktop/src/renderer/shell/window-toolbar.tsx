@@ -1,0 +1,140 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { SidebarTrigger } from '@quorvel/ui/components/sidebar.tsx'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
+import { useAppShell } from '@quorvel/views/layout/app-shell/app-shell.tsx'
+import { ActionShortcutKeycaps } from '@quorvel/views/layout/keycaps/action-shortcut-keycaps.tsx'
+import { ArrowLeft, ArrowRight, type LucideIcon } from 'lucide-react'
+import { memo, useState } from 'react'
+import { useTabHistory } from '../tabs/navigation/tab-history.ts'
+import type { HistoryDirection } from './history-indices.ts'
+import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
+import { useLongPress } from './use-long-press.ts'
+import { dragsWindow, exemptFromDrag } from './window-drag.ts'
+
+/** How much of the window's top left corner it takes: the room of macOS's window buttons, and controls that grow with the text. */
+export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
+
+/** Back, forward and the sidebar's switch, beside the window's own buttons. */
+export function WindowToolbar() {
+  const { canGoBack, canGoForward, goBack, goForward } = useTabHistory()
+  return <Toolbar {...{ canGoBack, canGoForward, goBack, goForward }} />
+}
+
+type Steps = Pick<ReturnType<typeof useTabHistory>, 'canGoBack' | 'canGoForward' | 'goBack' | 'goForward'>
+
+/** Remembered: each tab has another history, and mostly the same buttons. */
+const Toolbar = memo(function Toolbar({ canGoBack, canGoForward, goBack, goForward }: Steps) {
+  const { t } = useT('layout')
+  const shell = useAppShell()
+  const [history, setHistory] = useState<OpenHistory | null>(null)
+  const openHistory = (mode: HistoryDirection) => (anchor: HTMLElement) => setHistory({ mode, anchor })
+
+  return (
+    <div
+      data-slot="window-toolbar"
+      data-qv="window-toolbar"
+      style={{ width: `calc${WINDOW_TOOLBAR_WIDTH}` }}
+      className={cn('fixed top-0 left-0 z-30 flex h-10 items-center pr-3 pl-[88px]', dragsWindow)}
+    >
+      <div className={cn('flex items-center gap-2', exemptFromDrag)}>
+        <HistoryButton
+          mode="back"
+          label={t(($) => $.window.go_back)}
+          icon={ArrowLeft}
+          shortcut="goBack"
+          disabled={!canGoBack}
+          open={history}
+          onStep={goBack}
+          onOpenHistory={openHistory('back')}
+        />
+        <HistoryButton
+          mode="forward"
+          label={t(($) => $.window.go_forward)}
+          icon={ArrowRight}
+          shortcut="goForward"
+          disabled={!canGoForward}
+          open={history}
+          onStep={goForward}
+          onOpenHistory={openHistory('forward')}
+        />
+        <SidebarTrigger
+          shortcut={<ActionShortcutKeycaps action="toggleSidebar" />}
+          onClick={(event) => {
+            if (!shell) return
+            event.preventDefault()
+            shell.toggleNav()
+          }}
+        />
+      </div>
+      <HistoryMenu open={history} onClose={() => setHistory(null)} />
+    </div>
+  )
+})
+
+interface HistoryButtonProps {
+  mode: HistoryDirection
+  label: string
+  icon: LucideIcon
+  shortcut: ShortcutActionId
+  disabled: boolean
+  open: OpenHistory | null
+  onStep: () => void
+  onOpenHistory: (anchor: HTMLElement) => void
+}
+
+/** A click steps; holding it, a right click or the down key lists where it leads. */
+function HistoryButton({
+  mode,
+  label,
+  icon: Icon,
+  shortcut,
+  disabled,
+  open,
+  onStep,
+  onOpenHistory,
+}: HistoryButtonProps) {
+  const { t } = useT('layout')
+  const { consumeClick, ...pressHandlers } = useLongPress(disabled, onOpenHistory)
+  const [isHinted, setHinted] = useState(false)
+  return (
+    <Tooltip open={isHinted && open === null} onOpenChange={setHinted}>
+      <TooltipTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            disabled={disabled}
+            aria-label={label}
+            aria-haspopup="menu"
+            aria-expanded={open?.mode === mode}
+            className="data-disabled:opacity-30"
+            {...pressHandlers}
+            onClick={(event) => {
+              if (consumeClick()) event.preventDefault()
+              else onStep()
+            }}
+            onContextMenu={(event) => {
+              event.preventDefault()
+              onOpenHistory(event.currentTarget)
+            }}
+            onKeyDown={(event) => {
+              if (event.key !== 'ArrowDown') return
+              event.preventDefault()
+              onOpenHistory(event.currentTarget)
+            }}
+          />
+        }
+      >
+        <Icon />
+      </TooltipTrigger>
+      <TooltipContent side="bottom">
+        {label}
+        <ActionShortcutKeycaps action={shortcut} />
+        <span className="opacity-70">{t(($) => $.window.hold_for_history)}</span>
+      </TooltipContent>
+    </Tooltip>
+  )
+}

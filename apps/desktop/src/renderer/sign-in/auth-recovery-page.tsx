@@ -1,0 +1,40 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { AuthColumn, AuthHeading } from '@quorvel/views/auth/auth-column.tsx'
+import { DragStrip } from '@quorvel/views/platform/drag-strip.tsx'
+import { DesktopServerConfigPanel, type ServerAddressProps } from './server-config-panel.tsx'
+import { SignOutButton } from './sign-out-button.tsx'
+
+export interface DesktopAuthRecoveryPageProps extends ServerAddressProps {
+  /** In place of checking the session again. */
+  onRetry?: () => void
+  isRetrying?: boolean
+}
+
+/**
+ * Stands in for the workspace while the server can't say whose session this is. A server that never comes back must not hold
+ * anybody here, so the ways out are here too.
+ */
+export function DesktopAuthRecoveryPage({ onRetry, isRetrying = false, ...server }: DesktopAuthRecoveryPageProps) {
+  const { t } = useT('auth')
+  const retry = onRetry ?? (() => useAuthStore.getState().retryAuthentication())
+  return (
+    <div className="flex h-dvh flex-col bg-page-canvas">
+      <DragStrip />
+      <AuthColumn foot={<DesktopServerConfigPanel {...server} />}>
+        <AuthHeading logo={<QuorvelIcon size={48} />} title={t(($) => $.desktop.recovery.title)}>
+          {t(($) => $.desktop.recovery.description)}
+        </AuthHeading>
+        <div className="mt-7 flex flex-col gap-1">
+          {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- what most people want here, one press away */}
+          <Button size="lg" className="h-10" autoFocus loading={isRetrying} onClick={retry}>
+            {isRetrying ? t(($) => $.desktop.recovery.retrying) : t(($) => $.desktop.recovery.retry)}
+          </Button>
+          <SignOutButton />
+        </div>
+      </AuthColumn>
+    </div>
+  )
+}

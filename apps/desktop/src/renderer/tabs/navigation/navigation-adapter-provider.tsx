@@ -1,0 +1,34 @@
+import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
+import type { NavigationActions, NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
+import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
+import { useMemo, useState, type ReactNode } from 'react'
+import { startingRuntimeConfig } from '../../root/use-runtime-config.ts'
+import { useActiveTabUrl } from '../store/tab-store.ts'
+import { tabNavigation } from './navigation-adapter.ts'
+
+/** The web address of the server that the window talks to. Screens that need it are only shown with one. */
+export function requireRuntimeAppUrl(): string {
+  const result = startingRuntimeConfig()
+  if (!result.ok) throw new Error('There is no runtime configuration to take the web address from')
+  return result.config.appUrl
+}
+
+/** The navigation of a window with tabs, for everything that the window shows. */
+export function DesktopNavigationProvider({ children }: { children: ReactNode }) {
+  const [actions] = useState<NavigationActions>(() => {
+    const appUrl = requireRuntimeAppUrl()
+    return { ...tabNavigation, getShareableUrl: (path) => appUrl + path }
+  })
+  const url = useActiveTabUrl() ?? '/'
+  const adapter = useMemo<NavigationAdapter>(() => {
+    const { pathname, suffix } = splitTabUrl(url)
+    const hashAt = suffix.indexOf('#')
+    return {
+      ...actions,
+      pathname,
+      searchParams: searchParamsOfSuffix(suffix),
+      hash: hashAt < 0 ? '' : suffix.slice(hashAt),
+    }
+  }, [actions, url])
+  return <NavigationProvider value={adapter}>{children}</NavigationProvider>
+}

@@ -1,0 +1,62 @@
+import { isEditableShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useEffect, useMemo } from 'react'
+import {
+  useActiveBrowsingHistory,
+  useActiveBrowsingHistoryTitles,
+  useActiveTabHistory,
+  useTabStore,
+} from '../store/tab-store.ts'
+import { browsingHistoryKeyForUrl } from '../store/tab-url-identity.ts'
+
+// They read the store when they run, so that a handler bound once always moves the tab that is active then.
+const goBack = () => useTabStore.getState().goBack()
+const goForward = () => useTabStore.getState().goForward()
+const goToHistoryIndex = (index: number) => useTabStore.getState().goToHistoryIndex(index)
+
+/** The active tab's way back and forth, and all that was visited in its workspace. */
+export function useTabHistory() {
+  const { historyIndex, historyLength, historyEntries } = useActiveTabHistory()
+  const urls = useActiveBrowsingHistory()
+  const titles = useActiveBrowsingHistoryTitles()
+  const browsingHistory = useMemo(
+    () => urls.map((url) => ({ url, title: titles[browsingHistoryKeyForUrl(url)] })),
+    [urls, titles],
+  )
+  return {
+    historyEntries,
+    historyIndex,
+    canGoBack: historyIndex > 0,
+    canGoForward: historyIndex < historyLength - 1,
+    browsingHistory,
+    goBack,
+    goForward,
+    goToHistoryIndex,
+  }
+}
+
+const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: goForward }
+/** The side buttons of a mouse. The main process forwards none, so each press is one step. */
+const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
+
+function stepByKey(event: KeyboardEvent): void {
+  const step = stepsByKey[event.key]
+  if (!step || !(event.metaKey || event.ctrlKey) || event.altKey || event.shiftKey) return
+  const [target = event.target] = event.composedPath()
+  if (isEditableShortcutTarget(target)) return
+  event.preventDefault()
+  step()
+}
+
+const stepByButton = (event: MouseEvent): void => stepsByButton[event.button]?.()
+
+/** Back and forward for the whole window, by keyboard and mouse. */
+export function useNavigationInputBindings(): void {
+  useEffect(() => {
+    window.addEventListener('keydown', stepByKey)
+    window.addEventListener('mouseup', stepByButton)
+    return () => {
+      window.removeEventListener('keydown', stepByKey)
+      window.removeEventListener('mouseup', stepByButton)
+    }
+  }, [])
+}

@@ -1,0 +1,71 @@
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useCallback } from 'react'
+import { api } from '../api/client.ts'
+import type { PluginHookRequest } from '../api/endpoints/plugins.ts'
+import { refresh } from '../cache/entries.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { pluginKeys } from './plugin-keys.ts'
+
+/** Reads everything about a workspace's plugins again. */
+export function useInvalidatePlugins(ws: string): () => void {
+  const client = useQueryClient()
+  return useCallback(() => refresh(client, pluginKeys.all(ws)), [client, ws])
+}
+
+const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variables) => Promise<Answer>) =>
+  useRefreshingMutation(call, [pluginKeys.all(ws)])
+
+/** What a person would agree to. No query, since it belongs to one deliberate step and must not run again by itself. */
+export const usePreviewPlugin = (ws: string) =>
+  useWorkspaceMutation({
+    mutationFn: (request: Parameters<typeof api.previewPlugin>[1]) => api.previewPlugin(ws, request),
+  })
+
+export const useInstallPlugin = (ws: string) =>
+  usePluginWrite(ws, (request: Parameters<typeof api.installPlugin>[1]) => api.installPlugin(ws, request))
+
+export const useUninstallPlugin = (ws: string) =>
+  usePluginWrite(ws, (installationId: string) => api.uninstallPlugin(ws, installationId))
+
+export const useConfigurePlugin = (ws: string) =>
+  usePluginWrite(
+    ws,
+    ({ installationId, ...request }: { installationId: string } & Parameters<typeof api.configurePlugin>[2]) =>
+      api.configurePlugin(ws, installationId, request),
+  )
+
+export const useSetPluginEnabled = (ws: string) =>
+  usePluginWrite(ws, ({ installationId, enabled }: { installationId: string; enabled: boolean }) =>
+    api.setPluginEnabled(ws, installationId, enabled),
+  )
+
+/** Takes the whole approved set. An empty one withdraws the hook from all agents. */
+export const useApprovePluginMCPTools = (ws: string, installationId: string, hookKey: string) =>
+  usePluginWrite(ws, (tools: string[]) => api.approvePluginMCPTools(ws, installationId, hookKey, tools))
+
+/** Takes a zip archive. */
+export const usePublishPluginPackage = (ws: string) =>
+  usePluginWrite(ws, (bundle: Blob) => api.publishPluginPackage(ws, bundle))
+
+export const useDeletePluginPackage = (ws: string) =>
+  usePluginWrite(ws, (packageId: string) => api.deletePluginPackage(ws, packageId))
+
+export interface PluginHookCall {
+  installationId: string
+  hookKey: string
+  trigger: PluginHookRequest['trigger']
+  issueId?: string
+  input?: unknown
+}
+
+/** Only the caller knows what the hook may have changed, and refreshes that. */
+export const useInvokePluginHook = () =>
+  useWorkspaceMutation({
+    mutationFn: ({ installationId, hookKey, trigger, issueId, input }: PluginHookCall) =>
+      api.invokePluginHook(installationId, hookKey, {
+        trigger,
+        ...(issueId !== undefined && { issue_id: issueId }),
+        ...(input !== undefined && { input }),
+      }),
+  })

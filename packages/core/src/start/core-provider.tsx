@@ -1,0 +1,90 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import type { Resource } from 'i18next'
+import { useEffect, useState, type ReactNode } from 'react'
+import { AuthInitializer } from '../auth/auth-initializer.tsx'
+import { watchSessionActivity } from '../auth/session-renewal.ts'
+import { installFreezeWatchdog } from '../diagnostics/freeze-watchdog.ts'
+import { I18nProvider } from '../i18n/i18n-provider.tsx'
+import { LocaleAdapterProvider, type LocaleAdapter } from '../i18n/locale-adapter.ts'
+import { UserLocaleSync } from '../i18n/user-locale-sync.ts'
+import { WSProvider } from '../realtime/provider.tsx'
+import type { StorageAdapter } from '../types/client.ts'
+import { initCore, type Core, type CoreOptions } from './init-core.ts'
+import { createQueryClient } from '../platform/query-client.ts'
+import { defaultStorage } from '../platform/storage.ts'
+
+export interface CoreProviderProps extends Partial<CoreOptions> {
+  wsUrl?: string
+  locale?: string
+  /** Texts by language and namespace, as `loadTexts` gives them. */
+  resources?: Resource
+  localeAdapter?: LocaleAdapter
+  /** Brings the interface to the language of the account. */
+  syncUserLocale?: boolean
+  children: ReactNode
+}
+
+const noTexts: Resource = {}
+
+/** All that a page's screens stand on. */
+export function CoreProvider({ apiBaseUrl = '', storage = defaultStorage, ...props }: CoreProviderProps) {
+  // While rendering, so that every screen can use the client and the stores from its own first render.
+  const core = initCore({ apiBaseUrl, storage, ...props })
+  // Another server brings other users and records: nothing of the old tree may stay.
+  return <CoreTree key={core.key} core={core} storage={storage} {...props} />
+}
+
+interface CoreTreeProps extends Omit<CoreProviderProps, 'apiBaseUrl'> {
+  core: Core
+  storage: StorageAdapter
+}
+
+function CoreTree({
+  core: { authStore, sessionRenewal },
+  storage,
+  wsUrl = 'ws://localhost:8080/ws',
+  locale = 'en',
+  resources = noTexts,
+  localeAdapter,
+  syncUserLocale = true,
+  cookieAuth,
+  identity,
+  onLogin,
+  children,
+}: CoreTreeProps) {
+  const [queryClient] = useState(createQueryClient)
+
+  useEffect(installFreezeWatchdog, [])
+  useEffect(() => {
+    if (!sessionRenewal) return undefined
+    const unsubscribe = authStore.subscribe(sessionRenewal.maybeRenew)
+    const stopWatching = watchSessionActivity(sessionRenewal)
+    sessionRenewal.maybeRenew()
+    return () => {
+      unsubscribe()
+      stopWatching()
+    }
+  }, [authStore, sessionRenewal])
+
+  const session = (
+    <QueryClientProvider client={queryClient}>
+      <AuthInitializer onLogin={onLogin} storage={storage} cookieAuth={cookieAuth} identity={identity}>
+        <WSProvider wsUrl={wsUrl} authStore={authStore} storage={storage} cookieAuth={cookieAuth} identity={identity}>
+          {children}
+        </WSProvider>
+      </AuthInitializer>
+    </QueryClientProvider>
+  )
+  return (
+    <I18nProvider locale={locale} resources={resources}>
+      {localeAdapter ? (
+        <LocaleAdapterProvider value={localeAdapter}>
+          {syncUserLocale && <UserLocaleSync />}
+          {session}
+        </LocaleAdapterProvider>
+      ) : (
+        session
+      )}
+    </I18nProvider>
+  )
+}

@@ -1,0 +1,75 @@
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { queryOptions, useQueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { refresh } from '../cache/entries.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+
+/** The tool servers that an agent has been given. */
+export const agentMcpServerKeys = {
+  /** Of all agents. */
+  all: () => ['agents'] as const,
+  of: (agentId: string) => ['agents', agentId, 'mcp-servers'] as const,
+}
+
+/** The workspace's library. No agent has a server of it until one is given it. */
+export const workspaceMcpServersOptions = (ws: string) =>
+  queryOptions({
+    queryKey: workspaceKeys.mcpServers(ws),
+    queryFn: () => api.listWorkspaceMcpServers(ws),
+    enabled: ws !== '',
+  })
+
+export const agentMcpServersOptions = (agentId: string) =>
+  queryOptions({
+    queryKey: agentMcpServerKeys.of(agentId),
+    queryFn: () => api.listAgentMcpServers(agentId),
+    enabled: agentId !== '',
+  })
+
+export const useCreateWorkspaceMcpServer = (ws: string) =>
+  useRefreshingMutation(
+    ({ name, config }: { name: string; config: unknown }) => api.createWorkspaceMcpServer(ws, name, config),
+    [workspaceKeys.mcpServers(ws)],
+  )
+
+type ServerChange = { serverId: string } & ({ name: string } | { config: unknown })
+
+/** Ends once every list that names the server shows it as it is now. */
+export function useUpdateWorkspaceMcpServer(ws: string) {
+  const client = useQueryClient()
+  const families = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
+  return useWorkspaceMutation({
+    mutationFn: ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
+    async onSettled() {
+      for (const family of families) refresh(client, family)
+      const reads = families.flatMap((queryKey) =>
+        client.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching' }),
+      )
+      await Promise.allSettled(reads.flatMap(({ promise }) => promise ?? []))
+    },
+  })
+}
+
+export const useDeleteWorkspaceMcpServer = (ws: string) =>
+  useRefreshingMutation(
+    (serverId: string) => api.deleteWorkspaceMcpServer(ws, serverId),
+    [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()],
+  )
+
+/** Any call that changes which servers an agent has. */
+export const useAgentMcpMutation = <Variables, Answer>(
+  agentId: string,
+  call: (variables: Variables) => Promise<Answer>,
+) => useRefreshingMutation(call, [agentMcpServerKeys.of(agentId)])
+
+export const useAddAgentMcpServer = (agentId: string) =>
+  useAgentMcpMutation(agentId, (serverId: string) => api.addAgentMcpServer(agentId, serverId))
+
+export const useSetAgentMcpServerEnabled = (agentId: string) =>
+  useAgentMcpMutation(agentId, ({ serverId, enabled }: { serverId: string; enabled: boolean }) =>
+    api.setAgentMcpServerEnabled(agentId, serverId, enabled),
+  )
+
+export const useRemoveAgentMcpServer = (agentId: string) =>
+  useAgentMcpMutation(agentId, (serverId: string) => api.removeAgentMcpServer(agentId, serverId))

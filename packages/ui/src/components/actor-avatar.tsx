@@ -1,0 +1,70 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Bot, UsersRound } from 'lucide-react'
+import { useState, type CSSProperties } from 'react'
+import { AVATAR_SIZE_PX, parseAvatarEmoji, type AvatarSize } from '../lib/avatar.ts'
+import { QuorvelIcon } from './quorvel-icon.tsx'
+
+export interface ActorAvatarProps {
+  name: string
+  initials: string
+  /** The address of a picture, or an emoji in the form of `formatAvatarEmoji`. */
+  avatarUrl?: string | null
+  isAgent?: boolean
+  isSystem?: boolean
+  isSquad?: boolean
+  size?: AvatarSize
+  className?: string
+}
+
+/** People are round, agents and squads square. It knows nothing of the workspace: it draws what it is told. */
+export function ActorAvatar({
+  name,
+  initials,
+  avatarUrl,
+  isAgent = false,
+  isSystem = false,
+  isSquad = false,
+  size = 'sm',
+  className,
+}: ActorAvatarProps) {
+  const [failedUrl, setFailedUrl] = useState<string | null>()
+  // Another address, and the first one again after it, deserve a new try.
+  if (failedUrl !== undefined && failedUrl !== avatarUrl) setFailedUrl(undefined)
+  const emoji = parseAvatarEmoji(avatarUrl)
+  const type = isSystem ? 'system' : isAgent ? 'agent' : isSquad ? 'squad' : 'member'
+  const picture = !emoji && avatarUrl && avatarUrl !== failedUrl ? avatarUrl : undefined
+  const symbol = 'size-[55%]'
+  const named = { role: 'img', 'aria-label': name }
+  return (
+    <span
+      data-slot="avatar"
+      data-qv="avatar"
+      data-type={type}
+      style={{ '--avatar-size': `var(--avatar-slot-size, ${AVATAR_SIZE_PX[size] / 16}rem)` } as CSSProperties}
+      className={cn(
+        'relative inline-grid size-(--avatar-size) flex-none place-items-center overflow-clip align-middle',
+        'text-[length:calc(var(--avatar-size)*0.45)] leading-none font-semibold tracking-normal select-none',
+        !picture && (emoji || !isSystem) && 'bg-muted text-muted-foreground',
+        className,
+        // Last, so that nobody changes the outline by which people and agents are told apart.
+        isAgent || isSquad ? 'rounded-avatar-agent!' : 'rounded-avatar!',
+      )}
+    >
+      {emoji ? (
+        <span {...named} className="text-[length:calc(var(--avatar-size)*0.58)] font-normal">
+          {emoji}
+        </span>
+      ) : picture ? (
+        <img src={picture} alt={name} onError={() => setFailedUrl(picture)} className="size-full object-cover" />
+      ) : isSystem ? (
+        <QuorvelIcon shape="circle" size={AVATAR_SIZE_PX[size]} title={name} className="size-full" />
+      ) : isAgent ? (
+        <Bot {...named} className={symbol} />
+      ) : isSquad ? (
+        <UsersRound {...named} className={symbol} />
+      ) : (
+        <span {...named}>{initials}</span>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,61 @@
+import { page, userEvent } from 'vitest/browser'
+import { expect, it } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '../styles.css'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
+import { DeferredTooltip } from './deferred-tooltip.tsx'
+import { TooltipHint } from './tooltip-hint.tsx'
+
+const tooltips = () => [...document.querySelectorAll('[data-slot=tooltip-content]')].map((shown) => shown.textContent)
+
+it('comes by keyboard and by pointer, leaves its trigger in place, and makes way for its menu', async () => {
+  await render(
+    <DropdownMenu>
+      <DeferredTooltip
+        openOnFocus
+        content="More"
+        trigger={<DropdownMenuTrigger className="m-16">Actions</DropdownMenuTrigger>}
+      />
+      <DropdownMenuContent>
+        <DropdownMenuItem>Archive</DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  const trigger = page.getByText('Actions')
+  const cold = trigger.element()
+  await userEvent.tab()
+  await expect.poll(tooltips).toEqual(['More'])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(tooltips).toEqual([])
+
+  await trigger.hover()
+  await expect.poll(tooltips).toEqual(['More'])
+  expect(trigger.element()).toBe(cold)
+  await trigger.click()
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await expect.poll(tooltips).toEqual([])
+})
+
+it('gives way to a tooltip inside its trigger, and comes back', async () => {
+  await render(
+    <DeferredTooltip
+      content="Of the row"
+      trigger={
+        <div className="mt-40 flex gap-40">
+          <span>Title</span>
+          <TooltipHint label="Of the button">
+            <button type="button">Pin</button>
+          </TooltipHint>
+        </div>
+      }
+    />,
+  )
+  for (const [text, shown] of [
+    ['Title', 'Of the row'],
+    ['Pin', 'Of the button'],
+    ['Title', 'Of the row'],
+  ] as const) {
+    await page.getByText(text).hover()
+    await expect.poll(tooltips).toEqual([shown])
+  }
+})

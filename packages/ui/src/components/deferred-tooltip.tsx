@@ -1,0 +1,114 @@
+import { useRender } from '@base-ui/react/use-render'
+import { useEffect, useRef, useState, type PointerEvent, type ReactElement, type ReactNode } from 'react'
+import { isTooltipInstantPhase, Tooltip, TooltipContent, type TooltipContentProps } from './tooltip.tsx'
+
+const OPEN_DELAY_MS = 500
+
+/** Tells a focus that a key brought from one that a click or a script set while the pointer rests. */
+let keyPresses = 0
+let isCounting = false
+function countKeyPresses(): void {
+  if (isCounting) return
+  isCounting = true
+  document.addEventListener('keydown', () => (keyPresses += 1), { capture: true })
+}
+
+/** Its own menu or popover shows: a tooltip would lie over it. */
+const hasOpenPopup = (element: Element): boolean =>
+  element.hasAttribute('data-popup-open') ||
+  (element.getAttribute('aria-expanded') === 'true' && (element.getAttribute('aria-haspopup') ?? 'false') !== 'false')
+
+export interface DeferredTooltipProps {
+  trigger: ReactElement
+  content: ReactNode
+  side?: TooltipContentProps['side']
+  shouldOpen?: (element: Element) => boolean
+  /** Also when the keyboard comes to it. */
+  openOnFocus?: boolean
+  contentClassName?: string
+}
+
+/** For triggers that repeat by the hundred: a tooltip that creates nothing until its trigger is first pointed at. */
+export function DeferredTooltip({
+  trigger,
+  content,
+  side,
+  shouldOpen,
+  openOnFocus = false,
+  contentClassName,
+}: DeferredTooltipProps) {
+  const element = useRef<HTMLElement>(null)
+  const [isWarm, setWarm] = useState(false)
+  const [open, setOpen] = useState(false)
+  const timer = useRef<number>(undefined)
+  const hover = useRef({ isHovering: false, isNested: false, keyPresses: 0 })
+  const isPointerFocus = useRef(false)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const openIfAllowed = () => {
+    const target = element.current
+    if (target && !hover.current.isNested && !hasOpenPopup(target) && (shouldOpen?.(target) ?? true)) setOpen(true)
+  }
+  const arm = () => {
+    clearTimeout(timer.current)
+    timer.current = window.setTimeout(openIfAllowed, isTooltipInstantPhase() ? 0 : OPEN_DELAY_MS)
+  }
+  const close = () => {
+    clearTimeout(timer.current)
+    setOpen(false)
+  }
+  const handlers = {
+    onPointerEnter: () => {
+      if (openOnFocus) countKeyPresses()
+      hover.current = { isHovering: true, isNested: false, keyPresses }
+      setWarm(true)
+      arm()
+    },
+    onPointerOver: ({ target }: PointerEvent) => {
+      const nearest = target instanceof Element ? target.closest('[data-trigger=tooltip]') : null
+      const isNested = nearest !== null && nearest !== element.current && !!element.current?.contains(nearest)
+      if (isNested === hover.current.isNested) return
+      hover.current.isNested = isNested
+      if (isNested) close()
+      else arm()
+    },
+    onPointerLeave: () => {
+      hover.current = { ...hover.current, isHovering: false, isNested: false }
+      close()
+    },
+    onPointerDown: () => {
+      isPointerFocus.current = true
+      // The focus of this very press follows before the next turn.
+      setTimeout(() => (isPointerFocus.current = false))
+      close()
+    },
+    onFocus: () => {
+      if (!openOnFocus) return
+      const { isHovering, keyPresses: before } = hover.current
+      const isByKey = !isPointerFocus.current && !(isHovering && keyPresses === before)
+      isPointerFocus.current = false
+      if (!isByKey) return
+      setWarm(true)
+      clearTimeout(timer.current)
+      openIfAllowed()
+    },
+    onBlur: () => {
+      isPointerFocus.current = false
+      close()
+    },
+  }
+  // The trigger's own handlers run first; they are merged, and the element stays the same one when the tooltip joins it.
+  const shownTrigger = useRender({ render: trigger, ref: element, props: handlers })
+  return (
+    <>
+      {shownTrigger}
+      {isWarm && (
+        <Tooltip open={open} onOpenChange={setOpen}>
+          <TooltipContent side={side} anchor={element} className={contentClassName}>
+            {content}
+          </TooltipContent>
+        </Tooltip>
+      )}
+    </>
+  )
+}

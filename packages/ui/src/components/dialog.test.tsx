@@ -1,0 +1,139 @@
+import { page, userEvent } from 'vitest/browser'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '../styles.css'
+import { Button } from './button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from './dialog.tsx'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from './popover.tsx'
+
+const onOpenChange = vi.fn<(open: boolean, details: { reason: string }) => void>()
+beforeEach(() => onOpenChange.mockReset())
+
+function press(target: Element) {
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+    target.dispatchEvent(
+      new (type.startsWith('p') ? PointerEvent : MouseEvent)(type, { bubbles: true, cancelable: true }),
+    )
+}
+
+it.each([
+  { what: 'the document, under a modal dialog', modal: true, target: () => document.body, told: [] },
+  { what: 'the root element, under a modal dialog', modal: true, target: () => document.documentElement, told: [] },
+  {
+    what: 'the document, beside a dialog that is not modal',
+    modal: false,
+    target: () => document.body,
+    told: ['outside-press'],
+  },
+  {
+    what: 'the veil',
+    modal: true,
+    target: () => document.querySelector('[data-slot=dialog-overlay]')!,
+    told: ['outside-press'],
+  },
+])('a press on $what asks to close for $told', async ({ modal, target, told }) => {
+  await render(
+    <Dialog open modal={modal} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogTitle>Rename</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  )
+  await expect.element(page.getByRole('dialog', { name: 'Rename' })).toBeVisible()
+  press(target())
+  expect(onOpenChange.mock.calls.map(([open, { reason }]) => !open && reason)).toEqual(told)
+})
+
+it.each([
+  { what: 'the focus leaves it', reason: 'focus-out', leave: () => userEvent.tab() },
+  { what: 'the pointer leaves what opened it', reason: 'trigger-hover', leave: () => page.getByText('Away').hover() },
+])('a popover says "$reason" when $what', async ({ reason, leave }) => {
+  const hovers = reason === 'trigger-hover'
+  await render(
+    <>
+      <p style={{ marginBottom: 300 }}>Away</p>
+      <Popover onOpenChange={onOpenChange}>
+        <PopoverTrigger openOnHover={hovers} delay={0} render={<Button>Details</Button>} />
+        <PopoverContent>Text</PopoverContent>
+      </Popover>
+      <Button>After</Button>
+    </>,
+  )
+  const details = page.getByRole('button', { name: 'Details' })
+  await (hovers ? details.hover() : details.click())
+  await expect.element(page.getByText('Text')).toBeVisible()
+  await leave()
+  await expect.element(page.getByText('Text')).not.toBeInTheDocument()
+  expect(onOpenChange.mock.lastCall).toMatchObject([false, { reason }])
+})
+
+it('closes a dialog over a popover over a menu one by one', async () => {
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<Button>Menu</Button>} />
+      <DropdownMenuContent>
+        <DropdownMenuItem>Archive</DropdownMenuItem>
+        <Popover>
+          <PopoverTrigger render={<Button>Details</Button>} />
+          <PopoverContent>
+            <Dialog>
+              <DialogTrigger render={<Button>Rename</Button>} />
+              <DialogContent>
+                <DialogTitle>Name</DialogTitle>
+              </DialogContent>
+            </Dialog>
+          </PopoverContent>
+        </Popover>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  const layers = [
+    page.getByRole('button', { name: 'Menu' }),
+    page.getByRole('button', { name: 'Details' }),
+    page.getByRole('button', { name: 'Rename' }),
+  ]
+  for (const opener of layers) await opener.click()
+  await expect.element(page.getByRole('dialog', { name: 'Name' })).toBeVisible()
+  for (const opener of layers.toReversed()) {
+    await userEvent.keyboard('{Escape}')
+    await expect.element(opener).toHaveFocus()
+  }
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+})
+
+it('closes one layer at a time, and each gives the focus back', async () => {
+  await render(
+    <Dialog>
+      <DialogTrigger render={<Button>Open</Button>} />
+      <DialogContent showCloseButton={false}>
+        <DialogTitle>Dialog</DialogTitle>
+        <Popover>
+          <PopoverTrigger render={<Button>Details</Button>} />
+          <PopoverContent>
+            <DropdownMenu>
+              <DropdownMenuTrigger render={<Button>Actions</Button>} />
+              <DropdownMenuContent>
+                <DropdownMenuItem>Archive</DropdownMenuItem>
+              </DropdownMenuContent>
+            </DropdownMenu>
+          </PopoverContent>
+        </Popover>
+        <DialogFooter showCloseButton />
+      </DialogContent>
+    </Dialog>,
+  )
+  const button = (name: string) => page.getByRole('button', { name })
+  const names = ['Open', 'Details', 'Actions']
+  for (const name of names) await button(name).click()
+  await expect.element(page.getByRole('menuitem')).toBeVisible()
+  for (const name of names.toReversed()) {
+    await userEvent.keyboard('{Escape}')
+    await expect.element(button(name)).toHaveFocus()
+  }
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+
+  await button('Open').click()
+  await page.elementLocator(document.querySelector('[data-slot=dialog-footer] button')!).click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})

@@ -1,0 +1,118 @@
+import { Dialog as Base } from '@base-ui/react/dialog'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { X } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { dialogMotion, dialogSurface, overlay } from '../lib/dialog-styles.ts'
+import type { PlainClass } from '../lib/plain-class.ts'
+import { Button } from './button.tsx'
+import { SafeAreaLayer } from './safe-area-layer.tsx'
+
+/** A press on the document itself comes from outside the page: a scroll bar, or an extension's overlay that has just gone. */
+const isDocumentRoot = (target: EventTarget | null) => target === document.documentElement || target === document.body
+
+export function Dialog({ onOpenChange, modal = true, ...props }: Base.Root.Props) {
+  return (
+    <Base.Root
+      modal={modal}
+      onOpenChange={(open, details) => {
+        if (!open && modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target))
+          details.cancel()
+        else onOpenChange?.(open, details)
+      }}
+      {...props}
+    />
+  )
+}
+
+export function DialogTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-slot="dialog-trigger" {...props} />
+}
+
+export const DialogClose = Base.Close
+export const DialogPortal = Base.Portal
+
+/** Drawn for each dialog, also for one that was opened from another. */
+export function DialogOverlay({ className, ...props }: PlainClass<Base.Backdrop.Props>) {
+  return <Base.Backdrop data-slot="dialog-overlay" forceRender className={cn(overlay, className)} {...props} />
+}
+
+export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
+  /** Hide it while an operation runs that cannot be left. */
+  showCloseButton?: boolean
+}
+
+export function DialogContent({ showCloseButton = true, className, children, ...props }: DialogContentProps) {
+  const { t } = useT('ui')
+  return (
+    <DialogPortal>
+      <DialogOverlay />
+      <SafeAreaLayer>
+        <Base.Popup
+          data-slot="dialog-content"
+          data-closable={showCloseButton || undefined}
+          className={cn(dialogSurface, dialogMotion, 'group/dialog sm:max-w-md', className)}
+          {...props}
+        >
+          {children}
+          {showCloseButton && (
+            <Base.Close
+              data-slot="dialog-close"
+              render={<Button variant="ghost" size="icon-sm" className="absolute top-4 right-4" />}
+            >
+              <X />
+              <span className="sr-only">{t(($) => $.kit.close)}</span>
+            </Base.Close>
+          )}
+        </Base.Popup>
+      </SafeAreaLayer>
+    </DialogPortal>
+  )
+}
+
+/** Leaves room for the close button in the corner. */
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div
+      data-slot="dialog-header"
+      className={cn('flex flex-col gap-1.5 group-data-closable/dialog:pr-8', className)}
+      {...props}
+    />
+  )
+}
+
+export function DialogTitle({ className, ...props }: PlainClass<Base.Title.Props>) {
+  return <Base.Title data-slot="dialog-title" className={cn('text-title wrap-anywhere', className)} {...props} />
+}
+
+export function DialogDescription({ className, ...props }: PlainClass<Base.Description.Props>) {
+  return (
+    <Base.Description
+      data-slot="dialog-description"
+      className={cn('text-body text-pretty wrap-anywhere text-muted-foreground', className)}
+      {...props}
+    />
+  )
+}
+
+export interface DialogFooterProps extends ComponentProps<'div'> {
+  showCloseButton?: boolean
+}
+
+export function DialogFooter({ showCloseButton = false, className, children, ...props }: DialogFooterProps) {
+  const { t } = useT('ui')
+  return (
+    <div
+      data-slot="dialog-footer"
+      className={cn(
+        '-mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
+        'sm:flex-row sm:justify-end',
+        className,
+      )}
+      {...props}
+    >
+      {children}
+      {showCloseButton && <Base.Close render={<Button variant="outline" />}>{t(($) => $.kit.close)}</Base.Close>}
+    </div>
+  )
+}

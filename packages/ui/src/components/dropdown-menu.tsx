@@ -1,0 +1,243 @@
+import { Menu as Base } from '@base-ui/react/menu'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Check, ChevronRight } from 'lucide-react'
+import { createContext, use, type ComponentProps, type ReactNode } from 'react'
+import {
+  ContextMenuOwnerProvider,
+  useContextMenuOwner,
+  useContextMenuOwnerRef,
+} from '../hooks/use-context-menu-owner.tsx'
+import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
+import type { PlainClass } from '../lib/plain-class.ts'
+import { popupMotion, popupSurface } from '../lib/popup.ts'
+
+export interface DropdownMenuProps extends Omit<Base.Root.Props, 'children'> {
+  children?: ReactNode
+}
+
+export function DropdownMenu({ onOpenChange, children, ...props }: DropdownMenuProps) {
+  const owner = useContextMenuOwner(onOpenChange)
+  return (
+    <Base.Root onOpenChange={owner.onOpenChange} {...props}>
+      <ContextMenuOwnerProvider register={owner.register}>{children}</ContextMenuOwnerProvider>
+    </Base.Root>
+  )
+}
+
+export function DropdownMenuTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-slot="dropdown-menu-trigger" data-trigger="dropdown-menu" {...props} />
+}
+
+type Placement = Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'>
+
+export interface DropdownMenuContentProps extends PlainClass<Base.Popup.Props>, Placement {}
+
+export function DropdownMenuContent({
+  side = 'bottom',
+  sideOffset = 4,
+  align = 'start',
+  alignOffset = 0,
+  anchor,
+  className,
+  onClick,
+  ...props
+}: DropdownMenuContentProps) {
+  const claim = useContextMenuOwnerRef()
+  return (
+    <Base.Portal>
+      <Base.Positioner ref={claim} {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50 outline-none">
+        <Base.Popup
+          data-slot="dropdown-menu-content"
+          className={cn(popupSurface, menuPopup, popupMotion, 'min-w-48', className)}
+          onClick={(event) => {
+            // The menu is drawn elsewhere but still a child of the row that holds it, whose own click must not run.
+            event.stopPropagation()
+            onClick?.(event)
+          }}
+          {...props}
+        />
+      </Base.Positioner>
+    </Base.Portal>
+  )
+}
+
+const InGroup = createContext(false)
+
+export function DropdownMenuGroup({ children, ...props }: Base.Group.Props) {
+  return (
+    <Base.Group data-slot="dropdown-menu-group" {...props}>
+      <InGroup value>{children}</InGroup>
+    </Base.Group>
+  )
+}
+
+interface Inset {
+  /** Indents the entry to the texts of entries with an icon. */
+  inset?: boolean
+}
+const indented = 'data-inset:pl-8'
+
+/** Names the group that it stands in; elsewhere it is a plain caption. */
+export function DropdownMenuLabel({ inset, className, ...props }: ComponentProps<'div'> & Inset) {
+  const Part = use(InGroup) ? Base.GroupLabel : 'div'
+  return (
+    <Part
+      data-slot="dropdown-menu-label"
+      data-inset={inset || undefined}
+      className={cn(menuCaption, indented, className)}
+      {...props}
+    />
+  )
+}
+
+export interface DropdownMenuItemProps extends PlainClass<Base.Item.Props>, Inset {
+  variant?: 'default' | 'destructive'
+}
+
+export function DropdownMenuItem({ variant = 'default', inset, className, ...props }: DropdownMenuItemProps) {
+  return (
+    <Base.Item
+      data-slot="dropdown-menu-item"
+      data-variant={variant}
+      data-inset={inset || undefined}
+      className={cn(menuRow, menuDanger, indented, className)}
+      {...props}
+    />
+  )
+}
+
+export interface DropdownMenuSubProps extends Omit<Base.SubmenuRoot.Props, 'children'> {
+  children?: ReactNode
+}
+
+export function DropdownMenuSub({ onOpenChange, children, ...props }: DropdownMenuSubProps) {
+  const owner = useContextMenuOwner(onOpenChange)
+  return (
+    <Base.SubmenuRoot onOpenChange={owner.onOpenChange} {...props}>
+      <ContextMenuOwnerProvider register={owner.register}>{children}</ContextMenuOwnerProvider>
+    </Base.SubmenuRoot>
+  )
+}
+
+export function DropdownMenuSubTrigger({
+  inset,
+  className,
+  children,
+  ...props
+}: PlainClass<Base.SubmenuTrigger.Props> & Inset) {
+  return (
+    <Base.SubmenuTrigger
+      data-slot="dropdown-menu-sub-trigger"
+      data-inset={inset || undefined}
+      className={cn(
+        menuRow,
+        indented,
+        'data-popup-open:bg-(--menu-item-hover-background,var(--accent))',
+        'data-popup-open:text-(--menu-item-hover-color,var(--accent-foreground))',
+        className,
+      )}
+      {...props}
+    >
+      {children}
+      <ChevronRight size={14} className="ml-auto" />
+    </Base.SubmenuTrigger>
+  )
+}
+
+export function DropdownMenuSubContent({
+  side = 'right',
+  sideOffset = 0,
+  align = 'start',
+  alignOffset = -3,
+  className,
+  ...props
+}: DropdownMenuContentProps) {
+  return (
+    <DropdownMenuContent
+      data-slot="dropdown-menu-sub-content"
+      {...{ side, sideOffset, align, alignOffset }}
+      className={cn('min-w-24', className)}
+      {...props}
+    />
+  )
+}
+
+export function DropdownMenuCheckboxItem({
+  inset,
+  className,
+  children,
+  ...props
+}: PlainClass<Base.CheckboxItem.Props> & Inset) {
+  return (
+    <Base.CheckboxItem
+      data-slot="dropdown-menu-checkbox-item"
+      data-inset={inset || undefined}
+      className={cn(menuRow, indented, 'pr-8', className)}
+      {...props}
+    >
+      {children}
+      <span data-slot="dropdown-menu-checkbox-item-indicator" className={menuIndicator}>
+        <Base.CheckboxItemIndicator render={<Check />} />
+      </span>
+    </Base.CheckboxItem>
+  )
+}
+
+export function DropdownMenuRadioGroup({ children, ...props }: Base.RadioGroup.Props) {
+  return (
+    <Base.RadioGroup data-slot="dropdown-menu-radio-group" {...props}>
+      <InGroup value>{children}</InGroup>
+    </Base.RadioGroup>
+  )
+}
+
+export function DropdownMenuRadioItem({
+  inset,
+  closeOnClick = true,
+  className,
+  children,
+  ...props
+}: PlainClass<Base.RadioItem.Props> & Inset) {
+  return (
+    <Base.RadioItem
+      data-slot="dropdown-menu-radio-item"
+      data-inset={inset || undefined}
+      closeOnClick={closeOnClick}
+      className={cn(menuRow, indented, 'pr-8', className)}
+      {...props}
+    >
+      {children}
+      <span data-slot="dropdown-menu-radio-item-indicator" className={menuIndicator}>
+        <Base.RadioItemIndicator render={<Check />} />
+      </span>
+    </Base.RadioItem>
+  )
+}
+
+export function DropdownMenuSeparator({ className, ...props }: PlainClass<Base.Separator.Props>) {
+  return <Base.Separator data-slot="dropdown-menu-separator" className={cn(menuSeparator, className)} {...props} />
+}
+
+export function DropdownMenuShortcut({ className, ...props }: ComponentProps<'span'>) {
+  return (
+    <span
+      data-slot="dropdown-menu-shortcut"
+      className={cn(
+        'ml-auto pl-4 text-micro tracking-widest text-muted-foreground',
+        'in-data-highlighted:text-(--menu-item-hover-color,var(--accent-foreground))',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+
+/** The parts that a menu's entries are drawn with; the same entries can then stand in a context menu (`contextPrimitives`). */
+export const dropdownPrimitives = {
+  Item: DropdownMenuItem,
+  Separator: DropdownMenuSeparator,
+  Sub: DropdownMenuSub,
+  SubTrigger: DropdownMenuSubTrigger,
+  SubContent: DropdownMenuSubContent,
+}
+export type MenuPrimitives = typeof dropdownPrimitives

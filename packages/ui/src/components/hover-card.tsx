@@ -1,0 +1,48 @@
+import { PreviewCard as Base } from '@base-ui/react/preview-card'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { SyntheticEvent } from 'react'
+import type { PlainClass } from '../lib/plain-class.ts'
+import { popupMotion, popupSurface } from '../lib/popup.ts'
+
+export const HoverCard = Base.Root
+
+export function HoverCardTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-slot="hover-card-trigger" {...props} />
+}
+
+export interface HoverCardContentProps
+  extends
+    PlainClass<Base.Popup.Props>,
+    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {}
+
+// The card is drawn elsewhere but still a child of the row behind it, which must not take its clicks for its own.
+const keepInside = (event: SyntheticEvent) => event.stopPropagation()
+
+export function HoverCardContent({
+  side = 'bottom',
+  sideOffset = 4,
+  align = 'center',
+  alignOffset = 4,
+  anchor,
+  className,
+  ...props
+}: HoverCardContentProps) {
+  return (
+    <Base.Portal data-slot="hover-card-portal">
+      <Base.Positioner
+        {...{ side, sideOffset, align, alignOffset, anchor }}
+        className="z-50"
+        onClick={keepInside}
+        onContextMenu={keepInside}
+        onAuxClick={keepInside}
+        onDoubleClick={keepInside}
+      >
+        <Base.Popup
+          data-slot="hover-card-content"
+          className={cn(popupSurface, popupMotion, 'w-64 rounded-popover p-3.5 text-label font-normal', className)}
+          {...props}
+        />
+      </Base.Positioner>
+    </Base.Portal>
+  )
+}

@@ -1,0 +1,22 @@
+import { Input as Base } from '@base-ui/react/input'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
+import type { PlainClass } from '../lib/plain-class.ts'
+
+export type InputProps = PlainClass<Base.Props>
+
+export function Input({ className, ...props }: InputProps) {
+  return (
+    <Base
+      data-slot="input"
+      className={cn(
+        fieldEdge,
+        fieldFocus,
+        'h-(--button-height) w-full min-w-0 px-[9px] text-body',
+        'file:mr-2 file:text-label file:font-medium',
+        className,
+      )}
+      {...props}
+    />
+  )
+}

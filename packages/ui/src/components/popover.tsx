@@ -1,0 +1,80 @@
+import { Popover as Base } from '@base-ui/react/popover'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ReactNode } from 'react'
+import {
+  ContextMenuOwnerProvider,
+  useContextMenuOwner,
+  useContextMenuOwnerRef,
+} from '../hooks/use-context-menu-owner.tsx'
+import type { PlainClass } from '../lib/plain-class.ts'
+import { popupMotion, popupSurface } from '../lib/popup.ts'
+
+export interface PopoverProps extends Omit<Base.Root.Props, 'children'> {
+  children?: ReactNode
+}
+
+export function Popover({ onOpenChange, children, ...props }: PopoverProps) {
+  const owner = useContextMenuOwner(onOpenChange)
+  return (
+    <Base.Root onOpenChange={owner.onOpenChange} {...props}>
+      <ContextMenuOwnerProvider register={owner.register}>{children}</ContextMenuOwnerProvider>
+    </Base.Root>
+  )
+}
+
+export function PopoverTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-slot="popover-trigger" {...props} />
+}
+
+export const PopoverClose = Base.Close
+
+export interface PopoverContentProps
+  extends
+    PlainClass<Base.Popup.Props>,
+    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {
+  /** Keeps the closed popup in the page. */
+  keepMounted?: boolean
+}
+
+export function PopoverContent({
+  side = 'bottom',
+  sideOffset = 4,
+  align = 'center',
+  alignOffset = 0,
+  anchor,
+  keepMounted,
+  className,
+  ...props
+}: PopoverContentProps) {
+  const claim = useContextMenuOwnerRef()
+  return (
+    <Base.Portal keepMounted={keepMounted}>
+      <Base.Positioner ref={claim} {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
+        <Base.Popup
+          data-slot="popover-content"
+          className={cn(
+            popupSurface,
+            popupMotion,
+            'flex max-h-(--available-height) w-72 max-w-(--available-width) flex-col gap-3 rounded-popover p-3 text-body',
+            className,
+          )}
+          {...props}
+        />
+      </Base.Positioner>
+    </Base.Portal>
+  )
+}
+
+export function PopoverTitle({ className, ...props }: PlainClass<Base.Title.Props>) {
+  return <Base.Title data-slot="popover-title" className={cn('text-title-sm', className)} {...props} />
+}
+
+export function PopoverDescription({ className, ...props }: PlainClass<Base.Description.Props>) {
+  return (
+    <Base.Description
+      data-slot="popover-description"
+      className={cn('text-label font-normal text-muted-foreground', className)}
+      {...props}
+    />
+  )
+}

@@ -1,0 +1,112 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { CSSProperties, ReactNode } from 'react'
+import { UI_INDICATOR_SPRING } from '../lib/motion.ts'
+
+interface SegmentsProps<Value> {
+  options: readonly { value: Value; label: ReactNode }[]
+  value: Value
+  onPress: (value: Value) => void
+  label?: string
+  className?: string
+  buttonClassName?: string
+}
+
+const spring: CSSProperties = {
+  transitionDuration: `${UI_INDICATOR_SPRING.duration}s`,
+  transitionTimingFunction: UI_INDICATOR_SPRING.easing,
+}
+
+/** The chosen button is the anchor of the ground behind it, so the browser itself moves that ground along. */
+function Segments<Value extends string | number | boolean>({
+  options,
+  value,
+  onPress,
+  label,
+  className,
+  buttonClassName,
+}: SegmentsProps<Value>) {
+  return (
+    <div
+      role="group"
+      aria-label={label}
+      data-slot="segmented"
+      className={cn('relative isolate gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]', className)}
+    >
+      {options.some((option) => option.value === value) && (
+        <span
+          aria-hidden
+          data-slot="segmented-indicator"
+          style={spring}
+          className={cn(
+            'absolute top-[anchor(top)] left-[anchor(left)] -z-1 h-[anchor-size(height)] w-[anchor-size(width)]',
+            'rounded-[calc(var(--button-radius)-2px)] bg-surface-raised shadow-surface [position-anchor:--chosen]',
+            'transition-[left,width] motion-reduce:transition-none',
+            'dark:bg-[color-mix(in_oklab,var(--accent),var(--foreground)_9%)]',
+          )}
+        />
+      )}
+      {options.map((option) => (
+        <button
+          key={String(option.value)}
+          type="button"
+          aria-pressed={option.value === value}
+          className={cn(
+            'flex h-[calc(var(--button-height-sm)-4px)] min-w-0 items-center justify-center gap-1.5 px-2.5',
+            'rounded-[calc(var(--button-radius)-2px)] text-caption font-medium whitespace-nowrap text-muted-foreground',
+            'transition-colors select-none hover:text-foreground aria-pressed:text-foreground',
+            'aria-pressed:[anchor-name:--chosen] [&>svg]:size-3.5',
+            buttonClassName,
+          )}
+          onClick={() => onPress(option.value)}
+        >
+          {option.label}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+export interface SegmentedProps<Value> {
+  value: Value
+  /** Also when the chosen one is pressed again. */
+  onChange: (value: Value) => void
+  options: readonly { value: Value; label: ReactNode }[]
+  /** What the buttons switch. */
+  label: string
+  className?: string
+}
+
+/** Changes what one card shows. In a page's header use outline buttons instead. */
+export const Segmented = <Value extends string | number | boolean>({
+  onChange,
+  className,
+  ...props
+}: SegmentedProps<Value>) => <Segments onPress={onChange} className={cn('inline-flex w-fit', className)} {...props} />
+
+export interface SegmentedToggleProps<Key> {
+  value: Key
+  options: readonly (readonly [key: Key, label: ReactNode])[]
+  /** Only when another one is pressed. */
+  onChange: (key: Key) => void
+  /** What the buttons switch, where no text beside them says it. */
+  label?: string
+  className?: string
+  buttonClassName?: string
+}
+
+/** Either-or in forms and settings: equal columns over the full width. */
+export const SegmentedToggle = <Key extends string | number | boolean>({
+  value,
+  options,
+  onChange,
+  className,
+  ...props
+}: SegmentedToggleProps<Key>) => (
+  <Segments
+    value={value}
+    options={options.map(([key, label]) => ({ value: key, label }))}
+    onPress={(key) => key !== value && onChange(key)}
+    className={cn('grid w-full auto-cols-fr grid-flow-col', className)}
+    {...props}
+  />
+)

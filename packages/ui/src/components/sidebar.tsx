@@ -1,0 +1,178 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { PanelLeft } from 'lucide-react'
+import {
+  createContext,
+  use,
+  useCallback,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type ComponentProps,
+  type CSSProperties,
+} from 'react'
+import { useIsMobile } from '../hooks/use-is-mobile.ts'
+import { useMediaQuery } from '../hooks/use-media-query.ts'
+import { useStoredWidth } from '../hooks/use-stored-width.ts'
+import { IconButton, type IconButtonProps } from './icon-button.tsx'
+
+export const SIDEBAR_WIDTH_STORAGE_KEY = 'quorvel_sidebar_width'
+export const SIDEBAR_WIDTH_DEFAULT = 264
+/** What a theme may set, until somebody drags the edge. */
+export const SIDEBAR_WIDTH_THEMED = `var(--nav-panel-width, ${SIDEBAR_WIDTH_DEFAULT}px)`
+export const SIDEBAR_WIDTH_ICON = '3.5rem'
+export const LIST_COLUMN_WIDTH_STORAGE_KEY = 'quorvel_list_column_width'
+export const LIST_COLUMN_WIDTH_DEFAULT = 344
+/** Below this the page needs the room more than the panel does. */
+const SIDEBAR_AUTO_COLLAPSE_QUERY = '(width < 60rem)'
+
+const between = (least: number, most: number) => (width: number) =>
+  Math.round(Math.min(most, Math.max(least, Number.isNaN(width) ? least : width)))
+export const clampSidebarWidth = between(208, 400)
+export const clampListColumnWidth = between(264, 520)
+
+export interface SidebarState {
+  state: 'expanded' | 'collapsed'
+  /** Whether the navigation column is open; the compact layout has a sheet instead. */
+  open: boolean
+  setOpen: (open: boolean | ((open: boolean) => boolean)) => void
+  isCompact: boolean
+  openMobile: boolean
+  setOpenMobile: (open: boolean) => void
+  toggleSidebar: () => void
+  hasExternalTrigger: boolean
+}
+
+export interface SidebarResize {
+  commitWidth: (px: number) => void
+  commitListWidth: (px: number) => void
+}
+
+const SidebarContext = createContext<SidebarState | null>(null)
+// On its own, so that a column's edge is not drawn anew when the column opens.
+const SidebarResizeContext = createContext<SidebarResize | null>(null)
+
+export const useSidebarSafe = (): SidebarState | null => use(SidebarContext)
+
+function needed<Value>(value: Value | null): Value {
+  if (value === null) throw new Error('This part of the navigation stands outside <SidebarProvider>.')
+  return value
+}
+export const useSidebar = (): SidebarState => needed(use(SidebarContext))
+export const useSidebarResize = (): SidebarResize => needed(use(SidebarResizeContext))
+
+export interface SidebarProviderProps extends ComponentProps<'div'> {
+  defaultOpen?: boolean
+  /** With `onOpenChange`: the caller keeps the state. */
+  open?: boolean
+  onOpenChange?: (open: boolean) => void
+  hasExternalTrigger?: boolean
+}
+
+/** Whether the navigation column is open, and how wide the left columns are. */
+export function SidebarProvider({
+  defaultOpen = true,
+  open: openProp,
+  onOpenChange,
+  hasExternalTrigger = false,
+  className,
+  style,
+  ...props
+}: SidebarProviderProps) {
+  const isCompact = useIsMobile()
+  const [openMobile, setOpenMobile] = useState(false)
+  const [ownOpen, setOwnOpen] = useState(defaultOpen)
+  const open = openProp ?? ownOpen
+  const [width, commitWidth, isWidthStored] = useStoredWidth(
+    SIDEBAR_WIDTH_STORAGE_KEY,
+    SIDEBAR_WIDTH_DEFAULT,
+    clampSidebarWidth,
+  )
+  const [listWidth, commitListWidth] = useStoredWidth(
+    LIST_COLUMN_WIDTH_STORAGE_KEY,
+    LIST_COLUMN_WIDTH_DEFAULT,
+    clampListColumnWidth,
+  )
+
+  const setOpen = useCallback<SidebarState['setOpen']>(
+    (value) => {
+      const next = typeof value === 'function' ? value(open) : value
+      if (onOpenChange) onOpenChange(next)
+      else setOwnOpen(next)
+    },
+    [open, onOpenChange],
+  )
+  useCollapseWhileNarrow(open, setOpen)
+
+  const state = useMemo<SidebarState>(
+    () => ({
+      state: open ? 'expanded' : 'collapsed',
+      open,
+      setOpen,
+      isCompact,
+      openMobile,
+      setOpenMobile,
+      toggleSidebar: () => (isCompact ? setOpenMobile((isOpen) => !isOpen) : setOpen((isOpen) => !isOpen)),
+      hasExternalTrigger,
+    }),
+    [open, setOpen, isCompact, openMobile, hasExternalTrigger],
+  )
+  const resize = useMemo(() => ({ commitWidth, commitListWidth }), [commitWidth, commitListWidth])
+  const widths = {
+    '--sidebar-width': isWidthStored ? `${width}px` : SIDEBAR_WIDTH_THEMED,
+    '--list-column-width': `${listWidth}px`,
+    '--sidebar-width-icon': SIDEBAR_WIDTH_ICON,
+  } as CSSProperties
+  return (
+    <SidebarContext value={state}>
+      <SidebarResizeContext value={resize}>
+        <div
+          data-slot="sidebar-wrapper"
+          className={cn('flex min-h-svh w-full', className)}
+          style={{ ...widths, ...style }}
+          {...props}
+        />
+      </SidebarResizeContext>
+    </SidebarContext>
+  )
+}
+
+/** A narrow window closes the column; a wide one gives back what was before. */
+function useCollapseWhileNarrow(open: boolean, setOpen: SidebarState['setOpen']): void {
+  const isNarrow = useMediaQuery(SIDEBAR_AUTO_COLLAPSE_QUERY)
+  const before = useRef<boolean>(undefined)
+  const follow = useEffectEvent((narrow: boolean) => {
+    if (narrow && before.current === undefined) {
+      before.current = open
+      setOpen(false)
+    } else if (!narrow && before.current !== undefined) {
+      setOpen(before.current)
+      before.current = undefined
+    }
+  })
+  // Before anything is drawn, so that a window which starts narrow does not show the column for one frame.
+  useLayoutEffect(() => follow(isNarrow), [isNarrow])
+}
+
+export interface SidebarTriggerProps extends Omit<IconButtonProps, 'label'> {}
+
+export function SidebarTrigger({ onClick, ...props }: SidebarTriggerProps) {
+  const { t } = useT('ui')
+  const { toggleSidebar } = useSidebar()
+  return (
+    <IconButton
+      label={t(($) => $.toggle_sidebar)}
+      tooltipSide="bottom"
+      data-sidebar="trigger"
+      onClick={(event) => {
+        onClick?.(event)
+        if (!event.defaultPrevented) toggleSidebar()
+      }}
+      {...props}
+    >
+      <PanelLeft />
+    </IconButton>
+  )
+}

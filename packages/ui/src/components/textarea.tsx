@@ -1,0 +1,25 @@
+import { Field } from '@base-ui/react/field'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ComponentProps } from 'react'
+import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
+
+/** Grows with its text. */
+export function Textarea({ className, disabled, ...props }: ComponentProps<'textarea'>) {
+  return (
+    <Field.Control
+      disabled={disabled}
+      render={
+        <textarea
+          data-slot="textarea"
+          className={cn(
+            fieldEdge,
+            fieldFocus,
+            'field-sizing-content block min-h-16 w-full resize-none px-[9px] py-[5px] text-body',
+            className,
+          )}
+          {...props}
+        />
+      }
+    />
+  )
+}

@@ -1,0 +1,73 @@
+import { Tooltip as Base } from '@base-ui/react/tooltip'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useEffect } from 'react'
+import type { PlainClass } from '../lib/plain-class.ts'
+import { popupMotion } from '../lib/popup.ts'
+
+/** One stands around the whole page: once a tooltip shows, its neighbours show at once. */
+export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) {
+  return <Base.Provider delay={delay} {...props} />
+}
+
+export const Tooltip = Base.Root
+
+/** It has no `data-slot`: themes find a button by its own, with a tooltip or without. */
+export function TooltipTrigger(props: Base.Trigger.Props) {
+  return <Base.Trigger data-trigger="tooltip" {...props} />
+}
+
+/** How long after a tooltip the next one shows at once; the headless kit has the same for its own. */
+const INSTANT_PHASE_MS = 400
+let shown = 0
+let lastShownAt = -Infinity
+
+/** Whether somebody is reading tooltips, so that the next one needs no delay. */
+export const isTooltipInstantPhase = (): boolean => shown > 0 || performance.now() - lastShownAt < INSTANT_PHASE_MS
+
+/** Drawn inside each popup, which only exists while it shows. */
+function InstantPhase() {
+  useEffect(() => {
+    shown += 1
+    return () => {
+      shown -= 1
+      lastShownAt = performance.now()
+    }
+  }, [])
+  return null
+}
+
+export interface TooltipContentProps
+  extends
+    PlainClass<Base.Popup.Props>,
+    Pick<Base.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'> {}
+
+export function TooltipContent({
+  side = 'top',
+  sideOffset = 6,
+  align = 'center',
+  alignOffset = 0,
+  anchor,
+  className,
+  children,
+  ...props
+}: TooltipContentProps) {
+  return (
+    <Base.Portal>
+      <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
+        <Base.Popup
+          data-slot="tooltip-content"
+          className={cn(
+            'flex max-w-xs items-center gap-2 rounded-tooltip bg-primary px-2 py-[5px] text-caption text-primary-foreground',
+            'wrap-anywhere',
+            popupMotion,
+            className,
+          )}
+          {...props}
+        >
+          {children}
+          <InstantPhase />
+        </Base.Popup>
+      </Base.Positioner>
+    </Base.Portal>
+  )
+}

@@ -1,0 +1,82 @@
+import { useRender } from '@base-ui/react/use-render'
+import {
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  type ReactElement,
+  type ReactNode,
+  type RefObject,
+} from 'react'
+import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
+
+/** Whether part of what an element holds cannot be seen. Sizes are whole pixels, so a line's height may be one off. */
+export function clipsContent(node: Element): boolean {
+  const isWider = node.scrollWidth > node.clientWidth
+  const isHigher = node.scrollHeight > node.clientHeight + 1
+  if (!isWider && !isHigher) return false
+  const { overflowX, overflowY } = getComputedStyle(node)
+  const cuts = (overflow: string) => overflow === 'hidden' || overflow === 'clip'
+  return (isWider && cuts(overflowX)) || (isHigher && cuts(overflowY))
+}
+
+/** Also when it is a text inside that is cut, as in a button with an icon. */
+const isTruncated = (element: Element | null | undefined): boolean =>
+  !!element && (clipsContent(element) || Array.from(element.querySelectorAll('.truncate')).some(clipsContent))
+
+/** Measured when the content, the element's size or the fonts change, not when it is drawn. */
+export function useIsTruncated(ref: RefObject<Element | null>, content: unknown): boolean {
+  const [truncated, setTruncated] = useState(false)
+  const measure = useCallback(() => setTruncated(isTruncated(ref.current)), [ref])
+  const measureContent = useEffectEvent((_content: unknown) => measure())
+  useEffect(() => measureContent(content), [content])
+  useEffect(() => {
+    void document.fonts.ready.then(measure)
+    const sizes = new ResizeObserver(measure)
+    if (ref.current) sizes.observe(ref.current)
+    return () => sizes.disconnect()
+  }, [ref, measure])
+  return truncated
+}
+
+export interface TruncationTooltipProps {
+  /** The whole text. */
+  content: ReactNode
+  side?: TooltipContentProps['side']
+  children: ReactElement
+}
+
+/** Looks only when somebody points at the text, and never while it is drawn. */
+export function TruncationTooltip({ content, side, children }: TruncationTooltipProps) {
+  const [open, setOpen] = useState(false)
+  return (
+    <Tooltip open={open} onOpenChange={(next, { trigger }) => setOpen(next && isTruncated(trigger))}>
+      <TooltipTrigger render={children} />
+      <TooltipContent side={side}>{content}</TooltipContent>
+    </Tooltip>
+  )
+}
+
+/** The keyboard reaches the text while part of it is hidden, and passes it by otherwise. */
+export function FocusableWhenTruncated({ content, side, children }: TruncationTooltipProps) {
+  const element = useRef<HTMLElement>(null)
+  const truncated = useIsTruncated(element, content)
+  const child = useRender({ render: children, ref: element, props: truncated ? { tabIndex: 0 } : {} })
+  return (
+    <TruncationTooltip content={content} side={side}>
+      {child}
+    </TruncationTooltip>
+  )
+}
+
+export interface TruncatedTooltipProps extends TruncationTooltipProps {
+  /** Puts the text in the focus order while it is cut off. */
+  focusable?: boolean
+}
+
+/** Shows a text in full, but only while it is cut off. Without content there is no tooltip. */
+export function TruncatedTooltip({ focusable = false, ...props }: TruncatedTooltipProps) {
+  if (props.content === null || props.content === undefined) return props.children
+  return focusable ? <FocusableWhenTruncated {...props} /> : <TruncationTooltip {...props} />
+}

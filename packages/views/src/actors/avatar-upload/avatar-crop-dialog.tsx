@@ -1,0 +1,180 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { ImageCropper, type CropArea, type CropView } from '@quorvel/ui/components/image-cropper.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Slider } from '@quorvel/ui/components/slider.tsx'
+import { RotateCw, ZoomIn, ZoomOut } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { cropAvatar } from './avatar-image.ts'
+
+const MIN_ZOOM = 1
+const MAX_ZOOM = 4
+const ZOOM_STEP = 0.25
+
+export interface AvatarCropDialogProps {
+  /** What somebody picked. */
+  file: File | null
+  open: boolean
+  /** The picture is on its way to the server. */
+  busy?: boolean
+  /** Agents and squads are square. */
+  isSquare?: boolean
+  onOpenChange: (open: boolean) => void
+  onCropped: (file: File) => void
+}
+
+const start: CropView = { crop: { x: 0, y: 0 }, zoom: MIN_ZOOM, rotation: 0 }
+
+/** Chooses the part of a picture that an avatar shows. */
+export function AvatarCropDialog({
+  file: given,
+  open,
+  busy = false,
+  isSquare = false,
+  onOpenChange,
+  onCropped,
+}: AvatarCropDialogProps) {
+  const { t } = useT('common')
+  // The dialog leaves with the picture that it had.
+  const [file, setFile] = useState(given)
+  const [view, setView] = useState(start)
+  const [area, setArea] = useState<CropArea>()
+  const [hasFailed, setFailed] = useState(false)
+  if (given && given !== file) {
+    setFile(given)
+    setView(start)
+    setArea(undefined)
+    setFailed(false)
+  }
+  const address = useObjectUrl(file)
+  const [isEncoding, setEncoding] = useState(false)
+  const encodes = useRef(false)
+  // Enter is enough for whoever likes the picture as it is.
+  const applyButton = useRef<HTMLButtonElement>(null)
+  const pending = busy || isEncoding
+  const isReady = !pending && !hasFailed && address !== undefined && area !== undefined
+  const zoomTo = (zoom: number) =>
+    setView((current) => ({ ...current, zoom: clamp(Number(zoom.toFixed(2)), MIN_ZOOM, MAX_ZOOM) }))
+
+  const apply = async () => {
+    // Two presses can come before the button is drawn as disabled.
+    if (!isReady || !file || encodes.current) return
+    encodes.current = true
+    setEncoding(true)
+    try {
+      onCropped(await cropAvatar(file, address, area, view.rotation))
+    } catch {
+      setFailed(true)
+    } finally {
+      encodes.current = false
+      setEncoding(false)
+    }
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => (next || !pending) && onOpenChange(next)}
+      onOpenChangeComplete={(isOpen) => !isOpen && setFile(given)}
+    >
+      <DialogContent showCloseButton={!pending} initialFocus={applyButton}>
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.avatar_upload.change)}</DialogTitle>
+        </DialogHeader>
+        <div
+          className={cn(
+            'theme-dark relative grid aspect-square place-items-center overflow-hidden rounded-card bg-app-shell',
+            'px-6 text-center text-label font-normal text-muted-foreground',
+            pending && 'pointer-events-none',
+          )}
+        >
+          {hasFailed ? (
+            <p role="alert">{t(($) => $.avatar_crop.load_failed)}</p>
+          ) : address ? (
+            <>
+              <ImageCropper
+                address={address}
+                {...view}
+                minZoom={MIN_ZOOM}
+                maxZoom={MAX_ZOOM}
+                isSquare={isSquare}
+                onChange={(change) => !pending && setView((current) => ({ ...current, ...change }))}
+                onArea={(next) => !pending && setArea(next)}
+                onError={() => setFailed(true)}
+              />
+              <div className="absolute top-2 right-2">
+                <IconButton
+                  label={t(($) => $.avatar_crop.rotate)}
+                  variant="secondary"
+                  disabled={pending}
+                  onClick={() => setView((current) => ({ ...current, rotation: (current.rotation + 90) % 360 }))}
+                >
+                  <RotateCw />
+                </IconButton>
+              </div>
+            </>
+          ) : (
+            <p>{t(($) => $.avatar_crop.loading)}</p>
+          )}
+        </div>
+        <div className="flex items-center gap-2">
+          <IconButton
+            label={t(($) => $.avatar_crop.zoom_out)}
+            disabled={!isReady}
+            onClick={() => zoomTo(view.zoom - ZOOM_STEP)}
+          >
+            <ZoomOut />
+          </IconButton>
+          <Slider
+            aria-label={t(($) => $.avatar_crop.zoom)}
+            min={MIN_ZOOM}
+            max={MAX_ZOOM}
+            step={0.01}
+            value={view.zoom}
+            disabled={!isReady}
+            onValueChange={(zoom) => zoomTo([zoom].flat()[0] ?? MIN_ZOOM)}
+          />
+          <IconButton
+            label={t(($) => $.avatar_crop.zoom_in)}
+            disabled={!isReady}
+            onClick={() => zoomTo(view.zoom + ZOOM_STEP)}
+          >
+            <ZoomIn />
+          </IconButton>
+        </div>
+        <DialogFooter>
+          <Button variant="ghost" className="sm:mr-auto" disabled={pending} onClick={() => setView(start)}>
+            {t(($) => $.avatar_crop.reset)}
+          </Button>
+          <Button variant="outline" disabled={pending} onClick={() => onOpenChange(false)}>
+            {t(($) => $.avatar_crop.cancel)}
+          </Button>
+          <Button
+            ref={applyButton}
+            loading={pending}
+            disabled={!pending && !isReady}
+            focusableWhenDisabled
+            onClick={apply}
+          >
+            {busy ? t(($) => $.avatar_crop.uploading) : t(($) => $.avatar_crop.apply)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** An address for a picked file, for as long as it is shown. */
+function useObjectUrl(file: File | null): string | undefined {
+  const [address, setAddress] = useState<string>()
+  useEffect(() => {
+    if (!file) return undefined
+    const url = URL.createObjectURL(file)
+    setAddress(url)
+    return () => URL.revokeObjectURL(url)
+  }, [file])
+  return address
+}

@@ -1,0 +1,72 @@
+import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
+import { useEffect, useEffectEvent } from 'react'
+import { useModalStore } from '../../modals/modal-store.ts'
+import type { ModalId } from '../../modals/modals.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { openCommandPalette } from '../frame-commands.ts'
+import { listenForShortcuts, type ShortcutRunners } from './listen-for-shortcuts.ts'
+
+const destinations = {
+  goInbox: 'inbox',
+  goChat: 'chat',
+  goMyIssues: 'myIssues',
+  goIssues: 'issues',
+  goProjects: 'projects',
+  goAutopilots: 'autopilots',
+  goAgents: 'agents',
+  goSquads: 'squads',
+  goUsage: 'usage',
+  goRuntimes: 'runtimes',
+  goSkills: 'skills',
+  goSettings: 'settings',
+} as const satisfies Partial<Record<ShortcutActionId, keyof WorkspacePaths>>
+
+/** Guests make no issues, and have neither chats nor the team's pages. */
+const guestActions: ReadonlySet<string> = new Set<ShortcutActionId>([
+  ...(['openSearch', 'toggleSidebar', 'showShortcuts', 'goBack', 'goForward'] as const),
+  ...(['goInbox', 'goMyIssues', 'goIssues', 'goProjects', 'goSettings'] as const),
+])
+export const isShortcutActionAvailable = (action: string, guest: boolean): boolean => !guest || guestActions.has(action)
+
+const isDialogOpen = () => useModalStore.getState().modal !== null
+
+/** The keys that work on every page of a workspace. Draws nothing. */
+// placeholder: the floating chat, which has two actions of its own
+export function GlobalShortcuts(): null {
+  const { push, back, forward, pathname } = useNavigation()
+  const paths = useWorkspacePaths()
+  const shell = useAppShell()
+  const sidebar = useSidebarSafe()
+  const isGuest = useIsGuest(useWorkspaceId())
+
+  const openDialog = (id: ModalId) => () => {
+    if (!isDialogOpen()) useModalStore.getState().open(id)
+  }
+  const runners = useEffectEvent((): ShortcutRunners => {
+    const pages = Object.entries(destinations).map(([action, page]) => {
+      const path = paths[page]()
+      const go = () => {
+        if (path !== pathname) push(path)
+      }
+      return [action, go]
+    })
+    const all: ShortcutRunners = {
+      openSearch: openCommandPalette,
+      createIssue: openDialog('create-issue'),
+      toggleSidebar: () => (shell?.toggleNav ?? sidebar?.toggleSidebar)?.(),
+      showShortcuts: openDialog('keyboard-shortcuts'),
+      goBack: back,
+      goForward: () => forward?.(),
+      ...Object.fromEntries(pages),
+    }
+    return Object.fromEntries(Object.entries(all).filter(([action]) => isShortcutActionAvailable(action, isGuest)))
+  })
+  useEffect(() => listenForShortcuts({ runners: () => runners(), isDialogOpen }), [])
+  return null
+}

@@ -1,0 +1,28 @@
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import type { ComponentType } from 'react'
+import type { Space } from '../../layout/space-for-path.ts'
+import { AutopilotsPanel } from './autopilots.tsx'
+import { ChatPeek } from './chat.tsx'
+import { DocsPanel } from './docs.tsx'
+import { GuestWorkPanel } from './guest-work.tsx'
+import { TeamPanel } from './team.tsx'
+import { WorkPanel } from './work.tsx'
+
+/** The left column of each space, one file each. Chat's is only for a look: its page has a list of its own, as that of settings. */
+const panels: Partial<Record<Space, ComponentType>> = {
+  work: WorkPanel,
+  team: TeamPanel,
+  docs: DocsPanel,
+  autopilots: AutopilotsPanel,
+  chat: ChatPeek,
+}
+
+/** Whether a look at the space is as wide as a list column. */
+export const hasListPeek = (space: Space): boolean => space === 'chat'
+
+export function PanelContent({ space }: { space: Space }) {
+  const isGuest = useIsGuest(useWorkspaceId())
+  const Panel = space === 'work' && isGuest ? GuestWorkPanel : panels[space]
+  return Panel && <Panel />
+}

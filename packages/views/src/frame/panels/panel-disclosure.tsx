@@ -1,0 +1,36 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { use, type ReactNode } from 'react'
+import { usePresence } from '../../popups/use-presence.ts'
+import { PanelDisclosureSettledContext } from './panel-contexts.ts'
+
+interface PanelDisclosureProps {
+  open: boolean
+  id?: string
+  className?: string
+  children: ReactNode
+}
+
+/** Opens and closes in place. What is closed is gone, so that a folded list ends its queries. */
+export function PanelDisclosure({ open, id, className, children }: PanelDisclosureProps) {
+  const { ref, presence } = usePresence<HTMLDivElement>(open)
+  const isAroundSettled = use(PanelDisclosureSettledContext)
+  if (!presence) return null
+  return (
+    <div
+      ref={ref}
+      id={id}
+      data-presence={presence}
+      inert={presence === 'leaving'}
+      className={cn(
+        'transition-[height,opacity] [interpolate-size:allow-keywords] motion-reduce:transition-none',
+        'not-data-[presence=present]:overflow-clip data-[presence=leaving]:h-0 data-[presence=leaving]:opacity-0',
+        'data-[presence=entering]:starting:h-0 data-[presence=entering]:starting:opacity-0',
+        className,
+      )}
+    >
+      <PanelDisclosureSettledContext value={isAroundSettled && presence === 'present'}>
+        {children}
+      </PanelDisclosureSettledContext>
+    </div>
+  )
+}

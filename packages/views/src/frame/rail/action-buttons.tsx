@@ -1,0 +1,44 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TooltipHintProps } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { Search, SquarePen } from 'lucide-react'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { openCommandPalette } from '../frame-commands.ts'
+import { RailButton } from './rail-button.tsx'
+
+interface ActionButtonProps {
+  className?: string
+  tooltipSide?: TooltipHintProps['side']
+}
+
+// placeholder: what the page fills in beforehand, and the mark of a draft that waits
+export function NewIssueButton(props: ActionButtonProps) {
+  const { t } = useT('layout')
+  const open = useModalStore((state) => state.open)
+  return (
+    <RailButton
+      data-action="new-issue"
+      label={t(($) => $.sidebar.new_issue)}
+      shortcut={<ActionShortcutKeycaps action="createIssue" />}
+      onClick={() => open('create-issue')}
+      {...props}
+    >
+      <SquarePen />
+    </RailButton>
+  )
+}
+
+export function SearchButton(props: ActionButtonProps) {
+  const { t } = useT('search')
+  return (
+    <RailButton
+      data-action="search"
+      label={t(($) => $.trigger.label)}
+      shortcut={<ActionShortcutKeycaps action="openSearch" />}
+      onClick={() => openCommandPalette()}
+      {...props}
+    >
+      <Search />
+    </RailButton>
+  )
+}

@@ -1,0 +1,18 @@
+import type { PointerEvent } from 'react'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import type { Space } from '../../layout/space-for-path.ts'
+
+/** Shows a folded panel while a mouse rests on the space's control. A finger navigates, and a pen too. */
+export function usePeekHandlers(space: Space, peekable: boolean) {
+  const shell = useAppShell()
+  const byMouse = (act: () => void) => (event: PointerEvent) => {
+    if (event.pointerType === 'mouse') act()
+  }
+  return {
+    onPointerEnter: byMouse(() => {
+      if (peekable && shell?.navCollapsed) shell.requestPeek(space)
+      else if (shell?.peekSpace) shell.releasePeek()
+    }),
+    onPointerLeave: byMouse(() => shell?.releasePeek()),
+  }
+}

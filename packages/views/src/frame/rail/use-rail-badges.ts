@@ -1,0 +1,43 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
+import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
+import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo, useSyncExternalStore } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import type { RailSpaceId } from '../../layout/space-for-path.ts'
+import type { RailBadge } from './rail-badge-mark.tsx'
+
+const onFocusChange = (listener: () => void) => {
+  window.addEventListener('focus', listener)
+  window.addEventListener('blur', listener)
+  return () => {
+    window.removeEventListener('focus', listener)
+    window.removeEventListener('blur', listener)
+  }
+}
+
+/** Only what the person can settle earns a mark. */
+// placeholder: agents whose work is stuck, the inbox's own switch for its number, and snoozed issues that come back
+export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailBadge>> {
+  const workspaceId = useWorkspaceId()
+  const chatPath = useWorkspacePaths().chat()
+  const { pathname } = useNavigation()
+  const isInForeground = useSyncExternalStore(onFocusChange, () => document.hasFocus())
+  const activeSession = useChatStore((state) => state.activeSessionId)
+
+  const inbox = useInboxUnreadCount(workspaceId || undefined)
+  const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
+  // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.
+  const isReading = isInForeground && (pathname === chatPath || pathname.startsWith(`${chatPath}/`))
+  const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
+  return useMemo(
+    () => ({
+      ...(inbox > 0 && { work: { kind: 'count', value: inbox, tone: 'brand' } }),
+      ...(chat > 0 && { chat: { kind: 'count', value: chat, tone: 'neutral' } }),
+    }),
+    [inbox, chat],
+  )
+}

@@ -1,0 +1,60 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
+import { useSidebar, useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
+import { useMediaQuery } from '@quorvel/ui/hooks/use-media-query.ts'
+import { PanelLeft } from 'lucide-react'
+import { useEffect } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { PanelContent } from '../panels/panel-content.tsx'
+import { PanelScrollFadeContext } from '../panels/panel-contexts.ts'
+import { AppRail } from '../rail/app-rail.tsx'
+
+/** In a narrow window, the rail and the panel of the current space in one sheet. */
+export function CompactNavSheet() {
+  const { t } = useT('layout')
+  const { isCompact, openMobile, setOpenMobile } = useSidebar()
+  const { pathname } = useNavigation()
+  const shell = useAppShell()
+  const isTouched = useMediaQuery('(pointer: coarse)')
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- every move closes it
+  useEffect(() => setOpenMobile(false), [pathname, setOpenMobile])
+
+  if (!isCompact) return null
+  return (
+    <Sheet open={openMobile} onOpenChange={setOpenMobile}>
+      <SheetContent
+        side="left"
+        showCloseButton={false}
+        data-slot="compact-nav-sheet"
+        className="h-full w-auto max-w-[calc(100vw-3rem)] flex-row gap-0 bg-app-shell pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] pl-[env(safe-area-inset-left)]"
+      >
+        <SheetHeader className="sr-only">
+          <SheetTitle>{t(($) => $.rail.label)}</SheetTitle>
+          <SheetDescription>{t(($) => $.rail.sheet_description)}</SheetDescription>
+        </SheetHeader>
+        <AppRail />
+        {shell?.hasPanel && shell.space && (
+          <div className="my-2 mr-2 flex w-65 min-w-0 flex-col overflow-hidden rounded-page border border-surface-border bg-sidebar">
+            <PanelScrollFadeContext value={!isTouched}>
+              <PanelContent space={shell.space} />
+            </PanelScrollFadeContext>
+          </div>
+        )}
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+/** Opens the sheet. Pages put it at the start of their header; in a wide window it draws nothing. */
+export function CollapsedNavTrigger() {
+  const { t } = useT('ui')
+  const sidebar = useSidebarSafe()
+  if (!sidebar?.isCompact) return null
+  return (
+    <IconButton label={t(($) => $.toggle_sidebar)} tooltipSide="bottom" onClick={() => sidebar.setOpenMobile(true)}>
+      <PanelLeft />
+    </IconButton>
+  )
+}

@@ -1,0 +1,36 @@
+import { framesOf } from '../../testing/frames.ts'
+import { walkedView } from '../surface/cursor/walked-view.test-support.tsx'
+import { carry, FRAMES, holdKey, openBenchPage, scroll, stepsWith } from '../testing/bench-page.tsx'
+import { createFixture } from '../testing/fixture.ts'
+import { BoardView } from './board-view.tsx'
+
+const COLUMNS = 200
+
+// The fixture has five projects, and issues without one.
+const byProject = () =>
+  createFixture({ count: 50_000, moreProjects: COLUMNS - 6, view: { viewMode: 'board', grouping: 'project' } })
+
+/** A board by project. Times are in ms. */
+export async function measureBoard() {
+  const emptyPage = await framesOf(FRAMES)
+  const { mount, scroller: board, issues, changeByOthers, close } = await openBenchPage(byProject(), BoardView)
+  const shown = board.querySelectorAll('[data-qv=board-column]').length
+  if (shown !== COLUMNS) throw new Error(`The board has ${shown} columns`)
+  const change = await changeByOthers()
+  const { lifted, frames: carrying } = await carry(issues()[2]!)
+  const sideways = await scroll(board, 'scrollLeft', 10_000)
+  const toTheEnd = await scroll(board, 'scrollLeft', board.scrollWidth - board.clientWidth)
+  const column = board.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+  const downwards = await scroll(column, 'scrollTop', column.scrollHeight)
+  await close()
+  return { mount, change, lifted, emptyPage, frames: { carrying, sideways, 'to the end': toTheEnd, downwards } }
+}
+
+/** The same board by keyboard. */
+export async function measureBoardKeys() {
+  const { close } = await openBenchPage(byProject(), walkedView(BoardView, false))
+  const steps = { down: await stepsWith('ArrowDown', 30), right: await stepsWith('ArrowRight', 30) }
+  const held = await holdKey('ArrowDown', FRAMES / 2)
+  await close()
+  return { steps, held }
+}

@@ -1,0 +1,128 @@
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
+import { memo, useMemo, type ReactNode } from 'react'
+import { startsOf } from '../../../windowing/stack-items.ts'
+import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
+import type { BoardGroup, IssueMap } from '../../grouping/board-group.ts'
+import type { IssueViewProps } from '../../surface/views/issue-view-props.ts'
+import { cardItems, CardStack } from '../../card/card-stack.tsx'
+import { ListLoadMoreFooter } from '../../surface/paging/list-load-more-footer.tsx'
+import { ColumnDropState } from './column-drop-state.tsx'
+import { ColumnHead } from './column-head.tsx'
+
+export interface BoardColumnProps extends Pick<
+  IssueViewProps,
+  'childProgressMap' | 'projectMap' | 'projectId' | 'onCreateIssue'
+> {
+  group: BoardGroup
+  issueIds: readonly string[]
+  /** Absent while the column is too far from what can be seen to draw its cards: no change of an issue concerns it then. */
+  issueMap: IssueMap | undefined
+  /** Absent where only the loaded issues are known. */
+  totalCount?: number
+  footer?: ReactNode
+  /** Some of its issues have not been read yet. */
+  hasMore?: boolean
+  /** By what the cards are sorted, where people can't arrange them. */
+  orderLabel?: string
+  isArchived?: boolean
+  /** Of the cards. */
+  heights: Map<string, number>
+}
+
+export const BoardColumn = memo(function BoardColumn({
+  group,
+  issueIds,
+  issueMap,
+  totalCount,
+  footer,
+  hasMore = false,
+  orderLabel,
+  isArchived = false,
+  heights,
+  projectId,
+  onCreateIssue,
+  ...maps
+}: BoardColumnProps) {
+  const { t } = useT('issues')
+  const count = totalCount ?? issueIds.length
+  return (
+    <section
+      data-qv="board-column"
+      className={cn(
+        'relative flex w-70 flex-none flex-col rounded-board-column bg-surface-sunken contain-strict',
+        !issueMap && '[content-visibility:auto]',
+      )}
+    >
+      <ColumnHead
+        group={group}
+        count={count}
+        projectId={projectId}
+        onCreateIssue={isArchived ? undefined : onCreateIssue}
+      />
+      <div
+        {...dropZone(group.id)}
+        ref={useRestoredScrollRef(`board:${group.id}`)}
+        data-tab-scroll-root={`board:${group.id}`}
+        // The scroll bar lies in the margin beside the cards, so that all of them are equally wide. With a ground of its own it
+        // is scrolled without being painted anew.
+        className="relative min-h-50 flex-1 scroll-pb-1.5 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"
+      >
+        {issueMap ? (
+          <>
+            {issueIds.length === 0 && !hasMore && (
+              <p className="py-9 text-center text-caption text-muted-foreground">{t(($) => $.board.empty_column)}</p>
+            )}
+            <CardStack
+              {...maps}
+              {...{ issueIds, issueMap, projectId, heights }}
+              disableSorting={orderLabel !== undefined}
+            />
+            {footer}
+          </>
+        ) : (
+          // So that it stays scrolled to where it was.
+          <div style={{ height: startsOf(cardItems(issueIds, heights)).at(-1) }} />
+        )}
+      </div>
+      {issueMap && <ColumnDropState group={group} orderLabel={orderLabel} isArchived={isArchived} />}
+    </section>
+  )
+})
+
+interface ServerPaginatedBoardColumnProps extends Omit<BoardColumnProps, 'totalCount' | 'footer' | 'hasMore'> {
+  page?: BranchPagination
+}
+
+/** A column whose issues the server hands out in pages. */
+export const ServerPaginatedBoardColumn = memo(function ServerPaginatedBoardColumn({
+  page,
+  ...column
+}: ServerPaginatedBoardColumnProps) {
+  const footer = useMemo(
+    () =>
+      page && (
+        <ListLoadMoreFooter
+          // A page can end in view: the next one is asked for at once, since nobody could scroll the end in again.
+          key={page.loaded}
+          hasMore={page.hasMore}
+          isLoading={page.isLoading || page.isFetching}
+          total={page.total}
+          onLoadMore={page.loadMore}
+          isError={page.isError}
+          onRetry={page.retry}
+        />
+      ),
+    [page],
+  )
+  return (
+    <BoardColumn
+      {...column}
+      totalCount={page?.total ?? column.group.totalCount}
+      footer={footer}
+      hasMore={page && (page.hasMore || page.isError)}
+    />
+  )
+})

@@ -1,0 +1,84 @@
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { IssueDay } from '../chips/issue-day.tsx'
+import { SubIssueProgress } from '../chips/sub-issue-progress.tsx'
+import { AssigneePicker } from '../pickers/assignee-picker.tsx'
+import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
+import type { CardRowProps } from './card-face.tsx'
+import { CardPicker } from './card-picker.tsx'
+
+/** Who has it, and by when. */
+export function CardMeta(row: CardRowProps) {
+  const { issue, childProgress } = row
+  const { shows, t, timeAgo } = row.facts.page
+  const hasAssignee = shows.assignee && Boolean(issue.assignee_type && issue.assignee_id)
+  const start = shows.startDate && issue.start_date
+  const due = shows.dueDate && issue.due_date
+  const progress = shows.childProgress && childProgress
+  if (!hasAssignee && !start && !due && !progress) return null
+  // Dates take the room of the name.
+  const hasName = hasAssignee && !start && !due
+  return (
+    <div className="flex min-h-5 items-center gap-2 text-caption text-muted-foreground">
+      {hasAssignee && <Assignee {...row} withName={hasName} />}
+      <span className="ml-auto flex flex-none items-center gap-2">
+        {start && <Day {...row} kind="start" day={start} />}
+        {due && <Day {...row} kind="due" day={due} />}
+        {progress && <SubIssueProgress {...progress} />}
+        {hasName && !progress && (
+          <span className="text-faint-foreground">
+            {t(($) => $.card.updated_ago, { time: timeAgo(issue.updated_at) })}
+          </span>
+        )}
+      </span>
+    </div>
+  )
+}
+
+function Assignee({ issue, facts: { page }, onUpdate, withName }: CardRowProps & { withName: boolean }) {
+  const { assignee_type: type, assignee_id: id } = issue
+  if (!type || !id) return null
+  const shown = (
+    <>
+      <ActorAvatar actorType={type} actorId={id} size="sm" enableHoverCard profileLink={false} />
+      {withName && <span className="truncate">{page.getActorName(type, id)}</span>}
+    </>
+  )
+  const look = 'flex min-w-0 items-center gap-1.5'
+  if (!onUpdate) return <span className={look}>{shown}</span>
+  return (
+    <CardPicker
+      className="flex min-w-0"
+      trigger={
+        <button type="button" className={`${look} rounded-xs`}>
+          {shown}
+        </button>
+      }
+    >
+      {(place) => <AssigneePicker {...place} assigneeType={type} assigneeId={id} onUpdate={onUpdate} align="start" />}
+    </CardPicker>
+  )
+}
+
+function Day({ facts: { page }, onUpdate, kind, day }: CardRowProps & { kind: 'start' | 'due'; day: string }) {
+  const shown = <IssueDay kind={kind} day={day} page={page} />
+  if (!onUpdate) return shown
+  const { t } = page
+  return (
+    <CardPicker
+      tooltip={kind === 'start' ? t(($) => $.detail.prop_start_date) : t(($) => $.detail.prop_due_date)}
+      trigger={
+        <button type="button" className="flex rounded-xs">
+          {shown}
+        </button>
+      }
+    >
+      {(place) =>
+        kind === 'start' ? (
+          <StartDatePicker {...place} startDate={day} onUpdate={onUpdate} />
+        ) : (
+          <DueDatePicker {...place} dueDate={day} onUpdate={onUpdate} />
+        )
+      }
+    </CardPicker>
+  )
+}

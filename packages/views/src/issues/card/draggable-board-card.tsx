@@ -1,0 +1,50 @@
+import { dragItem } from '@quorvel/ui/drag/marks.ts'
+import { memo, type KeyboardEvent } from 'react'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useIsPassing } from '../surface/facts/scroll-motion.tsx'
+import { useIssueFacts } from '../surface/facts/use-issue-facts.ts'
+import type { BoardCardContentProps } from './board-card-content.tsx'
+import { CardFace } from './card-face.tsx'
+
+export interface DraggableBoardCardProps extends Omit<BoardCardContentProps, 'editable'> {
+  /** The cards around it are sorted by some field, so that others can't be put beside it. */
+  disableSorting?: boolean
+}
+
+/** The card of an issue in a column or a lane. It is drawn again only when something that it shows has changed. */
+export const DraggableBoardCard = memo(function DraggableBoardCard({
+  issue,
+  childProgress,
+  project,
+  disableSorting = false,
+}: DraggableBoardCardProps) {
+  const facts = useIssueFacts(issue.id)
+  const isPassing = useIsPassing()
+  const { linkOf, togglePeek, openMenu } = facts.page.actions
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { target, currentTarget, repeat } = event
+    // The keys of its pickers and of open popups are theirs.
+    const isOwn = target === currentTarget || (target instanceof HTMLAnchorElement && currentTarget.contains(target))
+    if (event.key !== ' ' || repeat || !isOwn) return
+    event.preventDefault()
+    togglePeek?.(issue.id)
+  }
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the link in it does the same by itself
+    <div
+      {...dragItem(issue.id, { isTarget: !disableSorting })}
+      data-board-card=""
+      data-peek-target={issue.id}
+      data-peeked={facts.isPeeked ? '' : undefined}
+      data-cursor={facts.isCursor ? '' : undefined}
+      tabIndex={-1}
+      className="group/card rounded-board-card outline-none select-none data-dragged:opacity-30 data-dragged:[&>*]:pointer-events-none"
+      onContextMenu={(event) => openMenu(issue, event)}
+      onKeyDown={togglePeek ? onKeyDown : undefined}
+    >
+      <AppLink {...linkOf(issue)} className="block rounded-board-card focus-inset">
+        <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable={!isPassing} />
+      </AppLink>
+    </div>
+  )
+})

@@ -1,0 +1,39 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
+import { CalendarClock } from 'lucide-react'
+import type { PageFacts } from '../surface/facts/page-facts.ts'
+
+/** "13 Nov", as the person's language has it. */
+export const dayText = (day: string, locale: string): string =>
+  formatDateOnly(day, { month: 'short', day: 'numeric' }, locale)
+
+/** Most cards and rows have one, so it is a single path. */
+const calendar = (
+  <svg aria-hidden width={14} height={14} viewBox="0 0 24 24" className="fill-none stroke-current stroke-2">
+    <path
+      d="M8 2v3M16 2v3M3 9h18M5 3h14a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2V5a2 2 0 0 1 2-2z"
+      strokeLinecap="round"
+    />
+  </svg>
+)
+
+interface IssueDayProps {
+  day: string
+  kind: 'start' | 'due'
+  page: Pick<PageFacts, 'today' | 'locale'>
+}
+
+/** When work should begin, or be done. A due date that has passed is red. */
+export function IssueDay({ day, kind, page: { today, locale } }: IssueDayProps) {
+  return (
+    <span
+      className={cn(
+        'inline-flex flex-none items-center gap-1 text-caption text-muted-foreground tabular-nums',
+        kind === 'due' && day < today && 'text-destructive',
+      )}
+    >
+      {kind === 'start' ? <CalendarClock size={14} aria-hidden /> : calendar}
+      {dayText(day, locale)}
+    </span>
+  )
+}

@@ -1,0 +1,16 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { ProjectIcon } from '../../projects/components/project-icon.tsx'
+
+interface ProjectChipProps {
+  project: Pick<Project, 'icon' | 'title'>
+  className?: string
+}
+
+/** A project beside one of its issues. */
+export const ProjectChip = ({ project, className }: ProjectChipProps) => (
+  <span className={cn('inline-flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground', className)}>
+    <ProjectIcon project={project} size="sm" />
+    <span className="truncate">{project.title}</span>
+  </span>
+)

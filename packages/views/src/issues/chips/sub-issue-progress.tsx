@@ -1,0 +1,10 @@
+import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
+
+/** How many of an issue's parts are done. */
+export const SubIssueProgress = ({ done, total }: ChildProgress) => (
+  <span className="inline-flex flex-none items-center gap-1 text-caption text-muted-foreground tabular-nums">
+    <ProgressRing done={done} total={total} size={14} />
+    {done}/{total}
+  </span>
+)

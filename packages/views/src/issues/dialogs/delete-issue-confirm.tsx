@@ -1,0 +1,64 @@
+import { useDeleteIssue } from '@quorvel/core/issues/mutations/delete-issues.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useBackOrReplace } from '../../navigation/use-back-or-replace.ts'
+import type { ModalProps } from '../../modals/modal-props.ts'
+import { modalText } from '../../modals/modal-text.ts'
+
+/** Asks before an issue is deleted. */
+export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const leave = useBackOrReplace()
+  const { mutateAsync: deleteIssue } = useDeleteIssue()
+  const [isDeleting, setDeleting] = useState(false)
+  const isMounted = useRef(false)
+  useEffect(() => {
+    isMounted.current = true
+    return () => void (isMounted.current = false)
+  }, [])
+
+  const confirm = async () => {
+    const id = modalText(data, 'issueId')
+    if (id === '' || isDeleting) return
+    setDeleting(true)
+    try {
+      await deleteIssue(id)
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.delete_issue.toast_delete_failed),
+        ),
+      )
+      setDeleting(false)
+      return
+    }
+    toast.success(t(($) => $.delete_issue.toast_deleted))
+    // Another dialog may have taken its place, and is not this one's to close.
+    if (isMounted.current) onClose()
+    const fallbackPath = modalText(data, 'onDeletedFallbackPath')
+    if (fallbackPath) leave(fallbackPath)
+  }
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !isDeleting && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      <ConfirmContent
+        title={t(($) => $.delete_issue.title)}
+        description={t(($) => $.delete_issue.description)}
+        cancelLabel={t(($) => $.delete_issue.cancel)}
+        confirmLabel={isDeleting ? t(($) => $.delete_issue.deleting) : t(($) => $.delete_issue.confirm)}
+        destructive
+        busy={isDeleting}
+        onConfirm={() => void confirm()}
+      />
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,54 @@
+import { useUpdateIssueBlockers, useUpdateIssueBlocking } from '@quorvel/core/issues/relations/blocker-writes.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { IssuePickerModal } from './issue-picker-modal.tsx'
+import type { ModalProps } from '../../../modals/modal-props.ts'
+import { modalText } from '../../../modals/modal-text.ts'
+import { useIssueFamily } from './use-issue-family.ts'
+
+interface AddBlockerIssueModalProps extends ModalProps {
+  /** Whether the issue waits for the picked one, or the other way round. */
+  direction?: 'blocked_by' | 'blocking'
+}
+
+/** Says that one issue waits for another. */
+export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
+  const { open, onClose, onOpenChangeComplete, data, direction = 'blocked_by' } = props
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const id = modalText(data, 'issueId')
+  const { issue, parentId } = useIssueFamily(id)
+  const blockers = useUpdateIssueBlockers(ws, id)
+  const blocking = useUpdateIssueBlocking(ws, id)
+  const isWaiting = direction === 'blocked_by'
+  const { isPending, error } = isWaiting ? blockers : blocking
+  // What only follows from the order of the stages can still be said by hand.
+  const linked = (issue?.[direction] ?? []).filter(({ via }) => via === 'manual')
+
+  return (
+    <IssuePickerModal
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+      title={isWaiting ? t(($) => $.relations.wait_title) : t(($) => $.relations.block_title)}
+      description={isWaiting ? t(($) => $.waiting.picker_hint) : t(($) => $.relations.blocking_picker_hint)}
+      excludeIds={[id, ...(parentId ? [parentId] : []), ...linked.map((other) => other.id)]}
+      isSelectable={(candidate) => candidate.parent_issue_id !== id}
+      closeOnSelect={false}
+      pending={isPending}
+      error={
+        error !== null &&
+        failureText(
+          error,
+          t(($) => $.detail.update_failed),
+        )
+      }
+      onSelect={(picked) => {
+        if (isWaiting) blockers.mutate({ blocked_by: [picked.id] }, { onSuccess: onClose })
+        else blocking.mutate({ dependentId: picked.id }, { onSuccess: onClose })
+      }}
+    />
+  )
+}

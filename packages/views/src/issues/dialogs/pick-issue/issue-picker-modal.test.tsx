@@ -1,0 +1,107 @@
+import '@quorvel/ui/styles.css'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { page, userEvent } from 'vitest/browser'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { useState, type ReactNode } from 'react'
+import { show as showInWorkspace } from '../../pickers/pickers.test-support.tsx'
+import { IssuePickerModal, type IssuePickerModalProps } from './issue-picker-modal.tsx'
+
+const issue = (id: string, title: string) => ({ id, identifier: `LRK-${id}`, title, status: 'todo' }) as Issue
+const issues = [issue('1', 'Limit the queue'), issue('2', 'Queue for reviews'), issue('3', 'Sign in by code')]
+
+const searched = vi.fn<(query: object) => void>()
+let isDown = false
+beforeEach(() => {
+  searched.mockReset()
+  picked.mockReset()
+  isDown = false
+})
+
+async function show(picker: ReactNode) {
+  await showInWorkspace(picker)
+  useFakeApi({
+    searchIssues({ signal: _, ...query }: { q: string; signal: AbortSignal }) {
+      searched(query)
+      if (isDown) return Promise.reject(new Error('Offline'))
+      return Promise.resolve({ issues: issues.filter(({ title }) => title.toLowerCase().includes(query.q)) })
+    },
+  })
+}
+
+const picked = vi.fn<(id: string) => void>()
+function Picker(props: Partial<IssuePickerModalProps>) {
+  const [open, setOpen] = useState(true)
+  return (
+    <IssuePickerModal
+      title="Set parent"
+      description="Choose an issue"
+      open={open}
+      onOpenChange={setOpen}
+      excludeIds={['2']}
+      onSelect={({ id }) => picked(id)}
+      {...props}
+    />
+  )
+}
+const field = page.getByPlaceholder('Search issues')
+const options = () =>
+  page
+    .getByRole('option')
+    .elements()
+    .map((option) => option.textContent)
+
+it('searches once after the last key, without what may not be picked, and closes on a pick', async () => {
+  await show(<Picker suggestions={[{ key: 'recent', heading: 'Recent', issues: issues.slice(1) }]} />)
+  await expect.poll(options).toEqual(['LRK-3Sign in by code'])
+  await userEvent.type(field, 'queue ')
+  await expect.poll(options).toEqual(['LRK-1Limit the queue'])
+  expect(searched.mock.calls).toEqual([[{ q: 'queue', limit: 20, include_closed: true }]])
+  await userEvent.keyboard('{Enter}')
+  expect(picked).toHaveBeenCalledWith('1')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+it('picks by Enter the first result of a list that was empty', async () => {
+  await show(<Picker />)
+  await userEvent.type(field, 'queue')
+  await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
+  await userEvent.keyboard('{Enter}')
+  expect(picked.mock.calls).toEqual([['1']])
+})
+
+it('says that a search failed and tries it again', async () => {
+  await show(<Picker />)
+  await expect.element(page.getByText('Type a title or an identifier')).toBeVisible()
+  isDown = true
+  await userEvent.type(field, 'queue')
+  await expect.element(page.getByText('Could not search the issues.')).toBeVisible()
+  await expect.element(page.getByText('No issues found')).not.toBeInTheDocument()
+  isDown = false
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(options).toEqual(['LRK-1Limit the queue'])
+})
+
+it('stays open while the caller works on the pick, and takes no other', async () => {
+  function Slow() {
+    const [pending, setPending] = useState(false)
+    return (
+      <Picker
+        closeOnSelect={false}
+        pending={pending}
+        onSelect={({ id }) => {
+          picked(id)
+          setPending(true)
+        }}
+        suggestions={[{ key: 'all', heading: 'All', issues }]}
+      />
+    )
+  }
+  await show(<Slow />)
+  await page.getByRole('option', { name: 'Sign in' }).click()
+  expect(document.querySelector('[role=option] [data-slot=spinner]')?.closest('[role=option]')?.textContent).toContain(
+    'Sign in',
+  )
+  await page.getByRole('option', { name: 'Limit' }).click()
+  expect(picked.mock.calls).toEqual([['3']])
+})

@@ -1,0 +1,137 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { errorCode } from '@quorvel/core/api/error-code.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
+import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import type { RunConfirmIntent } from '../actions/run-confirm-intent.ts'
+import { useBatchResultToast } from '../batch/use-batch-result-toast.tsx'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { boldFenced, fenced } from './fenced.tsx'
+import type { ModalProps } from '../../modals/modal-props.ts'
+import { handleSendKey } from '../../modals/send-key.ts'
+
+/** Writes what was asked about. Answers whether the dialog is done, and tells of what went wrong. */
+function useConfirmedWrite({
+  issueIds = [],
+  mode,
+  status,
+  assigneeType,
+  assigneeId,
+  onApplied,
+}: Partial<RunConfirmIntent>) {
+  const { t } = useT('modals')
+  const { t: ofIssues } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: updateOne } = useUpdateIssue()
+  const { mutateAsync: updateAll } = useBatchUpdateIssues()
+  const { report } = useBatchResultToast()
+
+  return async (isQuiet: boolean): Promise<boolean> => {
+    const updates = {
+      ...(mode === 'promote' && status
+        ? { status }
+        : { assignee_type: assigneeType ?? null, assignee_id: assigneeId ?? null }),
+      ...(isQuiet && { suppress_run: true }),
+    }
+    const [id, ...others] = issueIds
+    if (id === undefined) return false
+    try {
+      if (others.length === 0) await updateOne({ id, ...updates })
+      else {
+        const answer = await updateAll({ ids: issueIds, updates })
+        if (!report(answer, issueIds.length, { successMessage: null })) return true
+      }
+      onApplied?.()
+      return true
+    } catch (error) {
+      const isConflict = errorCode(error) === 'revision_conflict'
+      const failure = t(($) => $.run_confirm.toast_failed)
+      toast.error(isConflict ? ofIssues(($) => $.revision.conflict) : failureText(error, failure))
+      return false
+    }
+  }
+}
+
+/** Asks before a change hands work to an agent. It foretells nothing, so its buttons work at once. */
+export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('modals')
+  const { getActorName } = useActorName()
+  const statusLabel = useStatusLabel(useWorkspaceId())
+  const intent = (data ?? {}) as Partial<RunConfirmIntent>
+  const { issueIds = [], mode, assigneeType, assigneeId = '', assigneeName, status } = intent
+  const write = useConfirmedWrite(intent)
+  const [pending, setPending] = useState<'start' | 'quiet' | null>(null)
+  const startRef = useRef<HTMLButtonElement>(null)
+  const isMounted = useRef(false)
+  useEffect(() => {
+    isMounted.current = true
+    return () => void (isMounted.current = false)
+  }, [])
+
+  const apply = async (action: 'start' | 'quiet') => {
+    if (pending || issueIds.length === 0) return
+    setPending(action)
+    const isDone = await write(action === 'quiet')
+    // Another dialog may have taken its place, and is not this one's to close.
+    if (isDone && isMounted.current) onClose()
+    if (!isDone) setPending(null)
+  }
+
+  const isPromotion = mode === 'promote' && status !== undefined
+  const name = fenced(assigneeName ?? getActorName(assigneeType === 'squad' ? 'squad' : 'agent', assigneeId))
+  const question = isPromotion
+    ? t(($) => $.run_confirm.promote_single, { name, status: fenced(statusLabel(status)) })
+    : issueIds.length > 1
+      ? t(($) => $.run_confirm.assign_batch, { name, count: issueIds.length })
+      : t(($) => $.run_confirm.assign_single, { name })
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !pending && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      <DialogContent initialFocus={startRef} onKeyDown={(event) => handleSendKey(event, () => void apply('start'))}>
+        <DialogHeader>
+          <DialogTitle>
+            {isPromotion ? t(($) => $.run_confirm.title_promote) : t(($) => $.run_confirm.title_assign)}
+          </DialogTitle>
+          <DialogDescription>{boldFenced(question)}</DialogDescription>
+        </DialogHeader>
+        <DialogFooter>
+          <Button
+            variant="outline"
+            loading={pending === 'quiet'}
+            disabled={pending !== null}
+            onClick={() => void apply('quiet')}
+          >
+            {t(($) => $.run_confirm.dont_start)}
+          </Button>
+          <Button
+            ref={startRef}
+            variant="brand"
+            loading={pending === 'start'}
+            disabled={pending !== null}
+            onClick={() => void apply('start')}
+          >
+            {isPromotion ? t(($) => $.run_confirm.confirm_promote) : t(($) => $.run_confirm.confirm_assign)}
+            {pending !== 'start' && <ActionShortcutKeycaps action="send" />}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,40 @@
+import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { toast } from 'sonner'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-confirm-dialog.tsx'
+import type { ModalProps } from '../../modals/modal-props.ts'
+import { modalText } from '../../modals/modal-text.ts'
+
+/** Asks before a new status hands an issue on, for callers that are gone by then. */
+export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: update } = useUpdateIssue()
+  const [id, status] = [modalText(data, 'issueId'), modalText(data, 'status')]
+  if (!id || !status) return null
+
+  const move = async (stopPreviousRuns: boolean) => {
+    onClose()
+    try {
+      await update({ id, status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.detail.update_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <WorkflowHandoffConfirmDialog
+      open={open}
+      issue={{ id, identifier: modalText(data, 'identifier') }}
+      toStatus={status}
+      onCancel={onClose}
+      onConfirm={({ stopPreviousRuns }) => void move(stopPreviousRuns)}
+      onOpenChangeComplete={onOpenChangeComplete}
+    />
+  )
+}

@@ -1,0 +1,27 @@
+import { DragArea as PlainDragArea } from '@quorvel/ui/drag/drag-area.tsx'
+import { useRef } from 'react'
+import type { DragAreaProps } from './drag-kit.ts'
+import { createIssueDropAnimation, ISSUE_DRAG_OVERLAY_CLASS } from './drop-animation.ts'
+
+/** Cards, rows and lanes are all lifted and put down in one way. */
+export function DragArea({ overlay, onStart, onEnd, onCancel, ...area }: DragAreaProps) {
+  const skipDropAnimation = useRef(false)
+  return (
+    <PlainDragArea
+      {...area}
+      overlay={(id) => <div className={ISSUE_DRAG_OVERLAY_CLASS}>{overlay(id)}</div>}
+      dropAnimation={(...landing) => createIssueDropAnimation(skipDropAnimation)(...landing)}
+      onStart={(id) => {
+        skipDropAnimation.current = false
+        onStart(id)
+      }}
+      onEnd={(id, over) => {
+        skipDropAnimation.current = onEnd(id, over) === 'vanish'
+      }}
+      onCancel={(id) => {
+        skipDropAnimation.current = true
+        onCancel(id)
+      }}
+    />
+  )
+}

@@ -1,0 +1,152 @@
+import type { GanttZoom } from '@quorvel/core/issues/stores/view-state.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useRushingRange, useWindowedRange, type FindRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { useRestoredScrollEntry, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../peek/use-published-columns.ts'
+import { BackgroundLayer } from './background-layer.tsx'
+import { GanttAxis } from './gantt-axis.tsx'
+import { computeRange, DAY_PX_BY_ZOOM, daysBetween } from './gantt-days.ts'
+import { HEADER_HEIGHT, LEFT_COL_WIDTH, ROOM_BEFORE_TODAY, ROW_HEIGHT } from './gantt-sizes.ts'
+import type { Timeline } from './gantt-timeline.ts'
+import { RushingRow, ScheduledRow } from './scheduled-row.tsx'
+
+const GANTT_SCROLL_KEY = 'gantt'
+/** Rows that are drawn beyond each edge. */
+const OVERSCAN = 6
+const nothing = (): Range => [0, 0]
+
+interface GanttChartProps {
+  /** In the order in which they are shown. */
+  rows: readonly Issue[]
+  projectMap: ReadonlyMap<string, Project>
+  today: number
+  zoom: GanttZoom
+}
+
+/** The names of the issues at the left, their bars beside them. Only the rows and the days in view are drawn. */
+export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
+  const { t } = useT('issues')
+  const { start, end } = useMemo(() => computeRange(rows, today, zoom), [rows, today, zoom])
+  // The same record while the days are the same, so that a changed title draws no other row again.
+  const timeline = useMemo(
+    (): Timeline => ({
+      range: { start, end },
+      zoom,
+      dayPx: DAY_PX_BY_ZOOM[zoom],
+      todayOffset: daysBetween(start, today),
+      totalDays: daysBetween(start, end),
+    }),
+    [start, end, zoom, today],
+  )
+  const { dayPx, totalDays } = timeline
+
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const restore = useRestoredScrollRef(GANTT_SCROLL_KEY)
+  const attachScroller = useCallback(
+    (element: HTMLElement | null) => {
+      restore(element)
+      setScroller(element)
+    },
+    [restore],
+  )
+  useTodayInView(scroller, timeline)
+
+  const order = useMemo(() => [rows.map(({ id }) => id)], [rows])
+  const reveal = useCallback(
+    (issueId: string) => {
+      const top = order[0]!.indexOf(issueId) * ROW_HEIGHT
+      scroller?.scrollTo({ top: top - (scroller.clientHeight - HEADER_HEIGHT) / 2 })
+    },
+    [order, scroller],
+  )
+  usePublishedColumns(order, reveal)
+
+  const { range: drawnRows, isRushing } = useRushingRange(scroller, useVisibleRows(rows.length), nothing)
+  const drawnDays = useDrawnDays(scroller, timeline)
+  // Until the effect has seen that there are fewer.
+  const [from, to] = [Math.min(drawnRows[0], rows.length), Math.min(drawnRows[1], rows.length)]
+  return (
+    <div
+      ref={attachScroller}
+      data-tab-scroll-root={GANTT_SCROLL_KEY}
+      className="min-h-0 flex-1 overflow-auto overscroll-none bg-background border-t border-border"
+      style={{ scrollPaddingTop: HEADER_HEIGHT, scrollPaddingLeft: LEFT_COL_WIDTH }}
+    >
+      <div className="w-max min-w-full">
+        <div className="sticky top-0 z-20 flex border-b border-border bg-background" style={{ height: HEADER_HEIGHT }}>
+          <div
+            className="sticky left-0 z-10 flex flex-none items-end border-r border-border bg-background pb-1.5 pl-4 text-caption font-medium text-muted-foreground"
+            style={{ width: LEFT_COL_WIDTH }}
+          >
+            {t(($) => $.gantt.header_issue)}
+          </div>
+          <GanttAxis timeline={timeline} drawn={drawnDays} />
+        </div>
+        <div
+          className="relative isolate box-content border-b border-border"
+          style={{ height: rows.length * ROW_HEIGHT, width: LEFT_COL_WIDTH + totalDays * dayPx }}
+        >
+          <BackgroundLayer timeline={timeline} drawn={drawnDays} height={rows.length * ROW_HEIGHT} />
+          <div className="relative" style={{ paddingTop: from * ROW_HEIGHT }}>
+            {rows
+              .slice(from, to)
+              .map((issue) =>
+                isRushing ? (
+                  <RushingRow key={issue.id} issue={issue} timeline={timeline} />
+                ) : (
+                  <ScheduledRow
+                    key={issue.id}
+                    issue={issue}
+                    project={projectMap.get(issue.project_id ?? '')}
+                    timeline={timeline}
+                  />
+                ),
+              )}
+          </div>
+        </div>
+      </div>
+    </div>
+  )
+}
+
+/** Opens the chart at today, and stays there when the days move or change their width. */
+function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Timeline) {
+  const saved = useRestoredScrollEntry(GANTT_SCROLL_KEY)
+  const isRestored = useRef((saved?.left ?? 0) > 0)
+  useLayoutEffect(() => {
+    if (!scroller) return
+    if (isRestored.current) isRestored.current = false
+    else scroller.scrollTo({ left: todayOffset * dayPx - ROOM_BEFORE_TODAY })
+  }, [scroller, todayOffset, dayPx])
+}
+
+const useVisibleRows = (count: number): FindRange =>
+  useCallback(
+    ({ scrollTop, clientHeight }, beyond) => {
+      const first = Math.floor(scrollTop / ROW_HEIGHT) - Math.min(beyond, OVERSCAN)
+      const last = Math.ceil((scrollTop + clientHeight - HEADER_HEIGHT) / ROW_HEIGHT) + Math.min(beyond, OVERSCAN)
+      return [Math.max(0, Math.min(first, count)), Math.max(0, Math.min(last, count))]
+    },
+    [count],
+  )
+
+/** The days are drawn by so many weeks at a time, so that few scrolls draw any. */
+const WEEKS_PX = 280
+
+function useDrawnDays(scroller: HTMLElement | null, { dayPx, totalDays }: Timeline) {
+  const step = Math.ceil(WEEKS_PX / dayPx / 7) * 7
+  const find = useCallback<FindRange>(
+    ({ scrollLeft, clientWidth }, beyond) => {
+      const more = beyond > 0 ? 1 : 0
+      const first = Math.floor(scrollLeft / dayPx / step) - more
+      const last = Math.ceil((scrollLeft + clientWidth - LEFT_COL_WIDTH) / dayPx / step) + more
+      return [Math.max(0, first * step), Math.max(0, Math.min(last * step, totalDays))]
+    },
+    [dayPx, step, totalDays],
+  )
+  const [from, to] = useWindowedRange(scroller, find, nothing)
+  return useMemo((): [number, number] => [Math.min(from, totalDays), Math.min(to, totalDays)], [from, to, totalDays])
+}

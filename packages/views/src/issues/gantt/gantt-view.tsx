@@ -1,0 +1,64 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { GANTT_ZOOMS } from '@quorvel/core/issues/stores/view-state.ts'
+import { statusColumnKeys } from '@quorvel/core/issue-statuses/status-columns.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Segmented } from '@quorvel/ui/components/segmented.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Toggle } from '@quorvel/ui/components/toggle.tsx'
+import { useMemo, useState } from 'react'
+import { useViewStore } from '../surface/context/view-store.tsx'
+import type { GanttViewProps } from '../surface/views/surface-view-props.ts'
+import { sortIssues } from '../grouping/sort-issues.ts'
+import { GanttChart } from './gantt-chart.tsx'
+import { startOfDayUTC } from './gantt-days.ts'
+
+/** Issues in time: a row for each one that has a start or a due date. It is only read. */
+export function GanttView({ issues, projectMap }: GanttViewProps) {
+  const { t } = useT('issues')
+  const [today] = useState(() => startOfDayUTC(Date.now()))
+  const zoom = useViewStore((state) => state.ganttZoom)
+  const setZoom = useViewStore((state) => state.setGanttZoom)
+  const showsCompleted = useViewStore((state) => state.ganttShowCompleted)
+  const toggleCompleted = useViewStore((state) => state.toggleGanttShowCompleted)
+  const rows = useSortedRows(issues)
+
+  if (rows.length === 0)
+    return (
+      <div className="m-auto flex flex-col items-center gap-3 text-body text-muted-foreground">
+        {t(($) => $.gantt.empty)}
+        {!showsCompleted && (
+          // They may be all that there is, and the toolbar is gone.
+          <Button variant="outline" size="sm" onClick={toggleCompleted}>
+            {t(($) => $.gantt.show_completed)}
+          </Button>
+        )}
+      </div>
+    )
+  return (
+    <div className="flex h-full min-h-0 flex-col">
+      <div className="flex h-10 flex-none items-center justify-between px-4">
+        <Segmented
+          label={t(($) => $.view.gantt)}
+          value={zoom}
+          onChange={setZoom}
+          options={GANTT_ZOOMS.map((value) => ({ value, label: t(($) => $.gantt[`zoom_${value}`]) }))}
+        />
+        <Toggle size="sm" pressed={showsCompleted} onPressedChange={toggleCompleted} className="-mr-1.5">
+          {t(($) => $.gantt.show_completed)}
+        </Toggle>
+      </div>
+      <GanttChart {...{ rows, projectMap, today, zoom }} />
+    </div>
+  )
+}
+
+function useSortedRows(issues: GanttViewProps['issues']) {
+  const sortBy = useViewStore((state) => state.sortBy)
+  const direction = useViewStore((state) => state.sortDirection)
+  const catalog = useIssueStatuses(useWorkspaceId())
+  const statusOrder = useMemo(() => statusColumnKeys(catalog, true), [catalog])
+  // The order made by hand says nothing about time.
+  const field = sortBy === 'position' ? 'start_date' : sortBy
+  return useMemo(() => sortIssues(issues, field, direction, statusOrder), [issues, field, direction, statusOrder])
+}

@@ -1,0 +1,153 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCallback, useMemo, useState, type CSSProperties } from 'react'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../peek/use-published-columns.ts'
+import { useViewStore } from '../surface/context/view-store.tsx'
+import type { ColumnMap } from '../grouping/board-group.ts'
+import { statusColumn } from '../grouping/one-group.ts'
+import { useArrangedIssues } from '../grouping/use-arranged-issues.ts'
+import { dropColumnOf } from '../drag/group-moves.ts'
+import type { DropPolicy } from '../drag/plan-drop.ts'
+import type { DragHandlers } from '../drag/drag-kit.ts'
+import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
+import { DragArea } from '../drag/drag-area.tsx'
+import { useCardDrag } from '../drag/use-card-drag.ts'
+import { DraggedRow } from './dragged-row.tsx'
+import { revealRow } from './reveal-row.ts'
+import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
+import { useWheelSweep } from './use-wheel-sweep.ts'
+
+const noIssues: readonly string[] = []
+
+/** With a ground of its own, on which the browser moves what it has painted. Without one it puts the page together anew for each step. */
+const look = '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
+
+/** Issues as rows on one line each, in a group for each status. */
+export function ListView({
+  issues: loaded,
+  visibleStatuses,
+  childProgressMap,
+  projectMap,
+  projectId,
+  statusPagination,
+  onMoveIssue,
+  onCreateIssue,
+}: IssueViewProps) {
+  const { entryOf } = useIssueStatuses(useWorkspaceId())
+  const collapsed = useViewStore((state) => state.listCollapsedStatuses)
+  const toggleCollapsed = useViewStore((state) => state.toggleListCollapsed)
+  const isManualOrder = useViewStore((state) => state.sortBy === 'position')
+
+  const groups = useMemo(() => visibleStatuses.map(statusColumn), [visibleStatuses])
+  const cached = useArrangedIssues(loaded, groups, 'status')
+  const policy = useMemo<DropPolicy>(() => {
+    const byId = new Map(groups.map((group) => [group.id, dropColumnOf(group)]))
+    return {
+      isManualOrder,
+      columnOf: (id) => byId.get(id),
+      isArchived: (status) => Boolean(entryOf(status)?.archived_at),
+    }
+  }, [groups, isManualOrder, entryOf])
+  const { columns, issues, handlers } = useCardDrag({ ...cached, policy, onMoveIssue })
+
+  const expanded = useMemo(() => groups.filter(({ status }) => !collapsed.includes(status)), [groups, collapsed])
+  const published = useMemo(() => [expanded.flatMap(({ id }) => columns[id] ?? noIssues)], [expanded, columns])
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const reveal = useCallback(
+    (issueId: string) => {
+      const group = expanded.find(({ id }) => columns[id]?.includes(issueId))
+      if (scroller && group) revealRow(scroller, group.id, columns[group.id]!, issueId)
+    },
+    [scroller, expanded, columns],
+  )
+  usePublishedColumns(published, reveal)
+
+  const restore = useRestoredScrollRef('list')
+  const attachScroller = useCallback(
+    (element: HTMLElement | null) => {
+      setScroller(element)
+      restore(element)
+    },
+    [restore],
+  )
+
+  const [isDragging, setDragging] = useState(false)
+  const dragHandlers: DragHandlers = {
+    ...handlers,
+    onStart(id) {
+      setDragging(true)
+      handlers.onStart(id)
+    },
+    onEnd(id, over) {
+      setDragging(false)
+      return handlers.onEnd(id, over)
+    },
+    onCancel(id) {
+      setDragging(false)
+      handlers.onCancel(id)
+    },
+  }
+
+  const sweep = useWheelSweep()
+  const idLength = useMemo(() => longestIdentifier(loaded), [loaded])
+  const rowsAbove = countRowsAbove(expanded, columns)
+  const list = (
+    <div
+      ref={attachScroller}
+      {...sweep.handlers}
+      data-tab-scroll-root="list"
+      data-swept={(sweep.isSweeping && !isDragging) || undefined}
+      style={{ '--identifier-length': idLength } as CSSProperties}
+      className={look}
+    >
+      {groups.map(({ id, status }) => (
+        <StatusAccordionItem
+          key={id}
+          status={status}
+          issueIds={columns[id] ?? noIssues}
+          issueMap={issues}
+          childProgressMap={childProgressMap}
+          projectMap={projectMap}
+          page={statusPagination.get(status) ?? EMPTY_STATUS_PAGE}
+          projectId={projectId}
+          onCreateIssue={onCreateIssue}
+          dragEnabled={onMoveIssue !== undefined}
+          isArchived={Boolean(entryOf(status)?.archived_at)}
+          isExpanded={rowsAbove.has(id)}
+          disableSorting={!isManualOrder}
+          rowsAbove={rowsAbove.get(id) ?? 0}
+          scrollParent={scroller}
+          isDragging={isDragging}
+          onToggle={toggleCollapsed}
+        />
+      ))}
+    </div>
+  )
+  if (!onMoveIssue) return list
+  return (
+    <DragArea
+      {...dragHandlers}
+      overlay={(id) => {
+        const issue = issues.get(id)
+        return issue && <DraggedRow issue={issue} />
+      }}
+    >
+      {list}
+    </DragArea>
+  )
+}
+
+/** So that all titles start on one line. */
+const longestIdentifier = (issues: IssueViewProps['issues']) =>
+  issues.reduce((longest, { identifier }) => Math.max(longest, identifier.length), 0)
+
+function countRowsAbove(expanded: readonly { id: string }[], columns: ColumnMap): ReadonlyMap<string, number> {
+  let rows = 0
+  const above = new Map<string, number>()
+  for (const { id } of expanded) {
+    above.set(id, rows)
+    rows += columns[id]?.length ?? 0
+  }
+  return above
+}

@@ -1,0 +1,115 @@
+import { actorValue } from '@quorvel/core/issues/filters/actor-value.ts'
+import { useRecordAssigneePick, type AssigneeType } from '@quorvel/core/issues/stores/assignee-picks.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Lock, UserRoundMinus } from 'lucide-react'
+import { Fragment } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import type { AssigneeChoices, RecentAssignee } from './use-assignee-choices.ts'
+
+/** Both null for nobody. A member is named by the user id. */
+export interface Assignment {
+  assignee_type: AssigneeType | null
+  assignee_id: string | null
+}
+
+export interface CurrentAssignee {
+  assigneeType?: string | null
+  assigneeId?: string | null
+}
+
+export interface AssigneeOptionsProps extends CurrentAssignee {
+  choices: AssigneeChoices
+  filter: string
+  /** Several issues with different assignees. */
+  mixed?: boolean
+  /** False for a caller that records itself whom it assigned. */
+  recordPicks?: boolean
+  onPick: (assignment: Assignment) => void
+}
+
+interface Choice {
+  type: AssigneeType
+  id: string
+  name: string
+  isPrivate?: boolean
+}
+
+const choiceOf = (entry: RecentAssignee): Choice => {
+  if (entry.type === 'member') return { type: 'member', id: entry.member.user_id, name: entry.member.name }
+  if (entry.type === 'squad') return { type: 'squad', id: entry.squad.id, name: entry.squad.name }
+  const { id, name, visibility } = entry.agent
+  return { type: 'agent', id, name, isPrivate: visibility === 'private' }
+}
+
+export function AssigneeOptions({
+  choices: { recent, filteredMembers, filteredAgents, filteredSquads },
+  filter,
+  assigneeType,
+  assigneeId,
+  mixed = false,
+  recordPicks = true,
+  onPick,
+}: AssigneeOptionsProps) {
+  const { t } = useT('issues')
+  const record = useRecordAssigneePick()
+  const isAssigned = Boolean(assigneeType && assigneeId)
+  const isCurrent = ({ type, id }: Choice) => type === assigneeType && id === assigneeId
+  const sections = [
+    { name: t(($) => $.pickers.assignee.recent_group), choices: recent.map(choiceOf) },
+    {
+      name: t(($) => $.pickers.assignee.members_group),
+      choices: filteredMembers.map((member) => choiceOf({ type: 'member', member })),
+    },
+    {
+      name: t(($) => $.pickers.assignee.agents_group),
+      choices: filteredAgents.map((agent) => choiceOf({ type: 'agent', agent })),
+    },
+    {
+      name: t(($) => $.pickers.assignee.squads_group),
+      choices: filteredSquads.map((squad) => choiceOf({ type: 'squad', squad })),
+    },
+  ].filter((section) => section.choices.length > 0)
+
+  return (
+    <>
+      <PickerItem
+        emptyValue
+        selected={!mixed && !isAssigned}
+        onClick={() => onPick({ assignee_type: null, assignee_id: null })}
+      >
+        <UserRoundMinus size={16} className="text-muted-foreground" />
+        {t(($) => $.pickers.assignee.trigger_unassigned)}
+      </PickerItem>
+      {sections.map(({ name, choices }) => (
+        <PickerSection key={name} label={name}>
+          <LongList entries={choices}>
+            {(choice) => (
+              <Fragment key={actorValue(choice)}>
+                <PickerItem
+                  selected={isCurrent(choice)}
+                  onClick={() => {
+                    if (recordPicks && !isCurrent(choice)) record(choice.type, choice.id)
+                    onPick({ assignee_type: choice.type, assignee_id: choice.id })
+                  }}
+                >
+                  <ActorAvatar
+                    actorType={choice.type}
+                    actorId={choice.id}
+                    size="xs"
+                    showStatusDot={choice.type === 'agent'}
+                    profileLink={false}
+                  />
+                  <span className="truncate">{choice.name}</span>
+                  {choice.isPrivate && <Lock size={12} className="ml-auto text-muted-foreground" />}
+                </PickerItem>
+              </Fragment>
+            )}
+          </LongList>
+        </PickerSection>
+      ))}
+      {filter.trim() !== '' && sections.length === 0 && <PickerEmpty />}
+    </>
+  )
+}

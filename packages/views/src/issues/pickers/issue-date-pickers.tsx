@@ -1,0 +1,45 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { CalendarClock, CalendarDays } from 'lucide-react'
+import { DateOnlyPicker } from '../../pickers/date-only-picker.tsx'
+import type { PickerProps } from '../../pickers/picker-props.ts'
+
+interface IssueDatePickerProps<Patch> extends Omit<PickerProps<Patch>, 'side'> {
+  defaultOpen?: boolean
+}
+
+export interface StartDatePickerProps extends IssueDatePickerProps<{ start_date: string | null }> {
+  startDate: string | null
+}
+
+export function StartDatePicker({ startDate, onUpdate, ...place }: StartDatePickerProps) {
+  const { t } = useT('issues')
+  return (
+    <DateOnlyPicker
+      {...place}
+      value={startDate}
+      onChange={(start_date) => onUpdate({ start_date })}
+      icon={<CalendarClock size={14} />}
+      placeholder={t(($) => $.pickers.start_date.trigger_label)}
+      emptyLabel={t(($) => $.pickers.start_date.none)}
+    />
+  )
+}
+
+export interface DueDatePickerProps extends IssueDatePickerProps<{ due_date: string | null }> {
+  dueDate: string | null
+}
+
+export function DueDatePicker({ dueDate, onUpdate, ...place }: DueDatePickerProps) {
+  const { t } = useT('issues')
+  return (
+    <DateOnlyPicker
+      {...place}
+      value={dueDate}
+      onChange={(due_date) => onUpdate({ due_date })}
+      icon={<CalendarDays size={14} />}
+      placeholder={t(($) => $.pickers.due_date.trigger_label)}
+      emptyLabel={t(($) => $.pickers.due_date.none)}
+      highlightOverdue
+    />
+  )
+}

@@ -1,0 +1,115 @@
+import { agentTaskSnapshotKeys } from '@quorvel/core/agents/keys.ts'
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import { labelKeys } from '@quorvel/core/labels/keys.ts'
+import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
+import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
+import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { QueryClientProvider } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { LabelPicker } from '../../labels/label-picker.tsx'
+import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { frame } from '../../testing/frames.ts'
+import { signInAs } from '../../testing/sign-in-as.ts'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import { AssigneePicker } from './assignee-picker.tsx'
+
+const WS = 'bench'
+
+const nowhere = stillNavigation()
+
+function fullCache(count: number) {
+  const entries = Array.from({ length: count }, (_, index) => ({ id: `id-${index}`, name: `Name ${index}` }))
+  const cache = createQueryClient()
+  cache.setQueryData(
+    workspaceKeys.members(WS),
+    entries.map(({ id, name }) => ({ id, user_id: id, name, role: 'member' })),
+  )
+  cache.setQueryData(workspaceKeys.squads(WS), [])
+  cache.setQueryData(workspaceKeys.agents(WS), [])
+  cache.setQueryData(runtimeKeys.list(WS), [])
+  cache.setQueryData(agentTaskSnapshotKeys.list(WS), [])
+  const labels = entries.map((entry) => ({ ...entry, color: '#3b82f6' }))
+  cache.setQueryData(labelKeys.list(WS), { labels, total: count })
+  return cache
+}
+
+export interface PickerFigures {
+  /** From each click to the page that shows the list, in ms. */
+  opens: number[]
+  /** From each key to the page that shows its matches, in ms. */
+  keys: number[]
+  /** Up from the first row to the last one, in ms. */
+  toEnd: number
+}
+
+async function untilPainted(act: () => void): Promise<number> {
+  const begun = performance.now()
+  act()
+  await frame()
+  // Comes after the frame is painted.
+  await new Promise((resolve) => setTimeout(resolve))
+  return performance.now() - begun
+}
+
+/** As somebody types it: React listens to the field's own event. */
+function type(field: HTMLInputElement, text: string): void {
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text)
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** Draws something in a workspace of that many people and labels. Answers with the way to end it. */
+export async function showAmong(count: number, children: ReactNode) {
+  setApiInstance({ getBaseUrl: () => location.origin } as ApiClient) // all lists are there, so nothing else is asked
+  setCurrentWorkspace(WS, WS)
+  signInAs('id-0')
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  const resources = await loadTexts('en')
+  root.render(
+    <I18nProvider locale="en" resources={resources}>
+      <QueryClientProvider client={fullCache(count)}>
+        <NavigationProvider value={nowhere}>
+          <WorkspaceSlugProvider slug={WS}>{children}</WorkspaceSlugProvider>
+        </NavigationProvider>
+      </QueryClientProvider>
+    </I18nProvider>,
+  )
+  await frame()
+  await frame()
+  const end = () => {
+    root.unmount()
+    place.remove()
+  }
+  return { place, end }
+}
+
+async function measure(picker: ReactNode, count: number): Promise<PickerFigures> {
+  const { place, end } = await showAmong(count, picker)
+  const click = () => place.querySelector('button')!.click()
+  const opens: number[] = []
+  for (let time = 0; time < 7; time++) {
+    if (time > 0) click() // closes it
+    while (document.querySelector('[role=listbox]')) await frame()
+    opens.push(await untilPainted(click))
+  }
+  const field = document.querySelector<HTMLInputElement>('[role=combobox]')
+  if (!field || !document.querySelector('[role=option]')) throw new Error('The picker does not show its list')
+  const press = (key: string) => field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  const toEnd = await untilPainted(() => press('ArrowUp'))
+  const keys: number[] = []
+  for (const text of ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', ''])
+    keys.push(await untilPainted(() => type(field, text)))
+  end()
+  return { opens, keys, toEnd }
+}
+
+/** Choosing among that many people, and as many labels. Runs in a browser's page. */
+export async function measurePickers(count: number): Promise<Record<'people' | 'labels', PickerFigures>> {
+  const people = await measure(<AssigneePicker onUpdate={() => {}} />, count)
+  return { people, labels: await measure(<LabelPicker />, count) }
+}

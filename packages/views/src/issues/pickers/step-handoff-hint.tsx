@@ -1,0 +1,34 @@
+import type { IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
+import { stepHandlerActor } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { CornerDownRight } from 'lucide-react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+
+export interface StepHandoffHintProps {
+  step: IssueWorkflowStep | null | undefined
+  project: Project | null
+}
+
+/** Who gets an issue that takes this status, at the end of its row. */
+export function StepHandoffHint({ step, project }: StepHandoffHintProps) {
+  const { t } = useT('issues')
+  const name = useStepHandlerLabel(project)(step)
+  if (name === null) return null
+  const actor = stepHandlerActor(step, project)
+  const sentence = t(($) => $.workflows.hands_off_to, { name })
+  return (
+    <span title={sentence} className="ml-auto flex flex-none items-center gap-1 pl-2 text-muted-foreground">
+      <CornerDownRight size={12} aria-hidden />
+      <span aria-hidden className="inline-flex">
+        {actor ? (
+          <ActorAvatar actorType={actor.type} actorId={actor.id} size="xs" profileLink={false} />
+        ) : (
+          <span className="max-w-20 truncate text-caption">{name}</span>
+        )}
+      </span>
+      <span className="sr-only">{sentence}</span>
+    </span>
+  )
+}

@@ -1,0 +1,43 @@
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useMemo } from 'react'
+import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
+import { useModalStore } from '../../../modals/modal-store.ts'
+import { runConfirmIntent } from '../../actions/run-confirm-intent.ts'
+import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
+import { useIssuePeekActions } from '../../peek/peek-contexts.ts'
+import { useIssueSurfaceActionsOptional } from '../context/surface-actions.tsx'
+import type { PageActions } from './page-facts.ts'
+
+export function usePageActions(statuses: IssueStatusCatalog): PageActions {
+  const { t } = useT('issues')
+  const paths = useWorkspacePaths()
+  const click = useIssuePeekClick()
+  const togglePeek = useIssuePeekActions()?.toggle ?? null
+  const openMenu = useOpenIssueContextMenu()
+  const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
+  const openModal = useModalStore((state) => state.open)
+  return useMemo(
+    () => ({
+      linkOf: (issue) => ({
+        href: paths.issueDetail(issueRouteRef(issue)),
+        newTabTitle: issue.identifier,
+        onMouseDown: keepSelection,
+        onClick: (event) => void click(issue, event),
+      }),
+      togglePeek,
+      openMenu: (issue, event) => openMenu?.(issue, event),
+      change:
+        updateIssue === undefined
+          ? null
+          : (issue, patch) => {
+              const intent = runConfirmIntent(issue, patch, statuses)
+              if (intent) openModal('issue-run-confirm', { ...intent })
+              else updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) })
+            },
+    }),
+    [paths, click, togglePeek, openMenu, updateIssue, openModal, statuses, t],
+  )
+}

@@ -1,0 +1,35 @@
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { HideStatusMenu } from '../board/columns/hide-status-menu.tsx'
+import { STATUS_CONFIG } from '../glyphs/status-config.ts'
+import { StatusHeading } from '../glyphs/status-heading.tsx'
+import { LANE_COLUMN_CLASS } from './swim-lane-cell.tsx'
+
+interface LaneStatusRowProps {
+  statuses: readonly string[]
+  counts: ReadonlyMap<string, number>
+  statusCatalog: IssueStatusCatalog
+}
+
+/** Names the columns of all lanes, and stays above them. */
+export function LaneStatusRow({ statuses, counts, statusCatalog }: LaneStatusRowProps) {
+  const { t } = useT('issues')
+  return (
+    <div className="sticky top-0 z-10 flex gap-2 bg-page-canvas px-2 pt-2">
+      {statuses.map((status) => (
+        <div
+          key={status}
+          className={cn(
+            LANE_COLUMN_CLASS,
+            'flex h-10 items-center justify-between pr-1.5 pl-3',
+            STATUS_CONFIG[statusCatalog.categoryOf(status)].columnBg,
+          )}
+        >
+          <StatusHeading status={status} count={counts.get(status) ?? 0} />
+          <HideStatusMenu status={status} label={t(($) => $.board.hide_column)} />
+        </div>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,177 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
+import { useCallback, useMemo, useRef } from 'react'
+import { startsOf } from '../../windowing/stack-items.ts'
+import { WindowedStack } from '../../windowing/windowed-stack.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { usePublishedColumns } from '../peek/use-published-columns.ts'
+import { useViewStore } from '../surface/context/view-store.tsx'
+import type { SwimLaneViewProps } from '../surface/views/surface-view-props.ts'
+import { cellTotal, laneDropRules } from './lanes/lane-cells.ts'
+import { cellId, parseCellId, parseLaneId } from './lanes/lane-ids.ts'
+import { moveLane } from './lanes/lane-order.ts'
+import type { SwimLane } from './lanes/swim-lane.ts'
+import type { DragHandlers } from '../drag/drag-kit.ts'
+import { BoardCardContent } from '../card/board-card-content.tsx'
+import { cardItems } from '../card/card-stack.tsx'
+import { DragArea } from '../drag/drag-area.tsx'
+import { useCardDrag } from '../drag/use-card-drag.ts'
+import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
+import { DraggableSwimLane } from './draggable-swim-lane.tsx'
+import { LaneStatusRow } from './lane-status-row.tsx'
+import { useLaneItems } from './use-lane-items.ts'
+import { useSwimLanes } from './use-swim-lanes.ts'
+
+/** Where lanes land. */
+const LANES = 'lanes'
+
+/** Lanes are drawn so many pixels before they can be seen. */
+const OVERSCAN = 400
+
+/** Issues as a grid: a column for each status, a lane for each parent, project or assignee. */
+export function SwimLaneView(props: SwimLaneViewProps) {
+  const { issues: loaded, visibleStatuses, childProgressMap, projectMap, onMoveIssue, groupBranches } = props
+  const paths = useWorkspacePaths()
+  const catalog = useIssueStatuses(useWorkspaceId())
+  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes(props, catalog)
+  const collapsed = useViewStore((state) => state.collapsedSwimlanes[state.swimlaneGrouping])
+  const toggleCollapsed = useViewStore((state) => state.toggleSwimlaneCollapsed)
+  const setOrder = useViewStore((state) => state.setSwimlaneOrder)
+
+  const issueMap = useMemo(
+    () => loaded.reduce((byId, issue) => byId.set(issue.id, issue), new Map<string, Issue>()),
+    [loaded],
+  )
+  const policy = useMemo(
+    () => ({
+      ...laneDropRules(lanes),
+      isManualOrder,
+      isArchived: (status: string) => Boolean(catalog.entryOf(status)?.archived_at),
+    }),
+    [lanes, isManualOrder, catalog],
+  )
+  const { columns, issues, handlers } = useCardDrag({ columns: cells, issues: issueMap, policy, onMoveIssue })
+
+  const counts = useMemo(() => {
+    const countOf = (status: string) =>
+      lanes.reduce((sum, lane) => sum + cellTotal(lane, status, columns, groupBranches.pagination), 0)
+    return new Map(visibleStatuses.map((status) => [status, countOf(status)]))
+  }, [lanes, columns, visibleStatuses, groupBranches.pagination])
+
+  const scroller = useRef<HTMLElement>(null)
+  const items = useLaneItems(lanes, visibleStatuses, columns, collapsed)
+  // Cell by cell, as one reads: the next issue stands below, the next column beside it or at the start of the next lane.
+  const shown = useMemo(
+    () =>
+      lanes
+        .filter(({ key }) => !collapsed.includes(key))
+        .flatMap(({ key }) => visibleStatuses.map((status) => columns[cellId(key, status)] ?? [])),
+    [lanes, collapsed, visibleStatuses, columns],
+  )
+  const reveal = useCallback(
+    (issueId: string) => {
+      const cell = Object.keys(columns).find((id) => columns[id]!.includes(issueId))
+      if (!cell) return
+      const lane = startsOf(items)[items.keys.indexOf(parseCellId(cell)!.laneKey)]!
+      const card = startsOf(cardItems(columns[cell]!, items.heights))[columns[cell]!.indexOf(issueId)]!
+      scroller.current?.scrollTo({ top: lane + card })
+    },
+    [columns, items],
+  )
+  usePublishedColumns(shown, reveal)
+
+  const restore = useRestoredScrollRef('swimlane')
+  const attachScroller = useCallback(
+    (element: HTMLElement | null) => {
+      scroller.current = element
+      restore(element)
+    },
+    [restore],
+  )
+
+  const dropLane = (rawId: string, over: string | null) => {
+    const target = over === LANES ? lanes.at(-1)?.rawId : parseLaneId(over ?? '')?.rawId
+    const next = target === undefined ? null : moveLane(lanes, order, rawId, target)
+    if (next) setOrder(next)
+    return 'glide' as const
+  }
+  const dragHandlers: DragHandlers = {
+    onStart: (id) => parseLaneId(id) ?? handlers.onStart(id),
+    onOver: (id, over) => parseLaneId(id) ?? handlers.onOver(id, over),
+    onEnd(id, over) {
+      const lane = parseLaneId(id)
+      return lane ? dropLane(lane.rawId, over) : handlers.onEnd(id, over)
+    },
+    onCancel: (id) => parseLaneId(id) ?? handlers.onCancel(id),
+  }
+  const overlay = (id: string) => {
+    const lane = parseLaneId(id)
+    if (lane) return <LaneCopy lane={lanes.find(({ rawId }) => rawId === lane.rawId)} />
+    const issue = issues.get(id)
+    return (
+      issue && (
+        <div className="w-67">
+          <BoardCardContent
+            issue={issue}
+            childProgress={childProgressMap.get(id)}
+            project={projectMap.get(issue.project_id ?? '')}
+          />
+        </div>
+      )
+    )
+  }
+
+  return (
+    <DragArea {...dragHandlers} overlay={overlay}>
+      <div
+        ref={attachScroller}
+        data-tab-scroll-root="swimlane"
+        className="h-full scroll-pt-14 overflow-auto overscroll-none bg-page-canvas [overflow-anchor:none]"
+      >
+        <div className="w-max min-w-full">
+          <LaneStatusRow statuses={visibleStatuses} counts={counts} statusCatalog={catalog} />
+          <div {...dropZone(LANES, { kind: 'lane' })} className="pb-4">
+            <WindowedStack {...items} margin={OVERSCAN}>
+              {(index) => (
+                <DraggableSwimLane
+                  lane={lanes[index]!}
+                  grouping={grouping}
+                  isCollapsed={collapsed.includes(items.keys[index]!)}
+                  onToggleCollapse={toggleCollapsed}
+                  localCells={columns}
+                  sortedStatuses={visibleStatuses}
+                  issueMap={issues}
+                  childProgressMap={props.childProgressMap}
+                  projectMap={props.projectMap}
+                  paths={paths}
+                  projectId={props.projectId}
+                  onCreateIssue={props.onCreateIssue}
+                  groupPagination={groupBranches.pagination}
+                  statusCatalog={catalog}
+                  heights={items.heights}
+                />
+              )}
+            </WindowedStack>
+            <ListLoadMoreFooter
+              hasMore={groupBranches.hasMoreGroups}
+              isLoading={groupBranches.isLoadingMoreGroups}
+              total={0}
+              onLoadMore={groupBranches.loadMoreGroups}
+              isError={groupBranches.isError}
+              onRetry={groupBranches.retryGroups}
+            />
+          </div>
+        </div>
+      </div>
+    </DragArea>
+  )
+}
+
+const LaneCopy = ({ lane }: { lane: SwimLane | undefined }) => (
+  <p className="flex h-10 max-w-120 items-center rounded-board-card border border-surface-border bg-surface px-3 text-label">
+    <span className="truncate">{lane?.title}</span>
+  </p>
+)

@@ -1,0 +1,43 @@
+import type { ReactElement, ReactNode } from 'react'
+import { DeferredPopup } from '../../../popups/deferred-popup.tsx'
+import { CardControl } from '../../card/card-control.tsx'
+import type { TableViewMeta } from '../table-view-meta.ts'
+
+export interface CellPopup {
+  triggerRender: ReactElement
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+interface CellPickerProps {
+  meta: TableViewMeta
+  /** Nothing for an issue without a value. */
+  value: ReactNode
+  /** The picker behind the button that shows the value. Nobody asks for it before the first press. */
+  children: (popup: CellPopup) => ReactNode
+}
+
+/** A value that is changed where it stands. The whole width of the cell takes the press. */
+export function CellPicker({ meta, value, children }: CellPickerProps) {
+  const shown = value ?? <EmptyValue meta={meta} />
+  if (!meta.updateIssue) return <span className="flex min-w-0 items-center gap-1.5">{shown}</span>
+  const button = (
+    <button type="button" className={look}>
+      {shown}
+    </button>
+  )
+  return (
+    <DeferredPopup triggerRender={button}>
+      {(open, onOpenChange) => (
+        <CardControl className="contents">{children({ triggerRender: button, open, onOpenChange })}</CardControl>
+      )}
+    </DeferredPopup>
+  )
+}
+
+const look =
+  '-mx-1.5 flex h-7 w-[calc(100%+0.75rem)] items-center gap-1.5 rounded-sm px-1.5 text-left hover:bg-accent data-popup-open:bg-accent'
+
+export const EmptyValue = ({ meta: { page } }: Pick<CellPickerProps, 'meta'>) => (
+  <span className="text-faint-foreground">{page.t(($) => $.table.empty_value)}</span>
+)

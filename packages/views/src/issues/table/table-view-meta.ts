@@ -1,0 +1,37 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
+import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import type { IssueSortField, IssueViewActions, SortDirection } from '@quorvel/core/issues/stores/view-state.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import type { MouseEvent } from 'react'
+import type { PageFacts } from '../surface/facts/page-facts.ts'
+
+/** What the head and the cells of a table read beside their column and their row. When it changes, all of them are drawn again. */
+export interface TableViewMeta extends Pick<
+  IssueViewActions,
+  'toggleTableColumn' | 'reorderTableColumn' | 'toggleTableParentCollapsed'
+> {
+  page: PageFacts
+  properties: readonly Property[]
+  propertyById: ReadonlyMap<string, Property>
+  projectMap: ReadonlyMap<string, Project>
+  childProgressMap: ReadonlyMap<string, ChildProgress>
+  /** By issue, newest first. Empty while no column shows them. */
+  pullRequests: Readonly<Record<string, readonly PullRequest[]>>
+  columnLabel: (key: string) => string
+  statusLabel: (status: string) => string
+  sortBy: IssueSortField
+  sortDirection: SortDirection
+  onSort: (field: IssueSortField, direction: SortDirection) => void
+  /** Missing where issues are only read. */
+  updateIssue: ((issue: Issue, patch: IssueUpdate) => void) | null
+  openIssue: (issue: Issue, event: MouseEvent) => void
+  /** Missing for guests. */
+  createSubIssue?: (issue: Issue) => void
+  /** With a range, everything from the issue that was ticked last. */
+  handleIssueSelection: (issueId: string, isRange: boolean) => void
+}
+
+export const getTableViewMeta = ({ options }: { options: { meta?: object } }) => options.meta as TableViewMeta

@@ -1,0 +1,94 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { clampListColumnWidth, clampSidebarWidth, useSidebarResize } from '@quorvel/ui/components/sidebar.tsx'
+import { useEffect, useRef, type PointerEvent as ReactPointerEvent, type RefObject } from 'react'
+
+const DRAG_THRESHOLD_PX = 4
+
+/** Columns of one kind share a width. */
+export type ColumnWidth = 'nav' | 'list'
+
+interface PanelResizeHandleProps {
+  /** The column whose width changes. */
+  panelRef: RefObject<HTMLElement | null>
+  onToggle: () => void
+  width?: ColumnWidth
+}
+
+/** The edge of a left column: dragging it sizes the column, a click folds it. */
+export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelResizeHandleProps) {
+  const { t } = useT('ui')
+  const { commitWidth, commitListWidth } = useSidebarResize()
+  const [variable, clamp, commit] =
+    width === 'nav'
+      ? (['--sidebar-width', clampSidebarWidth, commitWidth] as const)
+      : (['--list-column-width', clampListColumnWidth, commitListWidth] as const)
+
+  const finish = useRef<((isCommitted: boolean) => void) | null>(null)
+  const hasDragged = useRef(false)
+  useEffect(() => () => finish.current?.(false), [])
+
+  const start = (event: ReactPointerEvent<HTMLButtonElement>) => {
+    const [panel, edge] = [panelRef.current, event.currentTarget]
+    if (!event.isPrimary || event.button !== 0 || !panel) return
+    event.preventDefault()
+    finish.current?.(false)
+
+    const { pointerId, clientX: startX } = event
+    const startWidth = clamp(panel.getBoundingClientRect().width)
+    let preview = startWidth
+    const stops = new AbortController()
+    const whenOurs = (act: (event: PointerEvent) => void) => (next: PointerEvent) => {
+      if (next.pointerId === pointerId) act(next)
+    }
+    const listen = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: (event: PointerEvent) => void) =>
+      document.addEventListener(type, whenOurs(act), { signal: stops.signal })
+
+    hasDragged.current = false
+    document.documentElement.dataset['sidebarResizing'] = 'true'
+    finish.current = (isCommitted) => {
+      finish.current = null
+      stops.abort()
+      delete document.documentElement.dataset['sidebarResizing']
+      if (isCommitted && hasDragged.current) commit(preview)
+      // From here on the shared width applies again.
+      panel.style.removeProperty(variable)
+      if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
+    }
+    listen('pointermove', ({ clientX }) => {
+      const offset = clientX - startX
+      if (!hasDragged.current && Math.abs(offset) < DRAG_THRESHOLD_PX) return
+      hasDragged.current = true
+      const next = clamp(startWidth + offset)
+      if (next === preview) return
+      preview = next
+      // Written onto the column alone, so that nothing is drawn anew while the pointer moves.
+      panel.style.setProperty(variable, `${next}px`)
+    })
+    listen('pointerup', () => finish.current?.(true))
+    listen('pointercancel', () => finish.current?.(false))
+    window.addEventListener('blur', () => finish.current?.(false), { signal: stops.signal })
+    edge.setPointerCapture(pointerId)
+  }
+
+  const label = t(($) => $.toggle_sidebar)
+  return (
+    <TooltipHint label={label} side="right">
+      <button
+        type="button"
+        data-slot="space-panel-resize"
+        aria-label={label}
+        // The toolbar's button and a shortcut do the same by keyboard.
+        tabIndex={-1}
+        className="group/edge absolute inset-y-0 -left-1 z-10 flex w-2 cursor-col-resize touch-none justify-center"
+        onPointerDown={start}
+        onClick={() => {
+          if (!hasDragged.current) onToggle()
+          hasDragged.current = false
+        }}
+      >
+        <span className="w-px transition-colors group-hover/edge:bg-input in-data-[sidebar-resizing=true]:bg-input" />
+      </button>
+    </TooltipHint>
+  )
+}

@@ -1,8 +1,0 @@
-import { Send } from 'lucide-react'
-import type { ModalProps } from './modal-props.ts'
-import { PlaceholderModal } from './placeholder-modal.tsx'
-
-// placeholder: a message to the makers, with the error it is about
-export default function FeedbackModal(props: ModalProps) {
-  return <PlaceholderModal icon={Send} {...props} />
-}

@@ -1,0 +1,100 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { ModalProps } from './modal-props.ts'
+
+interface RenameDialogProps extends Omit<ModalProps, 'data'> {
+  /** The name as it was when the dialog opened. */
+  seed: string
+  title: string
+  label: string
+  placeholder: string
+  submit: string
+  /** On the button while the name is saved. */
+  saving: string
+  required: string
+  disabled: boolean
+  /** Answers whether the name is saved. It tells of its own failures. */
+  onRename: (name: string) => Promise<boolean>
+}
+
+/** Asks for another name, and keeps what was typed until it is saved. */
+export function RenameDialog({
+  open,
+  onClose,
+  onOpenChangeComplete,
+  seed,
+  title,
+  label,
+  placeholder,
+  submit,
+  saving,
+  required,
+  disabled,
+  onRename,
+}: RenameDialogProps) {
+  const { t } = useT('modals')
+  const [text, setText] = useState(seed)
+  const [isSaving, setSaving] = useState(false)
+  const field = useRef<HTMLInputElement>(null)
+
+  const rename = async () => {
+    if (isSaving || disabled) return
+    const name = text.trim()
+    if (name === '') toast.error(required)
+    else if (name === seed.trim()) onClose()
+    else {
+      setSaving(true)
+      const isSaved = await onRename(name)
+      setSaving(false)
+      // Another dialog may have taken its place, and is not this one's to close.
+      if (isSaved && field.current) onClose()
+    }
+  }
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !isSaving && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      <DialogContent
+        showCloseButton={!isSaving}
+        initialFocus={() => {
+          field.current?.select()
+          return field.current
+        }}
+      >
+        <form
+          className="contents"
+          onSubmit={(event) => {
+            event.preventDefault()
+            void rename()
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+          </DialogHeader>
+          <Input
+            ref={field}
+            aria-label={label}
+            placeholder={placeholder}
+            value={text}
+            disabled={isSaving}
+            onValueChange={setText}
+          />
+          <DialogFooter>
+            <Button variant="outline" disabled={isSaving} onClick={onClose}>
+              {t(($) => $.common.cancel)}
+            </Button>
+            <Button type="submit" loading={isSaving} disabled={disabled}>
+              {isSaving ? saving : submit}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,69 @@
+import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { useId } from 'react'
+import { DateTriggerContent, type DateTriggerContentProps } from './date-trigger-content.tsx'
+import { deferPicker } from './defer-picker.tsx'
+import { PickerItem } from './picker-item.tsx'
+import type { PickerProps } from './picker-props.ts'
+import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
+import { usePickerOpen } from './use-picker-open.ts'
+
+export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<PickerProps<never>, 'onUpdate' | 'side'> {
+  /** A calendar day, or null once there is to be none. */
+  onChange: (value: string | null) => void
+  /** Names the row that clears the day. */
+  emptyLabel: string
+  defaultOpen?: boolean
+}
+
+const triggerContent = ({ value, icon, placeholder, highlightOverdue }: DateOnlyPickerProps) => (
+  <DateTriggerContent {...{ value, icon, placeholder, highlightOverdue }} />
+)
+
+export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
+  const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
+  const [open, setOpen] = usePickerOpen(props)
+  const triggerId = useId()
+  const selected = dateOnlyToLocalDate(value)
+  const pick = (next: string | null) => {
+    onChange(next)
+    setOpen(false)
+  }
+  const button = (
+    <PopoverTrigger id={triggerId} render={triggerRender} className={triggerRender ? undefined : PICKER_TRIGGER_CLASS}>
+      {trigger ?? triggerContent(props)}
+    </PopoverTrigger>
+  )
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
+      <PopoverContent
+        aria-labelledby={triggerId}
+        align={align}
+        // The calendar, which may have to be loaded first, takes the focus to its day.
+        initialFocus={false}
+        className="w-auto gap-0 overflow-hidden p-0"
+        onClick={(event) => event.stopPropagation()}
+      >
+        <div role="listbox" aria-label={emptyLabel} className="border-b border-border p-1">
+          <PickerItem selected={!selected} onClick={() => pick(null)}>
+            <span className="text-muted-foreground">{emptyLabel}</span>
+          </PickerItem>
+        </div>
+        <LazyCalendar
+          mode="single"
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened to choose a day
+          autoFocus
+          selected={selected}
+          defaultMonth={selected}
+          onSelect={(day) => pick(day ? toDateOnly(day) : null)}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+/** The picker of every day that an issue or a project has. */
+export const DateOnlyPicker = deferPicker(DateOnlyPickerImpl, triggerContent)

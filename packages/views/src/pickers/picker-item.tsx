@@ -1,0 +1,92 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { clipsContent } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { menuCaption } from '@quorvel/ui/lib/menu-styles.ts'
+import { Check } from 'lucide-react'
+import { useId, type ReactNode } from 'react'
+import { EMPTY_ITEM_ATTR } from './picker-rows.ts'
+
+export interface PickerItemProps {
+  selected?: boolean
+  disabled?: boolean
+  onClick?: () => void
+  /** The tint under the pointer. */
+  hoverClassName?: string
+  tooltip?: ReactNode
+  /** The row's whole text, shown while it is cut off. */
+  truncationTooltip?: ReactNode
+  /** For the row that clears the value. */
+  emptyValue?: boolean
+  children?: ReactNode
+}
+
+const rowLook = cn(
+  'group/item flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
+  'focus-visible:bg-accent focus-visible:inset-ring focus-visible:inset-ring-ring',
+  'disabled:cursor-not-allowed disabled:opacity-50',
+  'in-data-digits:not-data-picker-empty:[counter-increment:row]',
+)
+
+/** Where a digit chooses a row, it stands at the row's end. It is no part of the row's name. */
+const digit = cn(
+  'in-data-digits:empty:before:content-[counter(row)/""] group-nth-[n+11]/item:before:hidden',
+  'text-center text-caption leading-none text-faint-foreground tabular-nums',
+)
+
+const isCut = (row: Element) => Array.from(row.querySelectorAll('.truncate')).some(clipsContent)
+
+export function PickerItem({
+  selected = false,
+  disabled = false,
+  onClick,
+  hoverClassName = 'hover:bg-accent',
+  tooltip,
+  truncationTooltip,
+  emptyValue = false,
+  children,
+}: PickerItemProps) {
+  const id = useId()
+  const row = (
+    <button
+      id={id}
+      type="button"
+      role="option"
+      aria-selected={selected}
+      data-picker-item=""
+      {...(emptyValue && { [EMPTY_ITEM_ATTR]: '' })}
+      disabled={disabled}
+      onClick={onClick}
+      className={cn(rowLook, !disabled && hoverClassName)}
+    >
+      <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
+      {/* Keeps its room, so that names never shift. */}
+      <span className={cn('size-3.5 flex-none', !selected && digit)}>{selected && <Check size={14} />}</span>
+    </button>
+  )
+  if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />
+  if (!truncationTooltip) return row
+  return <DeferredTooltip trigger={row} content={truncationTooltip} shouldOpen={isCut} />
+}
+
+export function PickerSection({ label, children }: { label: string; children?: ReactNode }) {
+  const id = useId()
+  return (
+    <div role="group" aria-labelledby={id}>
+      <div id={id} className={menuCaption}>
+        {label}
+      </div>
+      {children}
+    </div>
+  )
+}
+
+/** Stands in an empty list. */
+export function PickerEmpty() {
+  const { t } = useT('issues')
+  return (
+    <div aria-live="polite" className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+      {t(($) => $.pickers.no_results)}
+    </div>
+  )
+}

@@ -1,0 +1,102 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useEffectEvent, useId, useState, type ReactNode } from 'react'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+import { FollowersContext } from './long-list.tsx'
+import { usePickerKeys } from './use-picker-keys.ts'
+
+export interface PickerPanelProps {
+  open?: boolean
+  searchable?: boolean
+  searchPlaceholder?: string
+  /** For a caller that also changes what is searched for. */
+  search?: string
+  /** The caller filters its rows. It hears the empty text when the picker closes. */
+  onSearchChange?: (search: string) => void
+  /** Inside a menu nothing else brings the focus to the search field. */
+  autoFocusSearch?: boolean
+  /** Several rows may be chosen. */
+  multiple?: boolean
+  header?: ReactNode
+  footer?: ReactNode
+  children?: ReactNode
+}
+
+/** The inside of every picker: a search field, rows, and what stands above and below them. */
+export function PickerPanel({
+  open = true,
+  searchable = false,
+  searchPlaceholder,
+  search: givenSearch,
+  onSearchChange,
+  autoFocusSearch = false,
+  multiple = false,
+  header,
+  footer,
+  children,
+}: PickerPanelProps) {
+  const { t } = useT('issues')
+  const [search, setSearch] = useState('')
+  const listId = useId()
+  // The caller's filter is cleared as the picker closes.
+  const rows = useLastWhileOpen(open, children)
+  const keys = usePickerKeys(rows)
+  const { list, field, followers } = keys
+
+  const focusSearch = useEffectEvent(() => field.current?.focus({ preventScroll: true }))
+  useEffect(() => {
+    if (autoFocusSearch) focusSearch()
+  }, [autoFocusSearch])
+
+  const reset = useEffectEvent(() => {
+    keys.clear()
+    setSearch('')
+    onSearchChange?.('')
+  })
+  const [wasOpened, setWasOpened] = useState(open)
+  if (open && !wasOpened) setWasOpened(true)
+  useEffect(() => {
+    if (wasOpened && !open) reset()
+  }, [wasOpened, open])
+
+  return (
+    <div data-slot="picker-panel" className="flex min-h-0 flex-1 flex-col">
+      {searchable && (
+        <input
+          ref={field}
+          type="text"
+          role="combobox"
+          aria-expanded
+          aria-autocomplete="list"
+          aria-controls={listId}
+          aria-label={t(($) => $.pickers.filter_options_aria)}
+          placeholder={searchPlaceholder ?? t(($) => $.filters.placeholder)}
+          autoComplete="off"
+          spellCheck={false}
+          value={givenSearch ?? search}
+          onChange={({ target }) => {
+            keys.followTyping()
+            setSearch(target.value)
+            onSearchChange?.(target.value)
+          }}
+          onKeyDown={keys.onFieldKeyDown}
+          className="h-9 w-full flex-none border-b border-border bg-transparent px-3 text-body outline-none"
+        />
+      )}
+      {header && <div className="flex-none border-b border-border p-1">{header}</div>}
+      <div
+        ref={list}
+        id={listId}
+        role="listbox"
+        aria-label={t(($) => $.pickers.options)}
+        aria-multiselectable={multiple || undefined}
+        tabIndex={-1}
+        data-digits={!searchable || undefined}
+        onKeyDown={keys.onRowKeyDown}
+        className="[counter-reset:row] max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
+      >
+        <FollowersContext value={followers}>{rows}</FollowersContext>
+      </div>
+      {footer && <div className="flex-none border-t border-border p-1">{footer}</div>}
+    </div>
+  )
+}

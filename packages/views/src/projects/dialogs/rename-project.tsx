@@ -1,0 +1,49 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
+import { onlineManager } from '@tanstack/react-query'
+import { toast } from 'sonner'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import type { ModalProps } from '../../modals/modal-props.ts'
+import { modalText } from '../../modals/modal-text.ts'
+import { RenameDialog } from '../../modals/rename-dialog.tsx'
+
+export default function RenameProjectModal({ data, ...modal }: ModalProps) {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const { mutateAsync: update } = useUpdateProject()
+  const id = modalText(data, 'projectId')
+  const [title, submit] = [t(($) => $.rename_project.title), t(($) => $.rename_project.submit)]
+  return (
+    <RenameDialog
+      {...modal}
+      seed={modalText(data, 'title')}
+      title={title}
+      label={title}
+      placeholder={t(($) => $.rename_project.placeholder)}
+      submit={submit}
+      saving={submit}
+      required={t(($) => $.rename_project.title_required)}
+      disabled={id === ''}
+      onRename={async (name) => {
+        // The write would wait for the network, and the dialog with it.
+        if (!onlineManager.isOnline()) {
+          toast.error(t(($) => $.rename_project.offline_error))
+          return false
+        }
+        try {
+          await update({ id, title: name })
+          toast.success(t(($) => $.rename_project.toast_renamed))
+          return true
+        } catch (error) {
+          toast.error(
+            failureText(
+              error,
+              t(($) => $.rename_project.toast_failed),
+            ),
+          )
+          return false
+        }
+      }}
+    />
+  )
+}

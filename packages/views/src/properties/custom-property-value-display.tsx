@@ -1,0 +1,101 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { paletteColor } from '@quorvel/core/appearance/palette.ts'
+import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { parseActorRef } from '@quorvel/core/types/actor.ts'
+import { Calendar, ExternalLink } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { ActorAvatar } from '../actors/actor-avatar.tsx'
+
+interface CustomPropertyValueDisplayProps {
+  property: Property
+  value: unknown
+}
+
+/** The value of a custom property, to be read. It is as high as the text around it. */
+export function CustomPropertyValueDisplay({ property, value }: CustomPropertyValueDisplayProps) {
+  const { t } = useT('issues')
+  const locale = useLocale()
+  const { type, config } = property
+  const empty = <span className="text-muted-foreground">{t(($) => $.pickers.custom_property.empty)}</span>
+  if (value === undefined || value === null) return empty
+
+  const entries = Array.isArray(value) ? value : [value]
+  switch (type) {
+    case 'select':
+    case 'multi_select': {
+      // An option that is gone is never shown by its id.
+      const chosen = config.options.filter(({ id }) => entries.includes(id))
+      return chosen.length === 0 ? empty : inRow(chosen.map((option) => <OptionName key={option.id} {...option} />))
+    }
+    case 'actor':
+    case 'multi_actor':
+      return <ActorPropertyDisplay value={value} emptyLabel={empty} />
+    case 'multi_text':
+    case 'multi_url':
+    case 'url':
+      return entries.length === 0
+        ? empty
+        : inRow(
+            entries.map((entry, index) => (
+              <span key={index} className="inline-flex min-w-0 items-center gap-1">
+                {type !== 'multi_text' && <ExternalLink size={12} aria-hidden className="flex-none" />}
+                <span className="truncate">{asText(entry)}</span>
+              </span>
+            )),
+          )
+    case 'date':
+      return (
+        <span className="inline-flex items-center gap-1 tabular-nums">
+          <Calendar size={12} aria-hidden />
+          {(typeof value === 'string' && formatDateOnly(value, { month: 'short', day: 'numeric' }, locale)) ||
+            asText(value)}
+        </span>
+      )
+    case 'checkbox':
+      return value === true
+        ? t(($) => $.pickers.custom_property.true_label)
+        : t(($) => $.pickers.custom_property.false_label)
+    default:
+      return <span className="truncate tabular-nums">{asText(value)}</span>
+  }
+}
+
+const asText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value))
+
+const inRow = (entries: ReactNode[]) =>
+  entries.length === 1 ? entries[0] : <span className="inline-flex min-w-0 items-center gap-2">{entries}</span>
+
+const OptionName = ({ name, color }: { name: string; color: string }) => (
+  <span className="inline-flex min-w-0 items-center gap-1">
+    <span
+      aria-hidden
+      className="size-2 flex-none rounded-full bg-muted-foreground"
+      style={{ backgroundColor: paletteColor(color) }}
+    />
+    <span className="truncate">{name}</span>
+  </span>
+)
+
+/** People and agents as the value of a property. */
+export function ActorPropertyDisplay({ value, emptyLabel }: { value: unknown; emptyLabel: ReactNode }) {
+  const { t } = useT('issues')
+  const { getActorName } = useActorName()
+  const texts = (Array.isArray(value) ? value : [value]).filter((entry) => typeof entry === 'string' && entry !== '')
+  const actors = texts.map(parseActorRef).filter((actor) => actor !== null)
+  if (actors.length === 0) {
+    if (texts.length === 0) return emptyLabel
+    return <span className="text-muted-foreground">{t(($) => $.pickers.custom_property.unknown_value)}</span>
+  }
+  return (
+    <span className="inline-flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
+      {actors.map(({ kind, id }) => (
+        <span key={`${kind}:${id}`} className="inline-flex max-w-40 min-w-0 items-center gap-1">
+          <ActorAvatar actorType={kind} actorId={id} size="xs" profileLink={false} />
+          <span className="truncate">{getActorName(kind, id)}</span>
+        </span>
+      ))}
+    </span>
+  )
+}
