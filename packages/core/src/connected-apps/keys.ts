@@ -1,0 +1,22 @@
+import type { AppScope } from '../api/endpoints/connected-apps.ts'
+
+/** All of a workspace's connected-app entries lie below one root. */
+export const connectedAppsKeys = {
+  all: (ws: string) => ['connected-apps', ws] as const,
+  overview: (ws: string) => ['connected-apps', ws, 'overview'] as const,
+  catalog: (ws: string) => ['connected-apps', ws, 'catalog'] as const,
+  calls: (ws: string) => ['connected-apps', ws, 'calls'] as const,
+  issueCalls: (ws: string, issueId: string) => ['connected-apps', ws, 'calls', issueId] as const,
+  activity: (ws: string, slug: string, scope: AppScope) => ['connected-apps', ws, 'activity', slug, scope] as const,
+  impact: (ws: string, slug: string) => ['connected-apps', ws, 'impact', slug] as const,
+  personalImpact: (ws: string, connectionId: string) =>
+    ['connected-apps', ws, 'personal-impact', connectionId] as const,
+  /** The app lists of all agents. */
+  allAgentApps: (ws: string) => ['connected-apps', ws, 'agent'] as const,
+  agentApps: (ws: string, agentId: string) => ['connected-apps', ws, 'agent', agentId] as const,
+  /** The viewer's own pending requests, and those of every issue and chat. */
+  requests: (ws: string) => ['connected-apps', ws, 'requests'] as const,
+  myPendingRequests: (ws: string) => ['connected-apps', ws, 'requests', 'mine'] as const,
+  issueRequests: (ws: string, issueId: string) => ['connected-apps', ws, 'requests', 'issue', issueId] as const,
+  chatRequests: (ws: string, sessionId: string) => ['connected-apps', ws, 'requests', 'chat', sessionId] as const,
+}

@@ -1,0 +1,83 @@
+import { queryOptions } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import type { AppScope } from '../api/endpoints/connected-apps.ts'
+import { connectedAppsKeys } from './keys.ts'
+
+const CATALOG_FRESH_MS = 300_000
+
+/** The workspace's connected apps as the viewer sees them. */
+export const appsOverviewOptions = (ws: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.overview(ws),
+    queryFn: () => api.getAppsOverview(),
+    enabled: ws !== '',
+  })
+
+/** Every app that can be connected. No event announces changes of the catalog, so it ages. */
+export const appCatalogOptions = (ws: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.catalog(ws),
+    queryFn: () => api.listAppCatalog(),
+    enabled: ws !== '',
+    staleTime: CATALOG_FRESH_MS,
+  })
+
+/** The calls that agents made through apps while working on an issue. */
+export const issueAppCallsOptions = (ws: string, issueId: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.issueCalls(ws, issueId),
+    queryFn: async () => (await api.listIssueAppCalls(issueId)).calls,
+    enabled: ws !== '' && issueId !== '',
+  })
+
+/** The latest calls through one account. */
+export const appActivityOptions = (ws: string, slug: string, scope: AppScope) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.activity(ws, slug, scope),
+    queryFn: async () => (await api.listAppActivity(slug, scope)).calls,
+    enabled: ws !== '' && slug !== '',
+  })
+
+/** What disconnecting the team's account of an app would stop. */
+export const teamAppImpactOptions = (ws: string, slug: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.impact(ws, slug),
+    queryFn: () => api.getTeamAppImpact(slug),
+    enabled: ws !== '' && slug !== '',
+  })
+
+export const personalAppImpactOptions = (ws: string, connectionId: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.personalImpact(ws, connectionId),
+    queryFn: () => api.getPersonalAppImpact(connectionId),
+    enabled: ws !== '' && connectionId !== '',
+  })
+
+export const agentAppsOptions = (ws: string, agentId: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.agentApps(ws, agentId),
+    queryFn: async () => (await api.listAgentApps(agentId)).apps,
+    enabled: ws !== '' && agentId !== '',
+  })
+
+/** The requests that wait for the viewer's decision. */
+export const myPendingAppRequestsOptions = (ws: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.myPendingRequests(ws),
+    queryFn: async () => (await api.listAppRequests()).requests,
+    enabled: ws !== '',
+  })
+
+export const issueAppRequestsOptions = (ws: string, issueId: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.issueRequests(ws, issueId),
+    queryFn: async () => (await api.listAppRequests({ issue_id: issueId })).requests,
+    enabled: ws !== '' && issueId !== '',
+  })
+
+export const chatAppRequestsOptions = (ws: string, sessionId: string) =>
+  queryOptions({
+    queryKey: connectedAppsKeys.chatRequests(ws, sessionId),
+    queryFn: async () => (await api.listAppRequests({ chat_session_id: sessionId })).requests,
+    enabled: ws !== '' && sessionId !== '',
+  })
