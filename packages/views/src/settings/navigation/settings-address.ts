@@ -1,0 +1,94 @@
+/** Messaging integrations, in the order in which the channels tab lists them. */
+export const CHANNEL_INTEGRATIONS = ['lark', 'slack', 'dingtalk', 'wecom', 'telegram', 'weixin'] as const
+export type ChannelIntegration = (typeof CHANNEL_INTEGRATIONS)[number]
+
+/** Sections that moved from the preferences tab to the appearance tab, with their anchor there. */
+const APPEARANCE_SECTIONS = new Map<string | undefined, string | undefined>([
+  ['appearance', undefined],
+  ['theme', 'mode'],
+  ['style', 'theme'],
+])
+
+export interface SettingsLocation {
+  tab: string
+  /** An anchor inside the tab, or a view that the tab selects by it. */
+  section?: string
+  integration?: string
+}
+
+const isChannel = (tab: string): boolean => (CHANNEL_INTEGRATIONS as readonly string[]).includes(tab)
+
+/** The connected-apps sign-in returned to the settings page. */
+const isComposioCallback = (params: URLSearchParams): boolean =>
+  params.has('connected') || params.get('error') === 'composio_connect_failed'
+
+const isPersonalComposioCallback = (params: URLSearchParams): boolean =>
+  isComposioCallback(params) && params.get('scope') !== 'team'
+
+/**
+ * Reads a settings address. Retired tabs still resolve: people keep such links, and the server's sign-in and installation flows
+ * return to them.
+ */
+export function resolveSettingsLocation(params: URLSearchParams): SettingsLocation {
+  const tab = params.get('tab') || 'profile'
+  const section = params.get('section') || undefined
+  const integration = params.get('integration') || undefined
+  switch (tab) {
+    case 'issue-statuses':
+      return { tab: 'workflows' }
+    case 'issue':
+    case 'chat':
+      return { tab: 'preferences', section: tab }
+    case 'preferences':
+      return APPEARANCE_SECTIONS.has(section)
+        ? { tab: 'appearance', section: APPEARANCE_SECTIONS.get(section) }
+        : { tab, section, integration }
+    case 'labs':
+      return { tab: 'workspace' }
+    case 'github':
+      return { tab: 'code', section }
+    case 'repositories':
+      return { tab: 'code', section: section ?? 'repositories' }
+    case 'channels':
+      return { tab, section }
+    case 'accounts':
+    case 'connected-accounts':
+      return { tab: 'apps', section: 'accounts' }
+    case 'apps':
+      return { tab, section: isPersonalComposioCallback(params) ? 'accounts' : undefined }
+    case 'integrations':
+      if (isPersonalComposioCallback(params)) return { tab: 'apps', section: 'accounts' }
+      if (isComposioCallback(params) || integration === 'composio') return { tab: 'apps' }
+      if (integration === 'github') return { tab: 'code' }
+      if (integration === 'vcs') return { tab: 'code', section: 'code-hosting' }
+      return { tab: 'channels' }
+    default:
+      return isChannel(tab) ? { tab: 'channels' } : { tab, section, integration }
+  }
+}
+
+/** The address of a settings tab. Parameters that belong to others, such as a connect result, are kept. */
+export function settingsHref(
+  pathname: string,
+  searchParams: URLSearchParams,
+  tab: string,
+  { section, integration }: Omit<SettingsLocation, 'tab'> = {},
+): string {
+  const params = new URLSearchParams(searchParams)
+  params.set('tab', tab)
+  for (const name of ['section', 'integration', 'scope']) params.delete(name)
+  if (section) params.set('section', section)
+  if (integration) params.set('integration', integration)
+  return `${pathname}?${params}`
+}
+
+/** Where the Apps page shows what a retired settings link asked for. */
+export function movedAppsHref(appsPath: string, searchParams: URLSearchParams, section?: string): string {
+  const params = new URLSearchParams()
+  if (section) params.set('tab', section)
+  for (const name of ['connected', 'error', 'reason']) {
+    const value = searchParams.get(name)
+    if (value) params.set(name, value)
+  }
+  return params.size > 0 ? `${appsPath}?${params}` : appsPath
+}
