@@ -9,11 +9,11 @@ import {
   DropdownMenuShortcut,
   dropdownPrimitives,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { contextMenuOriginRef } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { usePointAnchor } from '@quorvel/views/popups/point-menu.ts'
 import type { ScopeSubmenu } from '@quorvel/views/context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '@quorvel/views/context-menu/menu-action-groups.tsx'
-import { copyText } from '@quorvel/views/platform/copy-text.ts'
 import { Fragment, useEffect, useMemo, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { contextMenuActions } from '../../shared/context-menu.ts'

@@ -10,13 +10,13 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CheckCheck, Link, RotateCcw, SquareArrowOutUpRight } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../popups/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
-import { copyText } from '../../platform/copy-text.ts'
 import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import { RAIL_SPACES, useRailOrderStore } from './rail-order.ts'
 

@@ -10,12 +10,12 @@ import {
   DropdownMenuItem,
   DropdownMenuSeparator,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../popups/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { copyText } from '../../platform/copy-text.ts'
 import { WorkspaceAvatar } from './workspace-avatar.tsx'
 
 interface WorkspaceTileMenuProps {

@@ -2,10 +2,10 @@ import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 import { useLive } from '../../editor/host/use-live.ts'
-import { copyText } from '../../platform/copy-text.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 
 /** Copies the web address that opens the issue at one of its comments. */

@@ -6,8 +6,8 @@ import {
   DropdownMenuSeparator,
   type DropdownMenuContentProps,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import type { useRowMenu } from '@quorvel/views/popups/point-menu.ts'
-import { copyText } from '@quorvel/views/platform/copy-text.ts'
 import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import { AppWindow, Link, Pin, PinOff, X } from 'lucide-react'
 import { toast } from 'sonner'

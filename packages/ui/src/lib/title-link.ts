@@ -1,0 +1,19 @@
+import { escapeMarkdownLabel } from '../markdown/escapes.ts'
+
+export interface TitleLink {
+  /** A Markdown link, for plain-text fields. */
+  text: string
+  /** An anchor element, for rich-text editors. */
+  html: string
+}
+
+/** A link that shows its title wherever it is pasted. Goes into `copyTextAndHtml`. */
+export const titleLinkPayload = (label: string, url: string): TitleLink => ({
+  text: `[${escapeMarkdownLabel(label).replaceAll('<', '\\<')}](${url})`,
+  html: `<a href="${escapeHtmlAttribute(url)}">${escapeHtmlText(label)}</a>`,
+})
+
+export const escapeHtmlText = (value: string): string =>
+  value.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
+
+export const escapeHtmlAttribute = (value: string): string => escapeHtmlText(value).replaceAll("'", '&#39;')
