@@ -17,3 +17,9 @@ export function deriveRuntimeHealth(
   if (silence < RECENTLY_LOST_MS) return 'recently_lost'
   return silence > LONG_OFFLINE_THRESHOLD_MS ? 'long_offline' : 'offline'
 }
+
+/** A running daemon registers its runtimes again after they were deleted. */
+export const isSelfHealingRuntime = ({
+  runtime_mode,
+  status,
+}: Pick<AgentRuntime, 'runtime_mode' | 'status'>): boolean => runtime_mode === 'local' && status === 'online'

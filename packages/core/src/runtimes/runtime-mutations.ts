@@ -2,7 +2,7 @@ import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { CloudRuntimeNodeInput } from '../api/endpoints/cloud.ts'
-import type { RuntimeProfileInput } from '../api/endpoints/runtimes.ts'
+import type { RuntimeProfileInput, RuntimeProfilePatch } from '../api/endpoints/runtimes.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from './keys.ts'
@@ -17,7 +17,7 @@ export const useCreateRuntimeProfile = (ws: string) =>
 
 export const useUpdateRuntimeProfile = (ws: string) =>
   useRefreshingMutation(
-    ({ profileId, patch }: { profileId: string; patch: RuntimeProfileInput }) =>
+    ({ profileId, patch }: { profileId: string; patch: RuntimeProfilePatch }) =>
       api.updateRuntimeProfile(ws, profileId, patch),
     profileFamilies(ws),
   )

@@ -29,8 +29,11 @@ export const runtimes = [
 
   line(
     'createRuntimeProfile',
-    ({ workspace }) => [workspace.id, { display_name: 'Mine', command_name: 'agent', fixed_args: ['--fast'] }],
-    has({ display_name: 'Mine', enabled: true }),
+    ({ workspace }) => [
+      workspace.id,
+      { display_name: 'Mine', runtime_type: 'codex', command_name: 'agent', fixed_args: ['--fast'] },
+    ],
+    has({ display_name: 'Mine', protocol_family: 'codex', enabled: true }),
     'profile',
   ),
   line(

@@ -118,7 +118,7 @@ interface RuntimeProfile extends Stored {
   command_name: string
   fixed_args: string[]
   description?: string
-  protocol_family?: string
+  protocol_family: string
   daemon_id?: string
   enabled: boolean
 }
@@ -128,7 +128,6 @@ const profileFields = {
   command_name: text(1, 500),
   fixed_args: optional(list(text())),
   description: optional(text(0, 1000)),
-  protocol_family: optional(text()),
   daemon_id: optional(text(1)),
 }
 const showProfile = ({ owner_id, ...profile }: RuntimeProfile) => ({
@@ -188,12 +187,21 @@ export const runtimeWorkRoutes = [
     profiles: profiles.list(store, { workspaceId: workspace.id }).map((profile) => showProfile(profile)),
   })),
   forMembers('POST /api/workspaces/:workspaceId/runtime-profiles', (call) => {
-    const input = readFields(profileFields, call.body, true) as unknown as RuntimeProfile
+    const { runtime_type, ...input } = readFields(
+      { ...profileFields, runtime_type: text(1) },
+      call.body,
+      true,
+    ) as unknown as RuntimeProfile & { runtime_type: string }
     checkProfileName(call, input.display_name)
-    const place = { workspace_id: call.workspace.id, owner_id: call.userId, enabled: true }
-    return showProfile(
-      insert<RuntimeProfile>(call, profiles, { ...input, fixed_args: input.fixed_args ?? [], ...place }, profileNews),
-    )
+    const profile = {
+      ...input,
+      fixed_args: input.fixed_args ?? [],
+      protocol_family: runtime_type,
+      workspace_id: call.workspace.id,
+      owner_id: call.userId,
+      enabled: true,
+    }
+    return showProfile(insert<RuntimeProfile>(call, profiles, profile, profileNews))
   }),
   forMembers('PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) => {
     const input = readFields(profileFields, call.body, false)

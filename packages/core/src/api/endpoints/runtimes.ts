@@ -32,8 +32,18 @@ export const RuntimeProfileSchema = record({
   updated_at: text,
 })
 const RuntimeProfileListSchema = record({ profiles: listOf(RuntimeProfileSchema) })
-export type RuntimeProfileInput = Partial<
-  Pick<RuntimeProfile, 'display_name' | 'description' | 'command_name' | 'fixed_args' | 'protocol_family' | 'daemon_id'>
+/** A profile keeps its runtime type for good. */
+export interface RuntimeProfileInput {
+  display_name: string
+  runtime_type: string
+  command_name: string
+  fixed_args: string[]
+  description?: string
+  daemon_id?: string
+}
+/** A description of null clears it. */
+export type RuntimeProfilePatch = Partial<
+  Pick<RuntimeProfile, 'display_name' | 'description' | 'command_name' | 'fixed_args' | 'daemon_id'>
 >
 
 /** An update of the command-line tool on a runtime's machine. */
@@ -119,7 +129,7 @@ export function runtimesEndpoints(http: Http) {
         { workspaceId, body: data },
       ),
 
-    updateRuntimeProfile: (workspaceId: string, profileId: string, patch: RuntimeProfileInput) =>
+    updateRuntimeProfile: (workspaceId: string, profileId: string, patch: RuntimeProfilePatch) =>
       read(
         'PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId',
         orFail(RuntimeProfileSchema, 'Invalid runtime profile response'),

@@ -1,0 +1,57 @@
+const SYSTEMS: Record<string, string> = {
+  darwin: 'macOS',
+  linux: 'Linux',
+  windows: 'Windows',
+  freebsd: 'FreeBSD',
+  openbsd: 'OpenBSD',
+  netbsd: 'NetBSD',
+}
+const ARCHITECTURES: Record<string, string> = { amd64: 'x86_64', arm64: 'arm64', '386': 'x86', arm: 'arm' }
+const PLATFORM_RE = new RegExp(`^(${Object.keys(SYSTEMS).join('|')})-(${Object.keys(ARCHITECTURES).join('|')})$`)
+const SEPARATOR = ' · '
+
+/** A daemon describes its machine as "host · darwin-arm64 · claude 2.1.0". Spells out the platform: "macOS (arm64)". */
+export function formatDeviceInfo(deviceInfo: string | null | undefined): string | null {
+  const trimmed = deviceInfo?.trim()
+  if (!trimmed) return null
+  return trimmed
+    .split(SEPARATOR)
+    .map((part) => {
+      const [, system, architecture] = PLATFORM_RE.exec(part.toLowerCase()) ?? []
+      return system && architecture ? `${SYSTEMS[system]} (${ARCHITECTURES[architecture]})` : part
+    })
+    .join(SEPARATOR)
+}
+
+const partsOf = (deviceInfo: string | null | undefined) =>
+  (formatDeviceInfo(deviceInfo) ?? '')
+    .split(SEPARATOR)
+    .map((part) => part.trim())
+    .filter(Boolean)
+
+const SYSTEM_RE = new RegExp(`^(${Object.values(SYSTEMS).join('|')}|Ubuntu|Debian|Fedora)(\\s|$)`, 'i')
+/** Three numbers, as in "claude 2.1.0". An IP address has four. */
+const VERSION_RE = /(^|[\s(@/-])v?\d+\.\d+\.\d+(?!\.?\d)/
+
+/** "claude 2.1.0", but not "Windows 10.0.22631". */
+const isAgentVersionLike = (part: string) => VERSION_RE.test(part) && !SYSTEM_RE.test(part)
+
+/** The parts that describe the machine itself, without those that repeat `title`. */
+const machinePartsOf = (deviceInfo: string | null | undefined, title: string) =>
+  partsOf(deviceInfo).filter((part) => part !== title && !isAgentVersionLike(part))
+
+/** The host name in a device description, when it has one. */
+export const hostNameIn = (deviceInfo: string | null | undefined): string | undefined =>
+  partsOf(deviceInfo).find((part) => !SYSTEM_RE.test(part) && !isAgentVersionLike(part))
+
+/** A device in a word or two, such as "arm64 macOS". */
+export function compactDeviceInfo(deviceInfo: string | null | undefined, title: string): string | null {
+  const [first] = machinePartsOf(deviceInfo, title)
+  if (first === undefined) return null
+  const [, system, architecture] = /^(.*\S)\s+\(([^)]*)\)$/.exec(first) ?? []
+  return system && architecture ? `${architecture} ${system}` : first
+}
+
+/** A device's description below its title. */
+export const describeDevice = (deviceInfo: string | null | undefined, title: string): string | null =>
+  machinePartsOf(deviceInfo, title).join(SEPARATOR) || null
