@@ -1,6 +1,8 @@
+import { browserTimezone } from '../schedules/time-zones.ts'
 import { useAuthStore } from './auth-store.ts'
 
-const systemTimezone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone
-
-/** The time zone in which the person reads times: their own choice, else the system's. */
-export const useViewingTimezone = (): string => useAuthStore((state) => state.user?.timezone) || systemTimezone()
+/** The time zone in which the person reads times: their own choice, else the machine's. */
+export function useViewingTimezone(): string {
+  const chosen = useAuthStore((state) => state.user?.timezone)
+  return chosen?.trim() ? chosen : browserTimezone()
+}

@@ -1,0 +1,26 @@
+import type { AgentTask, AgentTaskStatus } from '../types/task.ts'
+import type { IssueWakeup } from '../types/wakeup.ts'
+
+const activeStatuses: ReadonlySet<unknown> = new Set<AgentTaskStatus>([
+  'queued',
+  'deferred',
+  'dispatched',
+  'running',
+  'waiting_local_directory',
+])
+
+export const isActiveWakeupRun = (status: AgentTaskStatus | null | undefined): boolean => activeStatuses.has(status)
+
+/** The run that a wakeup rule has under way, else its last one. */
+export const wakeupRun = (
+  { id, last_task_id }: Pick<IssueWakeup, 'id' | 'last_task_id'>,
+  tasks: readonly AgentTask[],
+): AgentTask | undefined =>
+  tasks.find((task) => task.wakeup_id === id && isActiveWakeupRun(task.status)) ??
+  tasks.find((task) => task.id === last_task_id)
+
+/** Whether a rule still waits or works. */
+export const isCurrentWakeup = (
+  { enabled, last_task_status }: Pick<IssueWakeup, 'enabled' | 'last_task_status'>,
+  task?: Pick<AgentTask, 'status'>,
+): boolean => enabled || isActiveWakeupRun(task ? task.status : last_task_status)
