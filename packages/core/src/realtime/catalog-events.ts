@@ -6,9 +6,11 @@ import { issueWorkflowKeys } from '../issue-workflows/keys.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { issueViewKeys } from '../issues/side-keys.ts'
 import { labelKeys } from '../labels/keys.ts'
+import { pinKeys } from '../pins/keys.ts'
 import { projectKeys } from '../projects/keys.ts'
 import { invalidateProjectProgress } from '../projects/refreshes.ts'
 import { propertyKeys } from '../properties/keys.ts'
+import { quickActionKeys } from '../quick-actions/keys.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from '../runtimes/keys.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import type { RealtimeFamily } from './family.ts'
@@ -27,6 +29,8 @@ export const catalogEvents: RealtimeFamily = {
     runtimeKeys.all(ws),
     runtimeProfileKeys.all(ws),
     cloudRuntimeKeys.all(ws),
+    quickActionKeys.all(ws),
+    pinKeys.all(ws),
   ],
 
   attach({ cache }) {
@@ -55,6 +59,9 @@ export const catalogEvents: RealtimeFamily = {
         },
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),
+        'quick_action:*': changes(quickActionKeys.all),
+        // Sent to the person whose pins they are, for their other windows.
+        'pin:*': changes(pinKeys.all),
         'issue_view:*': changes(issueViewKeys.all),
         // Agents carry their skills.
         'skill:*': changes(workspaceKeys.skills, workspaceKeys.agents),

@@ -1,0 +1,5 @@
+/** Pins belong to one person in one workspace. */
+export const pinKeys = {
+  all: (ws: string) => ['pins', ws] as const,
+  list: (ws: string, userId: string) => ['pins', ws, userId] as const,
+}
