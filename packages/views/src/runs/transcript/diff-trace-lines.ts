@@ -1,19 +1,26 @@
 export interface DiffLine {
-  kind: 'context' | 'remove' | 'add'
+  /** A gap stands for unchanged lines that are not shown. */
+  kind: 'context' | 'remove' | 'add' | 'gap'
+  /** Without a sign for its kind. Of a gap: the header of a hunk, or nothing. */
   text: string
+  /** How many lines a gap stands for, where that is known. */
+  hidden?: number
 }
 
-/** Beyond so many pairs of lines a comparison would be felt. */
+/** The comparison takes time and memory for each pair of lines, so longer texts are shown as removed and added in full. */
 const MAX_DIFF_CELLS = 4_000_000
+
+/** Unchanged lines that stay visible on each side of a change. */
+const DIFF_CONTEXT_LINES = 3
 
 const as = (kind: DiffLine['kind'], lines: readonly string[]): DiffLine[] => lines.map((text) => ({ kind, text }))
 
-/** The fewest lines to take away and to add that make one text of the other. */
+/** A minimal line diff. Within a block of changes, removed lines come first. */
 export function diffTraceLines(before: readonly string[], after: readonly string[]): DiffLine[] {
   const [rows, columns] = [before.length, after.length]
   if (rows * columns > MAX_DIFF_CELLS) return [...as('remove', before), ...as('add', after)]
   const width = columns + 1
-  /** How many lines both have in common from a pair of lines on. */
+  /** The length of the longest common subsequence from each pair of lines to the end. */
   const common = new Int32Array((rows + 1) * width)
   for (let i = rows - 1; i >= 0; i--)
     for (let j = columns - 1; j >= 0; j--)
@@ -34,4 +41,27 @@ export function diffTraceLines(before: readonly string[], after: readonly string
     else lines.push({ kind: 'add', text: after[j++]! })
   }
   return [...lines, ...as('remove', before.slice(i)), ...as('add', after.slice(j))]
+}
+
+/** Replaces long stretches of unchanged lines by gaps. */
+export function collapseDiffContext(lines: readonly DiffLine[], contextLines = DIFF_CONTEXT_LINES): DiffLine[] {
+  const collapsed: DiffLine[] = []
+  for (let start = 0; start < lines.length;) {
+    if (lines[start]!.kind !== 'context') {
+      collapsed.push(lines[start++]!)
+      continue
+    }
+    let end = start
+    while (lines[end]?.kind === 'context') end += 1
+    const head = start === 0 ? 0 : contextLines
+    const tail = end === lines.length ? 0 : contextLines
+    const hidden = end - start - head - tail
+    if (hidden <= 1) collapsed.push(...lines.slice(start, end))
+    else {
+      collapsed.push(...lines.slice(start, start + head), { kind: 'gap', text: '', hidden })
+      collapsed.push(...lines.slice(end - tail, end))
+    }
+    start = end
+  }
+  return collapsed
 }

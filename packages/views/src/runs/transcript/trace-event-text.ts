@@ -1,0 +1,111 @@
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import type { TranscriptItem } from './build-timeline.ts'
+import { readPatchSummary, shortenTracePath, type PatchSummaryLabels } from './read-patch.ts'
+import { stripShellWrapper } from './trace-command.ts'
+
+export interface TraceLabels extends PatchSummaryLabels {
+  /** Rewrites a text for display, such as the ids of issues in it. */
+  formatText?: (text: string) => string
+}
+
+const LONGEST_ARGUMENT = 120
+const LONGEST_SUMMARY = 200
+
+const distinctKinds = ['thinking', 'tool_use', 'tool_result'] as const
+
+export const traceEventKind = ({ type }: TranscriptItem): (typeof distinctKinds)[number] | 'other' =>
+  distinctKinds.find((kind) => kind === type) ?? 'other'
+
+/** Marks a cut with "…", and never leaves half of a character before it. */
+export const clip = (text: string, max: number): string =>
+  text.length <= max ? text : `${text.slice(0, max - 1).replace(/[\uD800-\uDBFF]$/, '')}…`
+
+/** The first line that holds something. */
+export const firstLine = (text: string): string => /\S.*/.exec(text)?.[0].trimEnd() ?? ''
+
+export const collapseWhitespace = (text: string): string => text.replaceAll(/\s+/g, ' ').trim()
+
+/** Some programs report a result as JSON: a list of text blocks, or the output of a command beside its exit code. */
+const wrapped = /^\s*(?:\[\s*\{\s*"(?:type|text)"|\{\s*"(?:output|metadata)")/
+
+/** A result as plain text. */
+export function unwrapToolOutput(output: string): string {
+  if (!wrapped.test(output)) return output
+  let parsed: unknown
+  try {
+    parsed = JSON.parse(output)
+  } catch {
+    // The server may have cut it.
+    return output
+  }
+  if (Array.isArray(parsed)) {
+    const texts = parsed.map((block: unknown) => isRecord(block) && block['type'] === 'text' && block['text'])
+    return texts.every((text) => typeof text === 'string') ? texts.join('\n') : output
+  }
+  if (!isRecord(parsed)) return output
+  const { output: inner, metadata, ...others } = parsed
+  return typeof inner === 'string' && isRecord(metadata) && Object.keys(others).length === 0 ? inner : output
+}
+
+const fixedLabels: Partial<Record<string, string>> = { text: 'Agent', thinking: 'Thinking', error: 'Error' }
+
+/** Names an event in copied text, which is English in every language. */
+export function traceEventLabel({ type, tool }: TranscriptItem): string {
+  if (type === 'tool_use') return tool || 'Tool'
+  if (type === 'tool_result') return tool || 'Result'
+  return (Object.hasOwn(fixedLabels, type ?? '') && fixedLabels[type]) || type || 'Event'
+}
+
+/** The most telling argument of a call, on one line. */
+export function traceToolArgSummary(input: Record<string, unknown> | undefined, labels: TraceLabels = {}): string {
+  if (!input) return ''
+  const { formatText = (text) => text } = labels
+  const read = (name: string) => (typeof input[name] === 'string' ? collapseWhitespace(formatText(input[name])) : '')
+  return (
+    read('query') ||
+    readPatchSummary(input, labels) ||
+    shortenTracePath(read('file_path')) ||
+    shortenTracePath(read('path')) ||
+    read('pattern') ||
+    read('description') ||
+    clip(stripShellWrapper(read('command') || read('cmd')), LONGEST_ARGUMENT) ||
+    clip(read('prompt'), LONGEST_ARGUMENT) ||
+    read('skill') ||
+    Object.keys(input)
+      .map(read)
+      .find((text) => text !== '' && text.length < LONGEST_ARGUMENT) ||
+    ''
+  )
+}
+
+/** What a collapsed row shows of an event. It has no line breaks. */
+export function traceEventSummary(event: TranscriptItem, labels: TraceLabels = {}): string {
+  const { content, input, output = '' } = event
+  switch (traceEventKind(event)) {
+    case 'thinking':
+      return clip(firstLine(content ?? ''), LONGEST_SUMMARY)
+    case 'tool_use':
+      return traceToolArgSummary(input, labels)
+    case 'tool_result': {
+      const text = unwrapToolOutput(output)
+      return clip(collapseWhitespace(labels.formatText?.(text) ?? text), LONGEST_SUMMARY)
+    }
+    default:
+      return firstLine(content || output)
+  }
+}
+
+function copiedBody(event: TranscriptItem): string {
+  const { content = '', input, output = '' } = event
+  const kind = traceEventKind(event)
+  if (kind === 'tool_use') return input ? JSON.stringify(input, null, 2) : ''
+  return kind === 'tool_result' ? unwrapToolOutput(output) : content
+}
+
+/** The whole event as text. Callers mask its secrets before they hand it to the clipboard. */
+export function traceEventCopyText(event: TranscriptItem): string {
+  const time = Date.parse(event.created_at ?? '')
+  const prefix = Number.isNaN(time) ? '' : `[${new Date(time).toISOString()}] `
+  const body = copiedBody(event)
+  return `${prefix}[${traceEventLabel(event)}]${body && ` ${body}`}`
+}
