@@ -1,0 +1,96 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { providerDisplayName } from '@quorvel/core/runtimes/provider-names.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import type { TaskUsageSummary } from '@quorvel/core/usage/usage-cost.ts'
+import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
+import { useCallback } from 'react'
+import { formatSpend } from '../usage/format-usage.ts'
+
+const namedStatuses: readonly string[] = [
+  'queued',
+  'dispatched',
+  'waiting_local_directory',
+  'running',
+  'completed',
+  'failed',
+  'cancelled',
+] satisfies AgentTask['status'][]
+
+/** The status of a run in words. One without a text is shown as it is. */
+export function useStatusLabel(status: string): string {
+  const { t } = useT('issues')
+  return namedStatuses.includes(status) ? t(($) => $.execution_log[`status_${status}`]) : status
+}
+
+type TaskTimes = Pick<AgentTask, 'started_at' | 'dispatched_at' | 'completed_at'>
+
+/** How long a finished run took, in milliseconds. */
+export function taskDurationMs({ started_at, dispatched_at, completed_at }: TaskTimes): number | undefined {
+  const duration = Date.parse(completed_at ?? '') - Date.parse(started_at ?? dispatched_at ?? '')
+  return duration >= 0 ? duration : undefined
+}
+
+const entities: Partial<Record<string, string>> = {
+  amp: '&',
+  lt: '<',
+  gt: '>',
+  quot: '"',
+  '#39': "'",
+  '#x27': "'",
+  nbsp: ' ',
+}
+
+/** One line of plain text from the Markdown that started a run. The server cuts it, often within a link or an image. */
+export const plainTriggerSummary = (raw: string, imageLabel: string): string =>
+  stripMentionMarkdown(raw)
+    .replaceAll(/!\[[^\]]*\]\([^)]*\)/g, () => imageLabel)
+    .replace(/!\[[^\]]*(?:\]\([^)]*)?$/, () => imageLabel)
+    .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replace(/\[([^\]]*)\]\([^)]*…$/, '$1…')
+    .replaceAll(/&(amp|lt|gt|quot|#39|#x27|nbsp);/g, (whole, name: string) => entities[name] ?? whole)
+    .replaceAll(/\s+/g, ' ')
+    .trim()
+
+type TriggeredTask = Pick<
+  AgentTask,
+  'parent_task_id' | 'attempt' | 'wakeup_id' | 'trigger_summary' | 'autopilot_run_id' | 'trigger_comment_id'
+>
+
+/** What started a run, on one line. */
+export function useTriggerText(task: TriggeredTask): string {
+  const { t } = useT('issues')
+  const { attempt = 0, trigger_summary: summary } = task
+  const isRetry = Boolean(task.parent_task_id)
+  const prefix = !isRetry
+    ? ''
+    : attempt > 1
+      ? t(($) => $.execution_log.trigger_retry_attempt_prefix, { attempt })
+      : t(($) => $.execution_log.trigger_retry_prefix)
+  if (task.wakeup_id) return prefix + t(($) => $.wakeups.triggered_by_wakeup)
+  if (summary)
+    return (
+      prefix +
+      plainTriggerSummary(
+        summary,
+        t(($) => $.execution_log.trigger_image),
+      )
+    )
+  if (isRetry)
+    return attempt > 1
+      ? t(($) => $.execution_log.trigger_retry_attempt, { attempt })
+      : t(($) => $.execution_log.trigger_retry)
+  if (task.autopilot_run_id) return t(($) => $.execution_log.trigger_autopilot)
+  return task.trigger_comment_id ? t(($) => $.execution_log.trigger_comment) : t(($) => $.execution_log.trigger_initial)
+}
+
+/** Words what a run has cost, in dollars, credits or both. */
+export function useFormatSpend(): (usage: Pick<TaskUsageSummary, 'cost' | 'credits'>) => string {
+  const { t } = useT('issues')
+  return useCallback(
+    (usage) =>
+      formatSpend(usage, (credits, provider) =>
+        t(($) => $.runs_timeline.credits_count, { credits, provider: providerDisplayName(provider) }),
+      ),
+    [t],
+  )
+}
