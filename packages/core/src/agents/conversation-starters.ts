@@ -1,4 +1,20 @@
+import type { AgentStarter } from '../types/agent.ts'
+
 /** The longest prompt that a conversation can be started with. */
-export const AGENT_CONVERSATION_STARTER_MAX_LENGTH = 2000
+export const AGENT_CONVERSATION_STARTER_MAX_LENGTH = 4000
 
 export const CONVERSATION_STARTER_LIMITS = { count: 3, label: 80, prompt: AGENT_CONVERSATION_STARTER_MAX_LENGTH }
+
+export const isIncomplete = ({ label, prompt }: AgentStarter): boolean => !label.trim() || !prompt.trim()
+
+export const startersEqual = (left: readonly AgentStarter[], right: readonly AgentStarter[]): boolean =>
+  JSON.stringify(left) === JSON.stringify(right)
+
+/** What a new chat offers: the agent's own starters, or the general ones while it has none that are complete. */
+export function selectConversationStarters(
+  configured: readonly AgentStarter[] | null | undefined,
+  fallback: readonly AgentStarter[],
+): { starters: readonly AgentStarter[]; isFallback: boolean } {
+  const complete = configured?.filter((starter) => !isIncomplete(starter)) ?? []
+  return complete.length > 0 ? { starters: complete, isFallback: false } : { starters: fallback, isFallback: true }
+}

@@ -66,3 +66,24 @@ const comparable = ({ mode, modelOverride, gateway = {} }: OpenclawRuntimeConfig
 /** Whether two configurations mean the same, once what they leave out is filled in. */
 export const openclawRuntimeConfigEquals = (a: OpenclawRuntimeConfig, b: OpenclawRuntimeConfig): boolean =>
   comparable(a) === comparable(b)
+
+/** The configuration as it is edited. */
+export interface OpenclawForm {
+  mode: 'local' | 'gateway'
+  modelOverride: string
+  host: string
+  port: string
+  token: string
+  tls: boolean
+  /** A token is stored, and nobody has touched its field. */
+  tokenWasMasked: boolean
+}
+
+export const formEquals = (a: OpenclawForm, b: OpenclawForm): boolean =>
+  a.mode === b.mode &&
+  a.modelOverride === b.modelOverride &&
+  a.host === b.host &&
+  a.port === b.port &&
+  a.token === b.token &&
+  a.tls === b.tls &&
+  a.tokenWasMasked === b.tokenWasMasked

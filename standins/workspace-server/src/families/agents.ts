@@ -37,6 +37,7 @@ export const agents = table<StoredAgent>({
     runtime_config: optional(record),
     model: optional(text()),
     thinking_level: optional(text()),
+    service_tier: optional(text()),
     instructions: optional(text()),
     visibility: initially('workspace', oneOf('workspace', 'private')),
     permission_mode: optional(text()),

@@ -7,6 +7,17 @@ import { bodyOf, callsOf, orElse, orFail } from './shapes.ts'
 const SkillFileSchema = record({ id: text, path: z.string(), content: text })
 const SkillLabelSchema = record({ id: z.string(), name: text, color: text })
 
+export type SkillOrigin = z.infer<typeof SkillOriginSchema>
+const SkillOriginSchema = record({
+  /** "manual", "runtime_local", "clawhub", "skills_sh", "github", "skillhub", or one that is new here. */
+  type: text,
+  /** Of a skill from a machine: the agent program that it belonged to, and the runtime. */
+  provider: maybe(z.string()),
+  runtime_id: maybe(z.string()),
+  /** Of a skill from the web. */
+  source_url: maybe(z.string()),
+})
+
 /** Instructions that agents load: one Markdown text, and the files that it refers to. */
 export type Skill = z.infer<typeof SkillSchema>
 export const SkillSchema = record({
@@ -19,6 +30,7 @@ export const SkillSchema = record({
   /** Every save gives the files new ids; a file is known by its path. */
   files: listOf(SkillFileSchema),
   labels: listOf(SkillLabelSchema),
+  origin: maybe(SkillOriginSchema),
   created_by: textOrNull,
   created_at: text,
   updated_at: text,
@@ -33,6 +45,7 @@ const SkillSummarySchema = record({
   name: text,
   description: text,
   labels: listOf(SkillLabelSchema),
+  origin: maybe(SkillOriginSchema),
   created_by: textOrNull,
   created_at: text,
   updated_at: text,

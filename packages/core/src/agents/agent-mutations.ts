@@ -1,0 +1,79 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import type { Agent } from '../types/agent.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import { cacheAgentResponse } from './agent-list.ts'
+
+export interface AgentUpdate {
+  agentId: string
+  changes: Partial<Agent>
+}
+
+type ChangeAgent = (held: Agent) => Agent
+
+const inList = (id: string, change: ChangeAgent) => (held: Agent[] | undefined) =>
+  held?.map((agent) => (agent.id === id ? change(agent) : agent))
+const alone = (change: ChangeAgent) => (held: Agent | undefined) => held && change(held)
+
+/** Puts back the fields that still hold what `written` put there. The server may have sent others since. */
+const withoutWritten =
+  (written: Partial<Agent>, previous: Agent): ChangeAgent =>
+  (held) => {
+    const next: Record<string, unknown> = { ...held }
+    for (const name of Object.keys(written) as (keyof Agent)[]) {
+      if (JSON.stringify(held[name]) !== JSON.stringify(written[name])) continue
+      if (Object.hasOwn(previous, name)) next[name] = previous[name]
+      else delete next[name]
+    }
+    return next as unknown as Agent
+  }
+
+/** Shows at once, in the list and on the agent's page. The caller tells the person of a failure. */
+export function useUpdateAgent() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const list = workspaceKeys.agents(ws)
+  return useWorkspaceMutation({
+    mutationFn: ({ agentId, changes }: AgentUpdate) => api.updateAgent(agentId, changes),
+    onMutate({ agentId, changes }) {
+      const detail = workspaceKeys.agent(ws, agentId)
+      // The server works out `runtime_bound` by itself.
+      const written =
+        'runtime_id' in changes ? { ...changes, runtime_bound: Boolean(changes.runtime_id?.trim()) } : changes
+      const previous = {
+        inList: client.getQueryData<Agent[]>(list)?.find(({ id }) => id === agentId),
+        alone: client.getQueryData<Agent>(detail),
+      }
+      const apply: ChangeAgent = (held) => ({ ...held, ...written })
+      const writes = [
+        beginEntryWrite<Agent[]>(client, list, inList(agentId, apply)),
+        beginEntryWrite<Agent>(client, detail, alone(apply)),
+      ]
+      return {
+        undo() {
+          if (previous.inList)
+            writeEntry<Agent[]>(client, list, inList(agentId, withoutWritten(written, previous.inList)))
+          if (previous.alone) writeEntry<Agent>(client, detail, alone(withoutWritten(written, previous.alone)))
+        },
+        end: () => writes.forEach((write) => write.end()),
+      }
+    },
+    onSuccess: (agent) => cacheAgentResponse(client, ws, agent, { insertIntoList: false }),
+    onError: (_error, _update, begun) => begun?.undo(),
+    onSettled: (_answer, _error, _update, begun) => begun?.end(),
+  })
+}
+
+/** Answers how many runs were cancelled. */
+export function useCancelAgentTasks() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: (agentId: string) => api.cancelAgentTasks(agentId),
+    onSuccess: () => refresh(client, workspaceKeys.agents(ws)),
+  })
+}
