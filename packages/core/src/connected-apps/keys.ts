@@ -20,3 +20,6 @@ export const connectedAppsKeys = {
   issueRequests: (ws: string, issueId: string) => ['connected-apps', ws, 'requests', 'issue', issueId] as const,
   chatRequests: (ws: string, sessionId: string) => ['connected-apps', ws, 'requests', 'chat', sessionId] as const,
 }
+
+/** The same in every workspace: whether the server can reach the integration service at all. */
+export const composioToolkitsKey = () => ['composio', 'toolkits'] as const

@@ -1,11 +1,13 @@
 import { catalogEvents } from './catalog-events.ts'
 import { chatEvents } from './chat-events.ts'
 import { commentEvents } from './comment-events.ts'
+import { connectedAppEvents } from './connected-app-events.ts'
 import { docEvents } from './doc-events.ts'
 import type { RealtimeFamily } from './family.ts'
 import { inboxEvents } from './inbox-events.ts'
 import { issueEvents } from './issue-events.ts'
 import { runEvents } from './run-events.ts'
+import { sourceControlEvents } from './source-control-events.ts'
 import { transcriptEvents } from './transcript-events.ts'
 import { workspaceEvents } from './workspace-events.ts'
 
@@ -20,4 +22,6 @@ export const families: RealtimeFamily[] = [
   chatEvents,
   transcriptEvents,
   inboxEvents,
+  connectedAppEvents,
+  sourceControlEvents,
 ]

@@ -4,11 +4,14 @@ import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import type { AuthStore } from '../auth/auth-store.ts'
+import { connectedAppsKeys } from '../connected-apps/keys.ts'
 import { docKeys } from '../docs/doc-data.ts'
 import { holdLiveDoc } from '../docs/live-docs.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { pluginKeys } from '../plugins/plugin-keys.ts'
+import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from '../workspace/workspace-loss.ts'
 import { invalidateWorkspaceScopedQueries } from './missed-events.ts'
@@ -128,6 +131,29 @@ it.each([
     expected,
   )
   expect(otherFacets).not.toHaveBeenCalled()
+})
+
+it.each([
+  { type: 'app_request:changed', payload: { issue_id: '1' }, read: ['requests', 'overview'] },
+  { type: 'agent:updated', payload: { agent_id: 'a' }, read: ['overview', 'agentApps'] },
+  { type: 'pull_request:changed', payload: { issue_id: '1' }, read: ['pullRequests', 'summaries'] },
+  { type: 'pull_request:changed', payload: { issue_id: '2' }, read: ['summaries'] },
+  { type: 'plugin:changed', payload: {}, read: ['plugins'] },
+])('reads $read again after $type of $payload', async ({ type, payload, read }) => {
+  const shown = {
+    requests: show(connectedAppsKeys.chatRequests('w1', 's')),
+    overview: show(connectedAppsKeys.overview('w1')),
+    agentApps: show(connectedAppsKeys.agentApps('w1', 'a')),
+    catalog: show(connectedAppsKeys.catalog('w1')),
+    pullRequests: show(githubKeys.pullRequests('1')),
+    summaries: show(githubKeys.summaries('w1')),
+    plugins: show(pluginKeys.installed('w1')),
+    launch: show([...pluginKeys.all('w1'), 'p', 'surface-launch']),
+  }
+  send(type, payload)
+  await vi.advanceTimersByTimeAsync(100)
+  const called = Object.entries(shown).filter(([, { mock }]) => mock.calls.length > 0)
+  expect(called.map(([name]) => name)).toEqual(read)
 })
 
 it('shows a run that begins before anything is read again', () => {

@@ -1,8 +1,15 @@
-import { queryOptions } from '@tanstack/react-query'
+import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import type { IssuePullRequestsResponse } from '../api/endpoints/source-control.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 
 export const githubKeys = {
+  /** Of every issue whose pull requests were read. */
+  allPullRequests: () => ['github', 'pull-requests', 'issue'] as const,
   pullRequests: (issueId: string) => ['github', 'pull-requests', 'issue', issueId] as const,
+  /** Of every workspace. */
+  allSummaries: () => ['github', 'pull-requests', 'summaries'] as const,
   summaries: (ws: string) => ['github', 'pull-requests', 'summaries', ws] as const,
 }
 
@@ -24,3 +31,36 @@ export const issuePullRequestSummariesOptions = (ws: string) =>
     enabled: ws !== '',
     staleTime: 30_000,
   })
+
+/** A write whose response is the issue's new list of pull requests. */
+function useWritePullRequests<Variables>(
+  issueId: string,
+  call: (variables: Variables) => Promise<IssuePullRequestsResponse | undefined>,
+) {
+  const client = useQueryClient()
+  return useWorkspaceMutation(
+    {
+      mutationFn: call,
+      onSuccess(response) {
+        const key = githubKeys.pullRequests(issueId)
+        if (response) writeEntry(client, key, response)
+        else refresh(client, key)
+        refresh(client, githubKeys.allSummaries())
+      },
+    },
+    issueId,
+  )
+}
+
+/** By the address of a pull request, or by the id of one that was linked before. */
+export const useLinkIssuePullRequest = (issueId: string) =>
+  useWritePullRequests(issueId, (pullRequest: { url: string } | { pull_request_id: string }) =>
+    api.linkIssuePullRequest(issueId, pullRequest),
+  )
+
+export const useUnlinkIssuePullRequest = (issueId: string) =>
+  useWritePullRequests(issueId, (pullRequestId: string) => api.unlinkIssuePullRequest(issueId, pullRequestId))
+
+/** Whether the issue keeps its status when its pull requests are merged. */
+export const useSetIssuePRAutoComplete = (issueId: string) =>
+  useWritePullRequests(issueId, (disabled: boolean) => api.setIssuePRAutoComplete(issueId, disabled))

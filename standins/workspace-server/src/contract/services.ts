@@ -85,7 +85,19 @@ export const services = [
   line('updateAppSettings', () => [{ catalog_mode: 'all', allowed_toolkits: [] }]),
   line('approveAppRequest', (at) => [request(at)], has({ status: 'approved' })),
   line('rejectAppRequest', (at) => [request(at), 'Not now'], has({ status: 'rejected' })),
-  line('getAppsOverview', () => [], has({ team: [], personal: [], can_manage: true, catalog_mode: 'all' })),
+  line('requestTeamApp', ({ agent }) => ['practice_mail', agent.id]),
+  line(
+    'listAppRequests',
+    () => [],
+    has({ requests: [has({ kind: 'connect', toolkit_slug: 'practice_mail', can_decide: true })] }),
+  ),
+  line('getAppsOverview', () => [], has({ team_requests: [has({ toolkit_slug: 'practice_mail', agent_ids: [] })] })),
+  line('dismissTeamAppRequests', () => ['practice_mail']),
+  line(
+    'getAppsOverview',
+    () => [],
+    has({ team_requests: [], team: [], personal: [], can_manage: true, catalog_mode: 'all' }),
+  ),
   line(
     'updateAgentApps',
     ({ agent }) => [agent.id, { apps: [{ toolkit_slug: 'practice_mail', account_scope: 'personal', level: 'write' }] }],
@@ -95,5 +107,4 @@ export const services = [
   line('getTeamAppImpact', () => ['practice_mail'], has({ agents: [], active_tasks: 0 })),
   line('listAppActivity', () => ['practice_mail', 'team'], has({ calls: [] })),
   line('listIssueAppCalls', ({ issue }) => [issue.id], has({ calls: [] })),
-  line('listAppRequests', () => [], has({ requests: [has({}), has({})] })),
 ]

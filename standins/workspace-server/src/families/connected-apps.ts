@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto'
-import type { AgentApp } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import type { AgentApp, TeamAppRequest } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { atLeast, type OpenCall, type WorkspaceCall } from '../engine/call.ts'
 import { list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forAdmins, forMembers, open } from '../engine/routes.ts'
-import { change, insert, remove } from '../engine/write.ts'
+import type { Store } from '../engine/store.ts'
+import { change, insert, remove, type Writer } from '../engine/write.ts'
 import { openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
 
@@ -30,8 +31,13 @@ const accounts = records<Account>('app_account', 'account')
 
 interface Request extends Stored {
   workspace_id: string
+  /** The member it waits on; for a member's own request for a team account, that member. */
   owner_id: string
+  kind?: 'action' | 'connect'
   status: string
+  toolkit_slug?: string
+  account_scope?: 'team' | 'personal'
+  agent_id?: string
   issue_id?: string
   chat_session_id?: string
   arguments?: Record<string, unknown>
@@ -94,6 +100,7 @@ function agree({ store, params }: OpenCall) {
     change({ store }, accounts, account.id, {
       fields: () => ({ status: 'active' as const, ticket: undefined }),
     })
+    if (!account.owner_id) settleTeamRequests({ store }, account.workspace_id, account.toolkit_slug, 'approved')
   })
   return new Response('Connected. You can close this page and go back to the application.\n')
 }
@@ -112,6 +119,73 @@ function impact(call: WorkspaceCall, uses: (app: AgentApp) => boolean) {
   return { agents: shown, active_tasks: shown.filter((agent) => agent.running).length }
 }
 
+const isTeamRequest = ({ kind, account_scope, status }: Request) =>
+  kind === 'connect' && account_scope === 'team' && status === 'pending'
+/** A run waits for the account, rather than a member who asked for it. */
+const isOfRun = ({ issue_id, chat_session_id }: Request) => Boolean(issue_id || chat_session_id)
+
+const teamRequestsFor = (store: Store, workspaceId: string, slug: string) =>
+  requests.list(store, { workspaceId }).filter((held) => isTeamRequest(held) && held.toolkit_slug === slug)
+
+function settleTeamRequests(
+  by: Writer,
+  workspaceId: string,
+  slug: string,
+  status: string,
+  only: (held: Request) => boolean = () => true,
+) {
+  for (const held of teamRequestsFor(by.store, workspaceId, slug).filter(only))
+    change(by, requests, held.id, {
+      fields: () => ({ status }),
+      announce: ({ issue_id }) => [
+        { type: 'app_request:changed', payload: { ...(issue_id && { issue_id }) }, workspaceId },
+      ],
+    })
+}
+
+function teamRequests({ store, workspace }: WorkspaceCall): TeamAppRequest[] {
+  const bySlug: Record<string, Request[]> = {}
+  for (const held of requests.list(store, { workspaceId: workspace.id }).filter(isTeamRequest))
+    (bySlug[held.toolkit_slug ?? ''] ??= []).push(held)
+  const membersOf = (of: Request[]) => [...new Set(of.map(({ owner_id }) => owner_id))]
+  return Object.entries(bySlug).map(([toolkit_slug, all]) => ({
+    toolkit_slug,
+    agent_ids: [...new Set(all.filter(isOfRun).flatMap(({ agent_id }) => agent_id ?? []))],
+    requested_by: membersOf(all),
+    asked_by: membersOf(all.filter((held) => !isOfRun(held))),
+  }))
+}
+
+function askForTeamAccount(call: WorkspaceCall): void {
+  const { store, workspace, userId } = call
+  const slug = call.params['toolkitSlug'] ?? ''
+  const { agent_id } = readFields({ agent_id: optional(text(1)) }, call.body, true) as { agent_id?: string }
+  if (!catalog.some((app) => app.slug === slug)) gone('app')
+  if (agent_id && !allAgents(call).some(({ id }) => id === agent_id)) gone('agent')
+  const hasAsked = teamRequestsFor(store, workspace.id, slug).some((held) => held.owner_id === userId && !isOfRun(held))
+  if (hasAsked) return
+  insert<Request>(
+    call,
+    requests,
+    {
+      workspace_id: workspace.id,
+      owner_id: userId,
+      kind: 'connect',
+      status: 'pending',
+      toolkit_slug: slug,
+      account_scope: 'team',
+      agent_id,
+    },
+    () => [{ type: 'app_request:changed', payload: {} }],
+  )
+}
+
+const showRequest = (call: WorkspaceCall, held: Request) => ({
+  ...held,
+  approver_user_id: held.owner_id,
+  ...(held.kind === 'connect' && held.account_scope === 'team' && { can_decide: atLeast(call, 'admin') }),
+})
+
 function decide(call: WorkspaceCall, decision: object) {
   const held = findHere(call, requests)
   if (held.status !== 'pending') refuse(409, 'This request has been decided already.', { code: 'request_decided' })
@@ -127,7 +201,7 @@ export const connectedAppRoutes = [
     team: connected(call, 'team'),
     personal: connected(call, 'personal'),
     agent_apps: allAgents(call).flatMap((agent) => appsOf(agent)),
-    team_requests: [],
+    team_requests: teamRequests(call),
     can_manage: atLeast(call, 'admin'),
     catalog_mode: 'all',
   })),
@@ -137,6 +211,19 @@ export const connectedAppRoutes = [
   forMembers('DELETE /api/apps/:scope/:accountId', (call) => {
     const held = accountsOf(call, scopeOf(call)).find(({ id }) => id === call.params['accountId'])
     remove(call, accounts, held?.id ?? '', {})
+  }),
+  forMembers('POST /api/apps/team/:toolkitSlug/requests', askForTeamAccount),
+  forMembers('DELETE /api/apps/team/:toolkitSlug/requests', (call) => {
+    const slug = call.params['toolkitSlug'] ?? ''
+    if (atLeast(call, 'admin')) settleTeamRequests(call, call.workspace.id, slug, 'rejected')
+    else
+      settleTeamRequests(
+        call,
+        call.workspace.id,
+        slug,
+        'cancelled',
+        (held) => held.owner_id === call.userId && !isOfRun(held),
+      )
   }),
   forMembers('GET /api/apps/team/:toolkitSlug/impact', (call) =>
     impact(call, (app) => app.account_scope === 'team' && app.toolkit_slug === call.params['toolkitSlug']),
@@ -173,12 +260,18 @@ export const connectedAppRoutes = [
     return { apps: appsOf(agent) }
   }),
 
-  forMembers('GET /api/app-requests', ({ store, workspace, query }) => {
-    const [issue, chat] = [query.get('issue_id'), query.get('chat_session_id')]
-    const all = requests
-      .list(store, { workspaceId: workspace.id })
-      .filter(({ issue_id, chat_session_id }) => (!issue || issue_id === issue) && (!chat || chat_session_id === chat))
-    return { requests: all.toReversed(), next_before: null }
+  forMembers('GET /api/app-requests', (call) => {
+    const [issue, chat] = [call.query.get('issue_id'), call.query.get('chat_session_id')]
+    const waitsOnCaller = (held: Request) =>
+      held.status === 'pending' && (held.owner_id === call.userId || (isTeamRequest(held) && atLeast(call, 'admin')))
+    const found = requests
+      .list(call.store, { workspaceId: call.workspace.id })
+      .filter((held) =>
+        issue || chat
+          ? (!issue || held.issue_id === issue) && (!chat || held.chat_session_id === chat)
+          : waitsOnCaller(held),
+      )
+    return { requests: found.toReversed().map((held) => showRequest(call, held)), next_before: null }
   }),
   forMembers('POST /api/app-requests/:id/approve', (call) => {
     const input = readFields({ arguments: optional(record) }, call.body, true)

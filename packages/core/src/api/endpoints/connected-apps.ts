@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
 import { anyRecord, flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
-import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 
 /** Whose account of an app is meant. */
 export type AppScope = 'team' | 'personal'
@@ -41,16 +41,31 @@ const AppAccountSchema = record({ id: z.string(), toolkit_slug: text, status: te
 export type AgentApp = z.infer<typeof AgentAppSchema>
 const AgentAppSchema = record({ agent_id: text, toolkit_slug: z.string(), account_scope: text, level: text })
 const AgentAppListSchema = record({ apps: z.array(AgentAppSchema) })
-const agentApps = orElse(AgentAppListSchema, { apps: [] })
+// Saves send the whole list: a list that can't be read must not pass for an empty one, or the next save would erase every app.
+const agentApps = orFail(AgentAppListSchema, 'Invalid agent apps response')
+
+export type AgentAppInput = Omit<AgentApp, 'agent_id'>
+const savedAgentApps = orUnknown(AgentAppListSchema)
+
+/** What stands while a team account is wanted and nobody has connected it. */
+export type TeamAppRequest = z.infer<typeof TeamAppRequestSchema>
+const TeamAppRequestSchema = record({
+  toolkit_slug: text,
+  /** Agents whose runs wait for the account. */
+  agent_ids: texts,
+  /** Members who wait for it, be it only for a run of theirs. */
+  requested_by: texts,
+  /** Members who asked for it themselves. */
+  asked_by: maybe(z.array(z.string())),
+})
 
 export type AppsOverview = z.infer<typeof AppsOverviewSchema>
 export const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
-  agent_apps: listOf(AgentAppSchema),
-  team_requests: listOf(
-    record({ toolkit_slug: text, agent_ids: texts, requested_by: texts, asked_by: maybe(z.array(z.string())) }),
-  ),
+  /** Required, for the same reason as an agent's own list. */
+  agent_apps: z.array(AgentAppSchema),
+  team_requests: listOf(TeamAppRequestSchema),
   can_manage: flag,
   catalog_mode: text,
 })
@@ -64,6 +79,8 @@ const AppCatalogEntrySchema = record({
   curated: flag,
   connect_method: text,
   recommended_scope: text,
+  /** False for an app that the workspace's catalog settings leave out. */
+  allowed: maybe(z.boolean()),
 })
 const AppCatalogSchema = record({ apps: z.array(AppCatalogEntrySchema) })
 
@@ -124,9 +141,17 @@ export function connectedAppsEndpoints(http: Http) {
 
     listAgentApps: (agentId: string) => read('GET /api/agents/:agentId/apps', agentApps, { agentId }),
 
-    /** Takes the agent's whole list. */
-    updateAgentApps: (agentId: string, data: { apps: Omit<AgentApp, 'agent_id'>[] }) =>
-      read('PUT /api/agents/:agentId/apps', agentApps, { agentId, body: data }),
+    /** Replaces the agent's whole list. */
+    updateAgentApps: (agentId: string, data: { apps: AgentAppInput[] }) =>
+      read('PUT /api/agents/:agentId/apps', savedAgentApps, { agentId, body: data }),
+
+    /** Asks the workspace's admins for a team account of the app, for an agent that needs it or in general. */
+    requestTeamApp: (toolkitSlug: string, agentId?: string) =>
+      send('POST /api/apps/team/:toolkitSlug/requests', { toolkitSlug, body: { agent_id: agentId || undefined } }),
+
+    /** Declines every standing request for the team account; for a member, withdraws their own. */
+    dismissTeamAppRequests: (toolkitSlug: string) =>
+      send('DELETE /api/apps/team/:toolkitSlug/requests', { toolkitSlug }),
 
     listAppActivity: (toolkitSlug: string, scope: AppScope) =>
       read('GET /api/apps/:scope/:toolkitSlug/activity', appCalls, { scope, toolkitSlug }),

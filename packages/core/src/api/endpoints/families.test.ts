@@ -210,6 +210,9 @@ describe('what an answer becomes', () => {
     ['Invalid task cancellation response', (api) => api.cancelTask('i1', 't1'), {}],
     ['invalid send chat message response', (api) => api.sendChatMessage('c1', 'Hi'), {}],
     ['Malformed response from POST /api/apps/team/connect', (api) => api.connectApp('team', 'mail'), {}],
+    // An empty list in its place would be saved over the agent's apps.
+    ['Invalid agent apps response', (api) => api.listAgentApps('a1'), {}],
+    ['Invalid apps overview response', (api) => api.getAppsOverview(), { team: [], personal: [] }],
     [
       'No page',
       (api) => api.listChatMessagesPage('c1', { before: { created_at: 't', id: 'm' } }),
@@ -218,6 +221,13 @@ describe('what an answer becomes', () => {
     ['Not for you', (api) => api.listAgentDingTalkGroups('a1'), () => refused(403, { error: 'Not for you' })],
   ])('or fails with "%s"', async (message, call, answer) => {
     await expect(call(client(answer))).rejects.toThrow(message)
+  })
+
+  it.each<[what: string, call: Call]>([
+    ["an agent's apps", (api) => api.updateAgentApps('a1', { apps: [] })],
+    ["an issue's pull requests", (api) => api.unlinkIssuePullRequest('i1', 'p1')],
+  ])('or leaves open what became of %s after a write', async (_what, call) => {
+    expect(await call(client({}))).toBeUndefined()
   })
 
   it('reads a run strictly where a wrong value would show another run', () => {

@@ -106,6 +106,14 @@ export const orFail =
     return value as NonNullable<z.output<Schema>>
   }
 
+/** For a write that has succeeded, whatever its answer says: undefined tells the caller to read the record again. */
+export const orUnknown =
+  <Schema extends z.ZodType>(schema: Schema): Answer<z.output<Schema> | undefined> =>
+  (data, endpoint) =>
+    data === undefined || data === null
+      ? undefined
+      : (parseWithFallback(data, schema, undefined, { endpoint }) as z.output<Schema> | undefined)
+
 export const asItIs =
   <Value>(): Answer<Value> =>
   (data) =>

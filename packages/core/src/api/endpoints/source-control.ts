@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
 import { flag, lenient, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
-import { callsOf, orElse, orFail } from './shapes.ts'
+import { callsOf, orElse, orFail, orUnknown } from './shapes.ts'
 
 /** A pull request that belongs to an issue, with what the server last saw of its checks. */
 export type PullRequest = z.infer<typeof PullRequestSchema>
@@ -55,6 +55,8 @@ export const IssuePullRequestsResponseSchema = record({
   auto_complete: lenient(PullRequestAutoCompleteSchema.nullable(), null),
 })
 const issuePullRequests = orElse(IssuePullRequestsResponseSchema, { pull_requests: [] })
+// Not "none": the answer of a write replaces the list on screen.
+const changedPullRequests = orUnknown(IssuePullRequestsResponseSchema)
 const PullRequestSummariesSchema = z.record(z.string(), z.array(PullRequestSchema))
 
 const GitHubInstallationListSchema = record({
@@ -89,14 +91,14 @@ export function sourceControlEndpoints(http: Http) {
       read('GET /api/issues/:id/pull-requests', issuePullRequests, { id: issueId }),
 
     linkIssuePullRequest: (issueId: string, pullRequest: { url: string } | { pull_request_id: string }) =>
-      read('POST /api/issues/:id/pull-requests', issuePullRequests, { id: issueId, body: pullRequest }),
+      read('POST /api/issues/:id/pull-requests', changedPullRequests, { id: issueId, body: pullRequest }),
 
     unlinkIssuePullRequest: (issueId: string, pullRequestId: string) =>
-      read('DELETE /api/issues/:id/pull-requests/:pullRequestId', issuePullRequests, { id: issueId, pullRequestId }),
+      read('DELETE /api/issues/:id/pull-requests/:pullRequestId', changedPullRequests, { id: issueId, pullRequestId }),
 
     /** Keeps the issue's status as it is when its pull requests are merged, or lets it follow them again. */
     setIssuePRAutoComplete: (issueId: string, disabled: boolean) =>
-      read('PUT /api/issues/:id/pr-auto-complete', issuePullRequests, { id: issueId, body: { disabled } }),
+      read('PUT /api/issues/:id/pr-auto-complete', changedPullRequests, { id: issueId, body: { disabled } }),
 
     /** The workspace's pull requests, by issue. */
     getPullRequestSummaries: () => read('GET /api/pull-request-summaries', orElse(PullRequestSummariesSchema, {})),

@@ -1,0 +1,31 @@
+import { refresh } from '../cache/entries.ts'
+import { pluginKeys } from '../plugins/plugin-keys.ts'
+import { githubKeys } from '../source-control/issue-pull-requests.ts'
+import { agentMcpServerKeys } from '../tool-servers/tool-server-data.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+import type { RealtimeFamily } from './family.ts'
+
+/** What comes from code hosts, plugins and tool servers. */
+export const sourceControlEvents: RealtimeFamily = {
+  inWorkspace: (ws) => [githubKeys.summaries(ws)],
+  everywhere: [githubKeys.allPullRequests()],
+
+  attach: ({ cache }) => ({
+    inBurst: {
+      'pull_request:*': ({ issue_id }: { issue_id?: string }, { ws }) => {
+        refresh(cache, issue_id ? githubKeys.pullRequests(issue_id) : githubKeys.allPullRequests())
+        if (ws) refresh(cache, githubKeys.summaries(ws))
+      },
+      'plugin:*': (_event, { ws }) => {
+        if (!ws) return
+        // Not all plugin entries: a new launch would reload the plugin panels that are open.
+        refresh(cache, pluginKeys.installed(ws))
+        refresh(cache, pluginKeys.packages(ws))
+      },
+      'mcp_server:*': (_event, { ws }) => {
+        if (ws) refresh(cache, workspaceKeys.mcpServers(ws))
+        refresh(cache, agentMcpServerKeys.all())
+      },
+    },
+  }),
+}
