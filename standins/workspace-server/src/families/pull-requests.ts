@@ -119,6 +119,7 @@ export const pullRequestRoutes = [
             payload: { issue_id: issue.id, metadata, issue_revision: revision },
             projectId: project_id,
           },
+          ...news(issue),
         ],
       })
       leaveActivity(call, issue, 'pr_auto_complete_changed', { disabled })

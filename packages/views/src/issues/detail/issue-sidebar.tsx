@@ -1,7 +1,7 @@
 import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useGitHubSettings } from '@quorvel/core/source-control/source-control-settings.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import type { ReactNode } from 'react'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
@@ -63,11 +63,8 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
 
 function useAvailableSections(isGuest: boolean): readonly IssueSidebarSection[] {
   const hasPlugins = useFeatureEnabled(PLUGINS_V1_FLAG, false)
-  const settings = useCurrentWorkspace()?.settings ?? {}
-  const hasPullRequests = settings['github_enabled'] !== false && settings['github_pr_sidebar_enabled'] !== false
+  const { prSidebar } = useGitHubSettings()
   if (isGuest) return GUEST_SIDEBAR_SECTIONS
-  const isOff = { plugins: !hasPlugins, pull_requests: !hasPullRequests } as Partial<
-    Record<IssueSidebarSection, boolean>
-  >
+  const isOff = { plugins: !hasPlugins, pull_requests: !prSidebar } as Partial<Record<IssueSidebarSection, boolean>>
   return ISSUE_SIDEBAR_SECTIONS.filter((id) => !isOff[id])
 }
