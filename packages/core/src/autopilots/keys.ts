@@ -2,4 +2,8 @@ export const autopilotKeys = {
   all: (ws: string) => ['autopilots', ws] as const,
   list: (ws: string) => ['autopilots', ws, 'list'] as const,
   detail: (ws: string, id: string) => ['autopilots', ws, 'detail', id] as const,
+  runs: (ws: string, id: string) => ['autopilots', ws, 'runs', id] as const,
+  /** One run with the payload that started it. */
+  run: (ws: string, id: string, runId: string) => ['autopilots', ws, 'run', id, runId] as const,
+  deliveries: (ws: string, id: string) => ['autopilots', ws, 'deliveries', id] as const,
 }

@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { ProjectResourceInput } from '../api/endpoints/projects.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
-import { withAdded, withoutEntry } from './counted-list.ts'
+import { withAdded, withoutEntry } from '../cache/counted-list.ts'
 import { projectResourceKeys } from './keys.ts'
 import type { ProjectResourceList } from './project-list.ts'
 

@@ -68,8 +68,20 @@ export const timezoneOptions = (current: string): string[] => [
   ...new Set([current, browserTimezone(), ...COMMON_TIMEZONES, ...supportedTimezones()].filter(Boolean)),
 ]
 
+/** What people call a city whose zone the page still lists by an old spelling. */
+const cityNames = new Map([
+  ['Africa/Asmera', 'Asmara'],
+  ['America/Godthab', 'Nuuk'],
+  ['Asia/Katmandu', 'Kathmandu'],
+  ['Asia/Rangoon', 'Yangon'],
+  ['Asia/Saigon', 'Ho Chi Minh City'],
+  ['Atlantic/Faeroe', 'Faroe'],
+  ['Europe/Kiev', 'Kyiv'],
+])
+
 /** "Buenos Aires" for "America/Argentina/Buenos_Aires". */
-export const cityLabel = (zone: string): string => zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ')
+export const cityLabel = (zone: string): string =>
+  cityNames.get(zone) ?? zone.slice(zone.lastIndexOf('/') + 1).replaceAll('_', ' ')
 
 const HOUR_MS = 3_600_000
 let offsets = new Map<string, string>()

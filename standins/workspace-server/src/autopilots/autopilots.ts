@@ -1,4 +1,9 @@
-import type { Autopilot, AutopilotRun, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import type {
+  Autopilot,
+  AutopilotRun,
+  AutopilotTrigger,
+  WebhookEventFilter,
+} from '@quorvel/core/api/endpoints/autopilots.ts'
 import { atLeast, type Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
@@ -33,7 +38,7 @@ export interface StoredTrigger extends Alarmed {
   label?: string
   cron_expression?: string
   timezone?: string
-  event_filters?: unknown[]
+  event_filters?: WebhookEventFilter[]
   webhook_token?: string
 }
 export const triggers = records<StoredTrigger>('autopilot_trigger', 'trigger')

@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import type { AutopilotDelivery } from '@quorvel/core/api/endpoints/autopilots.ts'
+import type { AutopilotDelivery, PayloadConditionFailure } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { onBehalfOf } from '../engine/background.ts'
 import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { autopilots, type StoredTrigger, triggers } from './autopilots.ts'
-import { type ConditionFailure, refusal } from './event-filters.ts'
+import { refusal } from './event-filters.ts'
 import { start } from './start.ts'
 
 /** A request that a webhook received, and what became of it. */
@@ -21,7 +21,7 @@ export interface StoredDelivery extends Stored {
   error?: string
   content_type?: string
   replayed_from_delivery_id?: string
-  payload_condition_failure?: ConditionFailure
+  payload_condition_failure?: PayloadConditionFailure
   raw_body: string
   selected_headers: Record<string, string>
   response_status: number

@@ -1,24 +1,8 @@
-/** One condition on what a webhook received. */
-export interface PayloadCondition {
-  path: string
-  op: string
-  value?: unknown
-  values?: unknown[]
-  ignore_case?: boolean
-}
-
-interface EventFilter {
-  event: string
-  actions?: string[]
-  conditions?: PayloadCondition[]
-}
-
-export interface ConditionFailure {
-  condition: PayloadCondition
-  actual_values: string[]
-  missing: boolean
-  truncated: boolean
-}
+import type {
+  PayloadConditionFailure,
+  WebhookEventFilter,
+  WebhookFilterCondition,
+} from '@quorvel/core/api/endpoints/autopilots.ts'
 
 /** What lies at a dotted path. A list on the way stands for each of its members. */
 export function valuesAt(payload: unknown, path: string): unknown[] {
@@ -43,7 +27,7 @@ const compare: Record<string, (actual: unknown, wanted: unknown) => boolean> = {
   lte: (actual, wanted) => Number(actual) <= Number(wanted),
 }
 
-function holds({ path, op, value, values = [], ignore_case }: PayloadCondition, payload: unknown): boolean {
+function holds({ path, op, value, values = [], ignore_case }: WebhookFilterCondition, payload: unknown): boolean {
   const fold = (one: unknown) => (ignore_case && typeof one === 'string' ? one.toLowerCase() : one)
   const actual = valuesAt(payload, path).map((one) => fold(one))
   if (op === 'exists') return actual.length > 0
@@ -56,13 +40,13 @@ const most = 20
 
 /** Why a delivery starts nothing; nothing when it does. Without filters, every event counts. */
 export function refusal(
-  filters: unknown[],
+  filters: readonly WebhookEventFilter[],
   event: string,
   payload: unknown,
-): { code: string; failure?: ConditionFailure } | undefined {
+): { code: string; failure?: PayloadConditionFailure } | undefined {
   if (filters.length === 0) return undefined
   const [action] = valuesAt(payload, 'action')
-  const meant = (filters as EventFilter[]).filter(
+  const meant = filters.filter(
     (filter) => filter.event === event && (!filter.actions?.length || filter.actions.includes(String(action))),
   )
   if (meant.length === 0) return { code: 'event_filtered' }

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isRecord } from '../../lib/is-record.ts'
 import { randomUUID } from '../../lib/random-uuid.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { Http } from '../http.ts'
@@ -35,6 +36,25 @@ export const AutopilotSchema = record({
 })
 const AutopilotListSchema = record({ autopilots: z.array(AutopilotSchema), total: number })
 
+/** One condition on what a webhook received. */
+export interface WebhookFilterCondition {
+  /** Dotted. */
+  path: string
+  /** "eq", "neq", "in", "contains", "exists", "gt", "gte", "lt" or "lte". */
+  op: string
+  value?: unknown
+  /** With "in" only. */
+  values?: unknown[]
+  ignore_case?: boolean
+}
+
+/** An event that may start an autopilot. All its conditions have to hold. */
+export interface WebhookEventFilter {
+  event: string
+  actions?: string[]
+  conditions?: WebhookFilterCondition[]
+}
+
 /** A webhook's address is a credential: whoever has it can start the autopilot. */
 export type AutopilotTrigger = z.infer<typeof AutopilotTriggerSchema>
 export const AutopilotTriggerSchema = record({
@@ -46,7 +66,8 @@ export const AutopilotTriggerSchema = record({
   cron_expression: textOrNull,
   timezone: textOrNull,
   next_run_at: textOrNull,
-  event_filters: listOf(z.unknown()),
+  /** Read as they are: a filter that lost a part here would be saved without it. */
+  event_filters: listOf(z.custom<WebhookEventFilter>(isRecord)),
   webhook_token: maybe(z.string()),
   webhook_path: maybe(z.string()),
   webhook_url: maybe(z.string()),
@@ -79,6 +100,17 @@ export const AutopilotRunSchema = record({
 const AutopilotRunListSchema = z.array(AutopilotRunSchema)
 const run = orFail(AutopilotRunSchema, 'Invalid autopilot run response')
 
+/** The condition that turned a request away, and what was found at its path. */
+export type PayloadConditionFailure = z.infer<typeof PayloadConditionFailureSchema>
+const PayloadConditionFailureSchema = record({
+  condition: z.custom<WebhookFilterCondition>(isRecord),
+  actual_values: texts,
+  /** Nothing was found. */
+  missing: flag,
+  /** More was found than the server sends. */
+  truncated: flag,
+})
+
 /** One request that a webhook received. */
 export type AutopilotDelivery = z.infer<typeof WebhookDeliveryResponseSchema>
 export const WebhookDeliveryResponseSchema = record({
@@ -102,7 +134,7 @@ export const WebhookDeliveryResponseSchema = record({
   dedupe_source: textOrNull,
   content_type: textOrNull,
   replayed_from_delivery_id: textOrNull,
-  payload_condition_failure: z.unknown().optional(),
+  payload_condition_failure: maybe(PayloadConditionFailureSchema),
   /** These three only where one delivery is read. */
   raw_body: maybe(z.string()),
   selected_headers: maybe(z.record(z.string(), z.unknown())),

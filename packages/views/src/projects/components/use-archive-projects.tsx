@@ -1,5 +1,4 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { autopilotKeys } from '@quorvel/core/autopilots/keys.ts'
+import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useArchiveProject, useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
@@ -28,11 +27,7 @@ interface ArchiveOptions {
 async function countAutopilots(client: QueryClient, ws: string, projects: readonly Project[]): Promise<number> {
   const ids = new Set(projects.map(({ id }) => id))
   try {
-    // placeholder: the options of this list, beside the autopilots' data
-    const { autopilots } = await client.fetchQuery({
-      queryKey: autopilotKeys.list(ws),
-      queryFn: () => api.listAutopilots(),
-    })
+    const { autopilots } = await client.fetchQuery(autopilotListOptions(ws))
     return autopilots.filter(({ status, project_id }) => status === 'active' && ids.has(project_id ?? '')).length
   } catch {
     return 0

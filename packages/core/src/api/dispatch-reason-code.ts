@@ -1,0 +1,17 @@
+import { errorCode } from './error-code.ts'
+
+const dispatchReasonCodes = new Set([
+  'invocation_not_allowed',
+  'runtime_offline',
+  'agent_runtime_required',
+  'runtime_access_denied',
+  'target_unavailable',
+  'attribution_blocked',
+  'already_active',
+])
+
+/** Why the server refused to let an agent work, where a failed request was refused for such a reason. */
+export function dispatchReasonCode(error: unknown): string | undefined {
+  const code = errorCode(error)
+  return code !== undefined && dispatchReasonCodes.has(code) ? code : undefined
+}
