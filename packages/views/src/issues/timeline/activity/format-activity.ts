@@ -1,6 +1,7 @@
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { priorityLabel, statusLabel } from '../../value-labels.ts'
 
 export interface ActivityWords {
   /** Looks up texts of "issues". */
@@ -11,9 +12,6 @@ export interface ActivityWords {
   /** On whose behalf an agent made the issue. */
   requesterName?: string | undefined
 }
-
-const builtInStatuses = new Set(['backlog', 'todo', 'in_progress', 'in_review', 'done', 'blocked', 'cancelled'])
-const priorities = new Set(['urgent', 'high', 'medium', 'low', 'none'])
 
 const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
 
@@ -31,15 +29,8 @@ export function formatActivity(entry: TimelineEntry, words: ActivityWords): stri
   const { action = '', actor_type, actor_id, details = {}, coalesced_count: count = 1 } = entry
   const at = (name: string) => textOf(details[name])
   const orUnknown = (name: string) => at(name) || '?'
-  const statusOf = (name: string) => {
-    const status = orUnknown(name)
-    if (resolveStatusLabel && status !== '?') return resolveStatusLabel(status)
-    return builtInStatuses.has(status) ? t(($) => $.status[status]) : status
-  }
-  const priorityOf = (name: string) => {
-    const priority = orUnknown(name)
-    return priorities.has(priority) ? t(($) => $.priority[priority]) : priority
-  }
+  const statusOf = (name: string) => statusLabel(orUnknown(name), t, resolveStatusLabel)
+  const priorityOf = (name: string) => priorityLabel(orUnknown(name), t)
   const dateOf = (name: string) => formatDateOnly(at(name), { month: 'short', day: 'numeric' }, locale) || at(name)
   const actorOf = () => (at('to_type') && at('to_id') && resolveActorName?.(at('to_type'), at('to_id'))) || undefined
   const original = { identifier: orUnknown('original_identifier') }

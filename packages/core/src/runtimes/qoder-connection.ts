@@ -1,0 +1,50 @@
+import { QODER_REGIONS, type QoderConnection, type QoderConnectionInput } from '../api/endpoints/qoder.ts'
+
+/** The name of a connection that nobody has named. */
+export const DEFAULT_NAME = 'Qoder Cloud Agents'
+
+export type QoderRegion = keyof typeof QODER_REGIONS
+
+export const regionOf = (baseUrl: string): QoderRegion => (baseUrl === QODER_REGIONS.cn ? 'cn' : 'global')
+
+type SavedConnection = Pick<
+  QoderConnection,
+  'name' | 'baseUrl' | 'environmentId' | 'maxConcurrency' | 'runTimeoutMinutes'
+>
+
+/** What saves a connection as it is. The server keeps its token and repositories, which no response ever holds. */
+export const savedQoderInput = (saved: SavedConnection, fallbackName: string): QoderConnectionInput => ({
+  name: saved.name || fallbackName,
+  baseUrl: saved.baseUrl || QODER_REGIONS.global,
+  environmentId: saved.environmentId,
+  qoderToken: '',
+  maxConcurrency: saved.maxConcurrency,
+  runTimeoutMinutes: saved.runTimeoutMinutes,
+})
+
+/** The whole list of repositories to save. An empty token keeps the stored one; null in `change` removes a repository. */
+export function repositoryTokens(
+  repositories: readonly string[],
+  change: Record<string, string | null>,
+): Record<string, string> {
+  const tokens = new Map(repositories.map((address) => [address, '']))
+  for (const [address, token] of Object.entries(change)) {
+    if (token === null) tokens.delete(address)
+    else tokens.set(address, token)
+  }
+  return Object.fromEntries(tokens)
+}
+
+/** The form in which the server tells repositories apart. */
+export const repositoryKey = (address: string): string =>
+  address
+    .trim()
+    .replace(/\/+$/, '')
+    .replace(/\.git$/, '')
+    .toLowerCase()
+
+const GITHUB = 'https://github.com/'
+
+/** As a rule, the owner and the name. */
+export const repositoryLabel = (address: string): string =>
+  address.startsWith(GITHUB) ? address.slice(GITHUB.length) : address
