@@ -16,6 +16,7 @@ import { Marks } from './sections/marks.tsx'
 import { Overlays } from './sections/overlays.tsx'
 import { Panels } from './sections/panels.tsx'
 import { People } from './sections/people.tsx'
+import { SettingsBlocks } from './sections/settings-blocks.tsx'
 import { States } from './sections/states.tsx'
 import { WrittenTexts } from './sections/written-texts.tsx'
 import { keepSettings, readSettings, WordsContext, type Settings } from './settings.ts'
@@ -31,6 +32,7 @@ const sections: Record<string, ComponentType> = {
   People,
   Panels,
   Lists,
+  'Parts of the settings': SettingsBlocks,
   'Written texts': WrittenTexts,
   'Parts of an issue': IssueParts,
   'Empty, loading, error': States,

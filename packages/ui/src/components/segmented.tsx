@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { CSSProperties, ReactNode } from 'react'
-import { UI_INDICATOR_SPRING } from '../lib/motion.ts'
+import type { ReactNode } from 'react'
+import { SegmentIndicator } from './segment-indicator.tsx'
 
 interface SegmentsProps<Value> {
   options: readonly { value: Value; label: ReactNode }[]
@@ -11,12 +11,6 @@ interface SegmentsProps<Value> {
   buttonClassName?: string
 }
 
-const spring: CSSProperties = {
-  transitionDuration: `${UI_INDICATOR_SPRING.duration}s`,
-  transitionTimingFunction: UI_INDICATOR_SPRING.easing,
-}
-
-/** The chosen button is the anchor of the ground behind it, so the browser itself moves that ground along. */
 function Segments<Value extends string | number | boolean>({
   options,
   value,
@@ -32,19 +26,7 @@ function Segments<Value extends string | number | boolean>({
       data-slot="segmented"
       className={cn('relative isolate gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]', className)}
     >
-      {options.some((option) => option.value === value) && (
-        <span
-          aria-hidden
-          data-slot="segmented-indicator"
-          style={spring}
-          className={cn(
-            'absolute top-[anchor(top)] left-[anchor(left)] -z-1 h-[anchor-size(height)] w-[anchor-size(width)]',
-            'rounded-[calc(var(--button-radius)-2px)] bg-surface-raised shadow-surface [position-anchor:--chosen]',
-            'transition-[left,width] motion-reduce:transition-none',
-            'dark:bg-[color-mix(in_oklab,var(--accent),var(--foreground)_9%)]',
-          )}
-        />
-      )}
+      {options.some((option) => option.value === value) && <SegmentIndicator />}
       {options.map((option) => (
         <button
           key={String(option.value)}

@@ -1,18 +1,25 @@
 import { Tabs as Base } from '@base-ui/react/tabs'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
+import { SegmentIndicator } from './segment-indicator.tsx'
 
 export function Tabs({ className, ...props }: PlainClass<Base.Root.Props>) {
   return <Base.Root data-slot="tabs" className={cn('flex flex-col gap-3', className)} {...props} />
 }
 
-export function TabsList({ className, ...props }: PlainClass<Base.List.Props>) {
+export function TabsList({ className, children, ...props }: PlainClass<Base.List.Props>) {
   return (
     <Base.List
       data-slot="tabs-list"
-      className={cn('inline-flex w-fit max-w-full gap-0.5 rounded-button bg-muted p-0.5', className)}
+      className={cn(
+        'relative isolate inline-flex w-fit max-w-full gap-0.5 rounded-button bg-muted p-0.5 [anchor-scope:--chosen]',
+        className,
+      )}
       {...props}
-    />
+    >
+      <SegmentIndicator />
+      {children}
+    </Base.List>
   )
 }
 
@@ -23,8 +30,7 @@ export function TabsTrigger({ className, ...props }: PlainClass<Base.Tab.Props>)
       className={cn(
         'flex h-[calc(var(--button-height)-4px)] items-center gap-1.5 rounded-[calc(var(--button-radius)-2px)] px-3',
         'text-label whitespace-nowrap text-muted-foreground select-none hover:text-foreground data-disabled:opacity-50',
-        'data-active:bg-surface-raised data-active:text-foreground data-active:shadow-surface',
-        'dark:data-active:bg-[color-mix(in_oklab,var(--accent),var(--foreground)_9%)]',
+        'data-active:text-foreground data-active:[anchor-name:--chosen]',
         className,
       )}
       {...props}

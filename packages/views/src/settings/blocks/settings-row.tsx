@@ -1,21 +1,54 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
+import { SETTINGS_ANCHOR_ATTR } from './settings-anchor.ts'
+
+/** Widths of a control that stands beside its label. */
+export const SETTINGS_CONTROL_WIDTHS = {
+  text: '@md:w-80 [&>*]:w-full',
+  select: '@md:w-50 [&>*]:w-full',
+  'select-wide': '@md:w-72 [&>*]:w-full',
+  none: '@md:w-auto',
+} as const
 
 interface SettingsRowProps {
   label: ReactNode
   description?: ReactNode
-  /** "start": the control stands beside the label of a long description. */
+  /** With a size, the control moves below the label where the row is narrow. */
+  size?: keyof typeof SETTINGS_CONTROL_WIDTHS
+  /** "start" puts the control beside the label of a long description. */
   align?: 'center' | 'start'
+  anchor?: string
   /** The control. */
   children: ReactNode
 }
 
-/** One setting: what it is, and at the end the control that changes it. */
-export const SettingsRow = ({ label, description, align = 'center', children }: SettingsRowProps) => (
-  <div data-align={align} className="flex min-h-14 items-center gap-4 py-2.5 pr-3 pl-4 data-[align=start]:items-start">
-    <div className="min-w-0 flex-1">
-      <div className="text-body font-medium">{label}</div>
-      {description && <div className="mt-0.5 text-caption text-pretty text-muted-foreground">{description}</div>}
+/** One setting. The settings page sets `data-flash` on it for a moment when a link lands here. */
+export const SettingsRow = ({ label, description, size, align = 'center', anchor, children }: SettingsRowProps) => (
+  <div
+    {...{ [SETTINGS_ANCHOR_ATTR]: anchor }}
+    className="@container scroll-mt-4 transition-[background-color] duration-700 data-[flash=true]:bg-surface-selected"
+  >
+    <div
+      data-align={align}
+      className={cn(
+        'flex min-h-14 gap-4 py-2.5 pr-3 pl-4',
+        size
+          ? 'flex-col gap-2 @md:flex-row @md:items-center @md:gap-4 @md:data-[align=start]:items-start'
+          : 'items-center data-[align=start]:items-start',
+      )}
+    >
+      <div className="min-w-0 flex-1">
+        <div className="text-body font-medium">{label}</div>
+        {description && <div className="mt-0.5 text-caption text-pretty text-muted-foreground">{description}</div>}
+      </div>
+      <div
+        className={cn(
+          'flex flex-none items-center',
+          size ? cn('w-full @md:max-w-[56%]', SETTINGS_CONTROL_WIDTHS[size]) : 'max-w-[56%]',
+        )}
+      >
+        {children}
+      </div>
     </div>
-    <div className="flex max-w-[56%] flex-none items-center">{children}</div>
   </div>
 )

@@ -1,13 +1,47 @@
 import { useId, type ReactNode } from 'react'
+import { SETTINGS_ANCHOR_ATTR } from './settings-anchor.ts'
+import { SettingsScopeBadge, type SettingsScope } from './settings-scope-badge.tsx'
 
-/** Settings that belong together, under a name of their own. */
-export function SettingsSection({ title, children }: { title: string; children: ReactNode }) {
+interface SettingsSectionProps {
+  title?: string
+  description?: ReactNode
+  scope?: SettingsScope
+  /** Stands at the end of the header. */
+  action?: ReactNode
+  anchor?: string
+  children: ReactNode
+}
+
+/** Settings that belong together, usually in a `SettingsCard`. */
+export function SettingsSection({ title, description, scope, action, anchor, children }: SettingsSectionProps) {
   const id = useId()
   return (
-    <section aria-labelledby={id} className="mt-7">
-      <h3 id={id} className="flex h-7 items-center text-title-sm">
-        {title}
-      </h3>
+    <section
+      aria-labelledby={title ? id : undefined}
+      {...{ [SETTINGS_ANCHOR_ATTR]: anchor }}
+      className="mt-7 scroll-mt-4"
+    >
+      {(title || description || action) && (
+        <header className="flex items-end justify-between gap-4">
+          <div className="min-w-0 flex-1">
+            {title && (
+              <div className="flex min-h-7 min-w-0 items-center gap-2">
+                <h3 id={id} className="text-title-sm">
+                  {title}
+                </h3>
+                {scope && <SettingsScopeBadge scope={scope} />}
+              </div>
+            )}
+            {description && <p className="max-w-xl text-caption text-pretty text-muted-foreground">{description}</p>}
+          </div>
+          {action && (
+            // The text of a quiet button meets the right edge.
+            <div className="flex flex-none items-center gap-1 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
+              {action}
+            </div>
+          )}
+        </header>
+      )}
       {children}
     </section>
   )

@@ -1,10 +1,72 @@
-import type { ReactNode } from 'react'
+import { ChevronRight } from 'lucide-react'
+import { use, useEffect, type ReactNode } from 'react'
+import { createPortal } from 'react-dom'
+import { SettingsHeaderContext, type SettingsHeader } from './settings-header-context.ts'
+import { SettingsScopeBadge, type SettingsScope } from './settings-scope-badge.tsx'
+import { SettingsTitleLine } from './settings-title-line.tsx'
 
-/** The frame of one page of the settings. */
-// placeholder: buttons, a way back from details, and where the page's settings apply
-export const SettingsTab = ({ title, children }: { title: string; children: ReactNode }) => (
-  <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16">
-    <h2 className="text-title-lg">{title}</h2>
-    {children}
-  </div>
-)
+interface SettingsTabProps {
+  title: string
+  description?: ReactNode
+  scope?: SettingsScope
+  /** Buttons for the whole tab. */
+  actions?: ReactNode
+  /** The way back from a detail view. The settings page draws its own in its header. */
+  breadcrumb?: ReactNode
+  children: ReactNode
+}
+
+/** The frame of one settings tab. On the settings page its title, scope and actions go into the page's header. */
+export function SettingsTab({ description, children, ...heading }: SettingsTabProps) {
+  const header = use(SettingsHeaderContext)
+  const content = (
+    <>
+      {description && <p className="mt-2 max-w-xl text-pretty text-muted-foreground">{description}</p>}
+      {children}
+    </>
+  )
+  if (header)
+    return (
+      <>
+        <HeaderSlots header={header} {...heading} />
+        {content}
+      </>
+    )
+  const { title, scope, actions, breadcrumb } = heading
+  return (
+    <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16">
+      {breadcrumb && <div className="mb-2 text-label text-muted-foreground">{breadcrumb}</div>}
+      <SettingsTitleLine title={title} meta={scope && <SettingsScopeBadge scope={scope} />} actions={actions} />
+      {content}
+    </div>
+  )
+}
+
+type HeaderSlotsProps = Omit<SettingsTabProps, 'description' | 'children'> & { header: SettingsHeader }
+
+function HeaderSlots({ header, title, scope, actions, breadcrumb }: HeaderSlotsProps) {
+  const { trail, meta, actions: actionSlot, onDetailChange } = header
+  const isDetail = breadcrumb !== undefined && breadcrumb !== null && breadcrumb !== false
+  useEffect(() => {
+    if (!isDetail) return undefined
+    onDetailChange?.(true)
+    return () => onDetailChange?.(false)
+  }, [isDetail, onDetailChange])
+  return (
+    <>
+      {isDetail &&
+        trail &&
+        createPortal(
+          <>
+            <ChevronRight size={18} aria-hidden className="flex-none text-faint-foreground" />
+            <span aria-current="page" className="truncate">
+              {title}
+            </span>
+          </>,
+          trail,
+        )}
+      {scope && meta && createPortal(<SettingsScopeBadge scope={scope} />, meta)}
+      {actions && actionSlot && createPortal(actions, actionSlot)}
+    </>
+  )
+}

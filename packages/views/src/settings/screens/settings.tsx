@@ -9,6 +9,8 @@ import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { settingsHref } from '../navigation/settings-address.ts'
+import { SettingsPageFrame } from '../navigation/settings-page-frame.tsx'
 import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
 
 /** One page of the settings, as the navigation lists it. */
@@ -58,7 +60,7 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
               {entries.map(({ value, label, icon: Icon }) => (
                 <AppLink
                   key={value}
-                  href={`${pathname}?tab=${value}`}
+                  href={settingsHref(pathname, searchParams, value)}
                   aria-current={value === shown?.value ? 'page' : undefined}
                   className={cn(
                     'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
@@ -74,7 +76,15 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
         </nav>
       </ListColumn>
       <div ref={content} data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
-        {shown?.content}
+        {shown && (
+          <SettingsPageFrame
+            key={shown.value}
+            title={shown.label}
+            href={settingsHref(pathname, searchParams, shown.value)}
+          >
+            {shown.content}
+          </SettingsPageFrame>
+        )}
       </div>
     </div>
   )

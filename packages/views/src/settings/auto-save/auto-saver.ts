@@ -1,0 +1,130 @@
+export type AutoSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
+
+export interface AutoSaveInputs<Value> {
+  /** What the form holds now. */
+  value: Value
+  /** What the server holds. */
+  savedValue: Value
+  /** Fails by throwing. */
+  onSave: (next: Value) => Promise<unknown>
+  /** Only for the save that wrote the latest value. */
+  onSuccess?: (saved: Value) => void
+  onError?: (error: unknown) => void
+  /** False while the form is invalid: nothing is sent then. */
+  enabled: boolean
+  /** Milliseconds without a change before a value is saved. */
+  delay: number
+  isEqual: (a: Value, b: Value) => boolean
+}
+
+/**
+ * Saves a changing value with at most one request at a time, so that a slow response can't overwrite a newer edit. Changes made
+ * during a request are collapsed into one that follows it.
+ */
+export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
+  let inputs = initial
+  let status: AutoSaveStatus = 'idle'
+  /** The value known to be stored. */
+  let persisted = initial.savedValue
+  let isInFlight = false
+  /** In a box, since the value may be falsy. */
+  let queued: { value: Value } | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isMounted = false
+  const listeners = new Set<() => void>()
+
+  const setStatus = (next: AutoSaveStatus) => {
+    if (!isMounted || next === status) return
+    status = next
+    for (const listener of listeners) listener()
+  }
+  /** A change was taken back before it was sent. */
+  const settle = () => {
+    if (status === 'saving') setStatus('idle')
+  }
+
+  async function save(next: Value): Promise<void> {
+    if (!inputs.enabled) return
+    if (isInFlight) {
+      queued = { value: next }
+      return
+    }
+    if (inputs.isEqual(next, persisted)) {
+      settle()
+      return
+    }
+    isInFlight = true
+    setStatus('saving')
+    let failure: { error: unknown } | undefined
+    try {
+      await inputs.onSave(next)
+      persisted = next
+    } catch (error) {
+      failure = { error }
+    }
+    isInFlight = false
+    const following = queued
+    queued = undefined
+    if (failure) {
+      setStatus('error')
+      inputs.onError?.(failure.error)
+    }
+    if (following && !inputs.isEqual(following.value, persisted)) {
+      await save(following.value)
+    } else if (!failure && isMounted && inputs.enabled && inputs.isEqual(next, inputs.value)) {
+      setStatus('saved')
+      inputs.onSuccess?.(next)
+    }
+  }
+
+  function schedule() {
+    clearTimeout(timer)
+    if (!inputs.enabled) {
+      queued = undefined
+      setStatus('idle')
+      return
+    }
+    if (!isInFlight && inputs.isEqual(inputs.value, persisted)) {
+      settle()
+      return
+    }
+    if (queued) queued = { value: inputs.value }
+    setStatus('saving')
+    timer = setTimeout(() => void save(inputs.value), inputs.delay)
+  }
+
+  const saveNow = (next: Value) => {
+    clearTimeout(timer)
+    void save(next)
+  }
+
+  return {
+    /** Call it after every render. Values are compared by `isEqual`, so an object that is only rebuilt counts as no change. */
+    update(next: AutoSaveInputs<Value>) {
+      const last = inputs
+      inputs = next
+      if (!next.isEqual(next.savedValue, last.savedValue)) persisted = next.savedValue
+      const hasChanged =
+        !next.isEqual(next.value, last.value) || next.enabled !== last.enabled || next.delay !== last.delay
+      if (hasChanged) schedule()
+    },
+    /** Returns its stop. A running request and one that is queued behind it still finish after that. */
+    start() {
+      isMounted = true
+      schedule()
+      return () => {
+        isMounted = false
+        clearTimeout(timer)
+      }
+    },
+    /** Saves a value that is known before the next render. */
+    saveNow,
+    /** Saves the latest value without waiting for the delay. */
+    flush: () => saveNow(inputs.value),
+    getStatus: () => status,
+    subscribe: (listener: () => void) => {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+  }
+}

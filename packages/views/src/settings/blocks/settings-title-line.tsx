@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react'
+
+interface SettingsTitleLineProps {
+  title: ReactNode
+  meta?: ReactNode
+  actions?: ReactNode
+}
+
+export const SettingsTitleLine = ({ title, meta, actions }: SettingsTitleLineProps) => (
+  <header className="flex min-h-8 flex-wrap items-center gap-x-3 gap-y-2">
+    <h2 className="flex max-w-full min-w-0 items-center gap-2 text-title-lg">{title}</h2>
+    {meta}
+    <div className="ml-auto flex flex-none items-center gap-2 empty:hidden">{actions}</div>
+  </header>
+)

@@ -1,0 +1,31 @@
+import { Tabs, TabsList, TabsTrigger } from '@quorvel/ui/components/tabs.tsx'
+
+interface SettingsViewTabsProps<Value extends string> {
+  /** Accessible name of the tab list. */
+  label: string
+  items: readonly { value: Value; label: string; count?: number }[]
+  value: Value
+  /** Also when the selected view is chosen again. */
+  onChange: (value: Value) => void
+}
+
+/** Switches between the lists that one settings tab manages. */
+export const SettingsViewTabs = <Value extends string>({
+  label,
+  items,
+  value,
+  onChange,
+}: SettingsViewTabsProps<Value>) => (
+  <Tabs value={value}>
+    <TabsList aria-label={label}>
+      {items.map((item) => (
+        <TabsTrigger key={item.value} value={item.value} onClick={() => onChange(item.value)}>
+          {item.label}
+          {item.count !== undefined && (
+            <span className="text-caption font-normal text-muted-foreground tabular-nums">{item.count}</span>
+          )}
+        </TabsTrigger>
+      ))}
+    </TabsList>
+  </Tabs>
+)

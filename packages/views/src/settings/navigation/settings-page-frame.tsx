@@ -1,0 +1,42 @@
+import { useMemo, useState, type ReactNode } from 'react'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { SettingsHeaderContext } from '../blocks/settings-header-context.ts'
+import { SettingsTitleLine } from '../blocks/settings-title-line.tsx'
+
+interface SettingsPageFrameProps {
+  title: string
+  /** The tab itself, where its detail views lead back to. */
+  href: string
+  /** The tab. */
+  children: ReactNode
+}
+
+/** The settings page's header, which the tab below it fills with its scope, its actions and the trail to a detail view. */
+export function SettingsPageFrame({ title, href, children }: SettingsPageFrameProps) {
+  const [trail, setTrail] = useState<HTMLElement | null>(null)
+  const [meta, setMeta] = useState<HTMLElement | null>(null)
+  const [actions, setActions] = useState<HTMLElement | null>(null)
+  const [isDetail, setDetail] = useState(false)
+  const header = useMemo(() => ({ trail, meta, actions, onDetailChange: setDetail }), [trail, meta, actions])
+  return (
+    <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16">
+      <SettingsTitleLine
+        title={
+          <>
+            {isDetail ? (
+              <AppLink href={href} className="flex-none rounded-xs text-muted-foreground hover:text-foreground">
+                {title}
+              </AppLink>
+            ) : (
+              <span className="truncate">{title}</span>
+            )}
+            <span ref={setTrail} className="contents" />
+          </>
+        }
+        meta={<span ref={setMeta} className="contents" />}
+        actions={<span ref={setActions} className="contents" />}
+      />
+      <SettingsHeaderContext value={header}>{children}</SettingsHeaderContext>
+    </div>
+  )
+}
