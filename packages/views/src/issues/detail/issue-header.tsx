@@ -8,14 +8,12 @@ import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Link, PanelRight } from 'lucide-react'
-import { toast } from 'sonner'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
-import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
+import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
@@ -88,15 +86,9 @@ function useWayUp(issue: Issue): BreadcrumbSegment[] {
 
 function CopyLink({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
-  const { getShareableUrl } = useNavigationActions()
-  const paths = useWorkspacePaths()
-  const copy = async () => {
-    if (await copyText(getShareableUrl(paths.issueDetail(issueRouteRef(issue)))))
-      toast.success(t(($) => $.detail.link_copied))
-    else toast.error(t(($) => $.detail.link_copy_failed))
-  }
+  const { copyLink } = useCopyIssueLinks(issueRouteRef(issue))
   return (
-    <IconButton label={t(($) => $.detail.copy_link)} tooltipSide="bottom" onClick={() => void copy()}>
+    <IconButton label={t(($) => $.detail.copy_link)} tooltipSide="bottom" onClick={copyLink}>
       <Link />
     </IconButton>
   )

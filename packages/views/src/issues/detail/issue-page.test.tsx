@@ -4,7 +4,7 @@ import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page } from 'vitest/browser'
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetailRoute } from '../screens/issue-detail.tsx'
@@ -47,36 +47,6 @@ it('puts the identifier into the address, and reads the issue once', async () =>
   await expect.element(page.getByText('In the rain.')).toBeVisible()
   expect(went.mock.calls).toEqual([['replace', '/acme/issues/QRV-7']])
   expect(getIssue.mock.calls).toHaveLength(1)
-})
-
-it.each([
-  ['prose', 'The first offline fix -> differs.  See QRV-12, `code` and https://a.example Last'],
-  ['mentions', `[@Mira](mention://member/mira) in [QRV-7](mention://issue/${ID}) Last`],
-  [
-    'blocks',
-    '## Steps\n\n1. Fly\n\n- [x] Checked\n\n> Said\n\n---\n\n```js\nfly()\n```\n\n| a |\n| - |\n| b |\n\nLast',
-  ],
-])('shows a description of %s before its editor is there, and moves no word then', async (_, description) => {
-  const places = new Map<boolean, string>()
-  const look = () => {
-    const text = [...document.querySelectorAll('.written-content')].find(
-      (each) => each.checkVisibility() && each.textContent.endsWith('Last'),
-    )
-    const last = text && [...text.querySelectorAll('p')].at(-1)?.lastChild
-    if (!last) return
-    const range = new Range()
-    range.selectNodeContents(last)
-    const { right, top } = range.getBoundingClientRect()
-    places.set(text.matches('[contenteditable]'), `${Math.round(right)} ${Math.round(top)}`)
-  }
-  const changes = new MutationObserver(look)
-  changes.observe(document.body, { subtree: true, childList: true, attributes: true })
-  onTestFinished(() => changes.disconnect())
-  await Promise.all([...document.fonts].map((font) => font.load()))
-
-  await open('QRV-7', () => Promise.resolve({ ...issue, description }))
-  await expect.poll(() => [...places.keys()]).toEqual([false, true])
-  expect(places.get(true)).toBe(places.get(false))
 })
 
 it('shows what a list knows of an issue while its text is on the way', async () => {

@@ -4,8 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffect, useMemo, useRef } from 'react'
-import { useModalStore } from '../../modals/modal-store.ts'
-import { runConfirmIntent } from '../actions/run-confirm-intent.ts'
+import { confirmOrWrite } from '../actions/confirm-or-write.ts'
 import { type IssueWriteOptions, useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 
 export type UpdateIssueFields = (
@@ -26,9 +25,9 @@ export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
   return useMemo(
     () => (fields, callbacks) => {
       const now = latest.current
-      const intent = runConfirmIntent(now.issue, fields, now.statuses)
-      if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
-      else now.updateIssue?.(now.issue.id, fields, { ...callbacks, errorMessage: now.errorMessage })
+      confirmOrWrite(now.issue, fields, now.statuses, () =>
+        now.updateIssue?.(now.issue.id, fields, { ...callbacks, errorMessage: now.errorMessage }),
+      )
     },
     [],
   )

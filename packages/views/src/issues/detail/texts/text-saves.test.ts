@@ -88,11 +88,49 @@ it('tries again with the next change after a failure, and when asked', async () 
   saves.add({ text: 'd', base: 'a' })
   await answer()
   expect([server.text, saves.getState().unsaved]).toEqual(['d', null])
+
+  server.isAway = true
+  saves.look()
+  saves.add({ text: 'e', base: 'd' })
+  await answer()
+  server.isAway = false
+  saves.retry()
+  saves.retry()
+  await answer()
+  expect([server.text, server.sent.length, saves.getState().unsaved]).toEqual(['e', 4, null])
+})
+
+it('never overwrites what somebody else wrote while the server could not be reached', async () => {
+  const { server, saves, answer } = startServer('a')
+  server.isAway = true
+  saves.add({ text: 'mine', base: 'a' })
+  await answer()
+  server.isAway = false
+  server.text = 'theirs'
+  saves.look()
+  saves.retry()
+  await answer()
+  expect([server.text, saves.getState()]).toEqual(['theirs', { unsaved: 'mine', problem: 'conflict' }])
+  saves.retry()
+  expect(server.sent).toHaveLength(2)
+})
+
+it('knows the base of an editor that was opened over unsaved words', async () => {
+  const { server, saves, answer } = startServer('a')
+  server.isAway = true
+  saves.add({ text: 'a b', base: 'a' })
+  await answer()
+  saves.add({ text: 'a b c', base: 'a b' })
+  await answer()
+  server.isAway = false
+  saves.add({ text: 'a b c d', base: 'a b' })
+  await answer()
+  expect([server.text, saves.getState().problem]).toEqual(['a b c d', null])
 })
 
 it('takes up what an earlier page could not save, and sees when it was saved after all', async () => {
   const { server, saves, answer } = startServer('a')
-  saves.resume({ text: 'b', base: 'a' })
+  saves.add({ text: 'b', base: 'a' })
   // The request of the page before has arrived late.
   server.text = 'b'
   await answer()

@@ -33,7 +33,10 @@ const nameOf = (text: string) => text.trim()
 export class TextSaves {
   readonly #powers: TextSavesPowers
   readonly #listeners = new Set<() => void>()
-  /** What the server has in place of each text that an editor may call its base: an editor doesn't hear of every save. */
+  /**
+   * The server's text behind each text that an editor may name as its base. An editor isn't told of every save, and one that
+   * was opened over unsaved words names those.
+   */
   #bases = new Map<string, string>()
   #serverText: string | undefined
   #draft: TextDraft | null = null
@@ -64,14 +67,11 @@ export class TextSaves {
     this.#bases = new Map([[nameOf(text), text]])
   }
 
-  /** Takes up what an earlier page could not save. */
-  resume(draft: TextDraft): void {
-    this.#bases.set(nameOf(draft.text), draft.base)
-    this.add(draft)
-  }
-
   add(draft: TextDraft): void {
-    const base = this.#bases.get(nameOf(draft.base)) ?? draft.base
+    const name = nameOf(draft.base)
+    const unsaved = this.#draft && nameOf(this.#draft.text) === name ? this.#draft.base : undefined
+    const base = this.#bases.get(name) ?? unsaved ?? draft.base
+    this.#bases.set(name, base)
     this.#draft = { ...draft, base }
     this.#powers.remember(this.#draft)
     if (this.#isSending) this.#hasMore = true
@@ -80,7 +80,12 @@ export class TextSaves {
     else void this.#save(this.#draft)
   }
 
-  /** Tries again, over whatever the server has by now. */
+  /** Sends what could not be sent before, unless the person has to choose first. Bound, so that it can be a listener. */
+  readonly retry = (): void => {
+    if (this.#draft && !this.#isSending && this.#state.problem === 'failed') void this.#save(this.#draft)
+  }
+
+  /** Saves the person's words over whatever the server has by now. */
   keepMine(): void {
     if (this.#draft && !this.#isSending) void this.#save({ ...this.#draft, base: this.#powers.read() })
   }

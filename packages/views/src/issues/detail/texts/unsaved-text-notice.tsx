@@ -25,7 +25,7 @@ export function UnsavedTextNotice({ saves, problem, text, onTakeTheirs }: Unsave
       <TriangleAlert size={14} aria-hidden className="flex-none text-warning" />
       <span className="min-w-40 flex-1">
         {isConflict ? t(($) => $.detail.text_conflict) : t(($) => $.detail.text_not_saved)}
-        {text && <span className="block font-medium wrap-anywhere select-text">{text}</span>}
+        {text && <span className="line-clamp-3 font-medium wrap-anywhere select-text">{text.slice(0, 1000)}</span>}
       </span>
       <span className="flex items-center gap-1">
         <Button
@@ -38,7 +38,7 @@ export function UnsavedTextNotice({ saves, problem, text, onTakeTheirs }: Unsave
         >
           {t(($) => $.revision.use_server)}
         </Button>
-        <Button variant="outline" size="sm" onClick={() => saves.keepMine()}>
+        <Button variant="outline" size="sm" onClick={() => (isConflict ? saves.keepMine() : saves.retry())}>
           {isConflict ? t(($) => $.revision.keep_local) : t(($) => $.detail.load_retry)}
         </Button>
       </span>

@@ -3,6 +3,7 @@ import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { readEntry } from '@quorvel/core/cache/entries.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWS } from '@quorvel/core/realtime/ws-context.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
@@ -53,13 +54,8 @@ const fieldsOf = (field: IssueTextField, { text, base, attachmentIds = [] }: Tex
         ...(attachmentIds.length > 0 && { attachment_ids: [...attachmentIds] }),
       }
 
-/** How the title or the description of an issue is saved. `onResume` gets words that an earlier page could not save. */
-export function useTextSaves(
-  issue: Issue,
-  field: IssueTextField,
-  update: UpdateIssueFields,
-  onResume?: (text: string) => void,
-) {
+/** Saves the title or the description of an issue, beginning with what an earlier page could not save. */
+export function useTextSaves(issue: Issue, field: IssueTextField, update: UpdateIssueFields) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const [saves] = useState(() => savesOf(cache, ws, issue.id, field, update))
@@ -68,19 +64,28 @@ export function useTextSaves(
   const text = issue[field]
   useEffect(() => look(text, state.unsaved), [text, state.unsaved])
 
-  const findDraft = useEffectEvent(async (isHere: () => boolean) => {
-    const draft = useIssueTextDraftStore.getState().read(issue.id, field)
-    const isOwn = () => saves.getState().unsaved !== null
-    if (!draft || isOwn() || (await isTextClaimed(`${field}:${issue.id}`)) || !isHere() || isOwn()) return
-    saves.resume(draft)
-    onResume?.(draft.text)
+  const findDraft = () =>
+    saves.getState().unsaved === null ? useIssueTextDraftStore.getState().read(issue.id, field) : undefined
+  const [isReady, setReady] = useState(() => !findDraft())
+  const resumeDraft = useEffectEvent(async (isMounted: () => boolean) => {
+    // Another window that is writing this text saves its draft itself.
+    const isClaimed = findDraft() !== undefined && (await isTextClaimed(`${field}:${issue.id}`))
+    if (!isMounted()) return
+    const draft = findDraft()
+    if (draft && !isClaimed) saves.add(draft)
+    setReady(true)
   })
   useEffect(() => {
-    let isHere = true
-    void findDraft(() => isHere)
+    let isMounted = true
+    void resumeDraft(() => isMounted)
     return () => {
-      isHere = false
+      isMounted = false
     }
   }, [])
-  return { saves, ...state }
+
+  const { onReconnect } = useWS()
+  // Never unsubscribed, so that words are sent also after their page was left. The connection drops its listeners when it ends.
+  useEffect(() => void onReconnect(saves.retry), [onReconnect, saves])
+  /** `isReady` is false until it is known whether there are unsaved words: an editor must start from them. */
+  return { saves, isReady, ...state }
 }
