@@ -12,3 +12,5 @@ export function matchSupportedLocale(tag: string): Locale {
   if (language === 'zh') return rest.some((part) => ['hant', 'tw', 'hk', 'mo'].includes(part)) ? 'zh-Hant' : 'zh-Hans'
   return SUPPORTED_LOCALES.find((locale) => locale === language) ?? 'en'
 }
+
+export const isTraditionalChinese = (tag: string): boolean => matchSupportedLocale(tag) === 'zh-Hant'

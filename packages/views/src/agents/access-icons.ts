@@ -1,0 +1,9 @@
+import type { AgentAccessScope } from '@quorvel/core/agents/access-scope.ts'
+import { Globe, Lock, Users, type LucideIcon } from 'lucide-react'
+
+/** Who can give an agent work. */
+export const ACCESS_ICONS: Record<AgentAccessScope, LucideIcon> = {
+  workspace: Globe,
+  'specific-people': Users,
+  'owner-only': Lock,
+}
