@@ -1,11 +1,32 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import type { ChatSession } from '../types/chat.ts'
 import { chatKeys } from './keys.ts'
 
-/** The chats of a workspace. Without one nothing is asked. */
+const timeOf = (stamp: string) => Date.parse(stamp) || 0
+
+/** When a chat last moved. The stamp changes with each new message and whenever the chat itself is changed. */
+export const chatActivity = ({ last_message, updated_at, created_at }: ChatSession): string =>
+  [last_message?.created_at, updated_at].reduce<string>(
+    (latest, stamp) => (stamp && timeOf(stamp) > timeOf(latest) ? stamp : latest),
+    created_at,
+  )
+
+/** Pinned chats first, each part by its latest activity. */
+export function sortChatSessions(sessions: readonly ChatSession[]): ChatSession[] {
+  const places = new Map(sessions.map((session) => [session, timeOf(chatActivity(session))]))
+  return sessions.toSorted(
+    (a, b) =>
+      Number(b.pinned ?? false) - Number(a.pinned ?? false) ||
+      places.get(b)! - places.get(a)! ||
+      (a.id < b.id ? -1 : 1),
+  )
+}
+
+/** The chats of a workspace, archived ones included. Without a workspace nothing is requested. */
 export const chatSessionsOptions = (workspaceId: string) =>
   queryOptions({
     queryKey: chatKeys.sessions(workspaceId),
-    queryFn: () => api.listChatSessions(),
+    queryFn: async () => sortChatSessions(await api.listChatSessions()),
     enabled: workspaceId !== '',
   })

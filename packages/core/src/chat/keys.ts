@@ -3,6 +3,7 @@ export const chatKeys = {
   sessions: (ws: string) => ['chat', ws, 'sessions'] as const,
   myWakeups: (ws: string) => ['chat', ws, 'my-wakeups'] as const,
   pendingTasks: (ws: string) => ['chat', ws, 'pending-tasks'] as const,
+  pinnedAgents: (ws: string) => ['chat', ws, 'pinned-agents'] as const,
 
   messagesAll: () => ['chat-messages'] as const,
   messages: (sessionId: string) => ['chat-messages', sessionId] as const,

@@ -5,7 +5,13 @@ import type { TaskMessage } from '../../types/task.ts'
 import { chatKeys } from '../keys.ts'
 import { applyChatCancelFinalizedToCache, applyChatDoneToCache, applyChatQuickActionsToCache } from './appliers.ts'
 import { upsertChatMessageToCaches } from './message-cache.ts'
-import { promotePendingChatTask, removePendingChatTask } from './pending-task.ts'
+import {
+  enqueuePendingChatTask,
+  hideQueuedChatMessages,
+  prioritizePendingChatTask,
+  promotePendingChatTask,
+  removePendingChatTask,
+} from './pending-task.ts'
 import { mergeTaskMessages } from './task-messages.ts'
 
 const S = 's1'
@@ -93,6 +99,56 @@ it.each([
 ])('moves the queue of waiting messages: $promote $remove', ({ from, promote, remove, to }) => {
   const next = promote ? promotePendingChatTask(from, promote, 'running') : removePendingChatTask(from, remove ?? '')
   expect(shapeOf(next)).toEqual(to)
+})
+
+const task = (task_id: string, created_at = '', more = {}) => ({ task_id, status: 'queued', created_at, ...more })
+it.each([
+  { to: 'nothing', from: undefined, added: task('a'), shape: ['a', 'queued'] },
+  {
+    to: 'a queue without a head',
+    from: undefined,
+    added: task('a'),
+    isQueued: true,
+    shape: [undefined, undefined, 'a'],
+  },
+  { to: 'a running head', from: pending('a', 'running', 'c'), added: task('b'), shape: ['a', 'running', 'b', 'c'] },
+  {
+    to: 'a head that it replaces',
+    from: pending('a', 'running', 'c'),
+    added: task('b'),
+    isQueued: false,
+    shape: ['b', 'queued'],
+  },
+  { to: 'itself', from: pending('a', 'running', 'c'), added: task('a'), shape: ['a', 'running', 'c'] },
+])('adds an accepted message to $to', ({ from, added, isQueued, shape }) =>
+  expect(shapeOf(enqueuePendingChatTask(from, added, isQueued))).toEqual(shape),
+)
+
+it('queues messages by time, and keeps the text and time that it knows', () => {
+  const [early, late] = ['2026-01-01T09:00:00+01:00', '2026-01-01T08:30:00Z']
+  const head = { ...pending('a', 'running'), created_at: early }
+  const queue = [task('c', late), task('b', early, { message_id: 'm' }), task('b', early)]
+  const full = queue.reduce((record, added) => enqueuePendingChatTask(record, added), head as PendingChatTask)
+  expect(full.queued_tasks).toEqual([queue[1], queue[0]])
+  expect(enqueuePendingChatTask(full, task('a', late)).created_at).toBe(early)
+})
+
+it('moves a queued message to the front, and changes no record for nothing', () => {
+  const record = pending('a', 'running', 'b', 'c')
+  expect(shapeOf(prioritizePendingChatTask(record, 'c'))).toEqual(['a', 'running', 'c', 'b'])
+  expect(prioritizePendingChatTask(record, 'x')).toBe(record)
+  expect(promotePendingChatTask(record, 'a', 'running')).toBe(record)
+  expect(removePendingChatTask(record, 'x')).toBe(record)
+})
+
+it('hides a message from the conversation while its task is queued', () => {
+  const list = [message('a', { task_id: 't' }), message('b', { task_id: 'u' }), message('c')]
+  const waiting = {
+    task_id: 'h',
+    queued_tasks: [task('t', '', { message_id: 'a' }), task('x', '', { message_id: 'b' })],
+  }
+  expect(hideQueuedChatMessages(list, waiting)).toEqual(list.slice(1))
+  expect(hideQueuedChatMessages(list, pending('h', 'running', 't'))).toBe(list)
 })
 
 it('tells why a run waits only while it waits', () => {

@@ -1,22 +1,78 @@
-import type { PendingChatTask, QueuedChatTask } from '../../types/chat.ts'
+import { omit } from '../../lib/omit.ts'
+import type { ChatMessage, PendingChatTask, QueuedChatTask } from '../../types/chat.ts'
 
-// placeholder: what a send and the queue's own actions change (adding, moving forward, hiding queued messages)
+/** The order in which queued tasks run. */
+export function compareQueuedTasks(a: QueuedChatTask, b: QueuedChatTask): number {
+  const difference = Date.parse(a.created_at) - Date.parse(b.created_at)
+  return difference || (a.task_id < b.task_id ? -1 : Number(a.task_id > b.task_id))
+}
 
-/** One entry for each task, where it first stood; the one that knows its message wins. */
-export function uniqueQueue(tasks: QueuedChatTask[]): QueuedChatTask[] {
+/** One entry for each task, where it first stood. Of two, the later one that knows its message is kept. */
+export function uniqueQueue(tasks: readonly QueuedChatTask[]): QueuedChatTask[] {
   const kept = new Map<string, QueuedChatTask>()
   for (const task of tasks) if (!kept.has(task.task_id) || task.message_id) kept.set(task.task_id, task)
   return [...kept.values()]
 }
 
-const queueOf = (pending: PendingChatTask) => pending.queued_tasks ?? []
-const queueWithout = (pending: PendingChatTask, taskId: string) =>
-  queueOf(pending).filter((task) => task.task_id !== taskId)
+export const normalizeQueue = (tasks: readonly QueuedChatTask[]): QueuedChatTask[] =>
+  uniqueQueue(tasks).toSorted(compareQueuedTasks)
 
-const support = ({ supports_queue }: PendingChatTask) => (supports_queue === undefined ? {} : { supports_queue })
+/** The head as an entry of the queue. */
+export const asSummary = ({ task_id, status = 'queued', created_at = '' }: PendingChatTask) =>
+  task_id ? { task_id, status, created_at } : undefined
 
 export const resolveWaitReason = (status: string, incoming?: string | null, existing?: string | null) =>
   status === 'waiting_local_directory' ? (incoming ?? existing ?? undefined) : undefined
+
+const noTasks: QueuedChatTask[] = []
+const queueOf = (pending: PendingChatTask) => pending.queued_tasks ?? noTasks
+
+/** The same list when the task is not in it. */
+function without(queue: QueuedChatTask[], taskId: string): QueuedChatTask[] {
+  const rest = queue.filter((task) => task.task_id !== taskId)
+  return rest.length === queue.length ? queue : rest
+}
+
+const support = ({ supports_queue }: PendingChatTask) => (supports_queue === undefined ? {} : { supports_queue })
+
+/** The same record when nothing changes, so that screens are not rendered for nothing. Fields that become undefined are left out. */
+function change(pending: PendingChatTask, changes: Partial<PendingChatTask>): PendingChatTask {
+  const fields = Object.keys(changes) as (keyof PendingChatTask)[]
+  if (fields.every((field) => Object.is(pending[field], changes[field]))) return pending
+  const next = { ...pending, ...changes }
+  return omit(
+    next,
+    fields.filter((field) => next[field] === undefined),
+  )
+}
+
+const withQueue = (pending: PendingChatTask, queue: QueuedChatTask[]) =>
+  queue === queueOf(pending) ? pending : change(pending, { queued_tasks: queue })
+
+/** The server has accepted a message. `queued`: it waits behind the one that is being answered. */
+export function enqueuePendingChatTask(
+  current: PendingChatTask | undefined,
+  task: QueuedChatTask,
+  queued = Boolean(current?.task_id && current.task_id !== task.task_id),
+): PendingChatTask {
+  const pending = current ?? {}
+  const queue = queueOf(pending)
+  const asHead = { ...task, ...support(pending) }
+  if (!pending.task_id)
+    return queued
+      ? { ...support(pending), queued_tasks: normalizeQueue([...queue, task]) }
+      : { ...asHead, queued_tasks: normalizeQueue(without(queue, task.task_id)) }
+  if (pending.task_id === task.task_id)
+    return {
+      ...pending,
+      ...task,
+      // An event may have moved the task on before the answer to its send arrived.
+      status: pending.status && pending.status !== 'queued' ? pending.status : task.status,
+      created_at: pending.created_at || task.created_at,
+      queued_tasks: without(queue, task.task_id),
+    }
+  return queued ? { ...pending, queued_tasks: normalizeQueue([...queue, task]) } : { ...asHead, queued_tasks: [] }
+}
 
 /** The task has left the queue and is being worked on. */
 export function promotePendingChatTask(
@@ -27,29 +83,53 @@ export function promotePendingChatTask(
   waitReason?: string | null,
 ): PendingChatTask {
   const pending = current ?? {}
+  const queue = queueOf(pending)
   if (pending.task_id === taskId) {
     const wait_reason = resolveWaitReason(status, waitReason, pending.wait_reason)
-    return { ...pending, status, wait_reason, queued_tasks: queueWithout(pending, taskId) }
+    return withQueue(change(pending, { status, wait_reason }), without(queue, taskId))
   }
-  const queued = queueOf(pending).find((task) => task.task_id === taskId)
-  if (!pending.task_id || !queued) return pending
-  const { task_id, status: oldStatus = 'queued', created_at = '' } = pending
-  // An answer that has begun is over once the next one starts; one that has not goes back to wait.
-  const overtaken = oldStatus === 'queued' ? [{ task_id, status: oldStatus, created_at }] : []
+  const promoted = queue.find((task) => task.task_id === taskId)
+  if (!pending.task_id || !promoted) return pending
+  const wait_reason = resolveWaitReason(status, waitReason)
+  // An answer that has begun is over once the next one starts; one that has not goes back to the queue.
+  const head = asSummary(pending)
+  const overtaken = head?.status === 'queued' ? [head] : []
   return {
-    ...queued,
+    ...promoted,
     ...support(pending),
     status,
-    wait_reason: resolveWaitReason(status, waitReason),
-    created_at: queued.created_at || createdAt || '',
-    queued_tasks: uniqueQueue([...overtaken, ...queueWithout(pending, taskId)]),
+    ...(wait_reason && { wait_reason }),
+    created_at: promoted.created_at || createdAt || '',
+    queued_tasks: uniqueQueue([...overtaken, ...without(queue, taskId)]),
   }
 }
 
-/** The task has ended, or was taken back. What waited next comes forward. */
+/** The task has ended, or was taken back. The first one in the queue becomes the head. */
 export function removePendingChatTask(current: PendingChatTask | undefined, taskId: string): PendingChatTask {
   if (!current?.task_id) return {}
-  const [next, ...rest] = uniqueQueue(queueWithout(current, taskId))
-  if (current.task_id !== taskId) return { ...current, queued_tasks: queueWithout(current, taskId) }
-  return next ? { ...next, ...support(current), queued_tasks: rest } : {}
+  const rest = without(queueOf(current), taskId)
+  if (current.task_id !== taskId) return withQueue(current, rest)
+  const [next, ...queue] = uniqueQueue(rest)
+  return next ? { ...next, ...support(current), queued_tasks: queue } : {}
+}
+
+/** Moves a queued task to the front of the queue. */
+export function prioritizePendingChatTask(current: PendingChatTask | undefined, taskId: string): PendingChatTask {
+  if (!current?.task_id) return {}
+  const queue = queueOf(current)
+  const task = queue.find(({ task_id }) => task_id === taskId)
+  return task && task !== queue[0] ? { ...current, queued_tasks: [task, ...without(queue, taskId)] } : current
+}
+
+/** Queued messages are shown above the composer and not in the conversation. */
+export function hideQueuedChatMessages(
+  messages: ChatMessage[],
+  pending: PendingChatTask | null | undefined,
+): ChatMessage[] {
+  const taskOf = new Map(
+    (pending?.queued_tasks ?? noTasks).flatMap(({ message_id, task_id }) =>
+      message_id ? [[message_id, task_id]] : [],
+    ),
+  )
+  return taskOf.size === 0 ? messages : messages.filter(({ id, task_id }) => !task_id || taskOf.get(id) !== task_id)
 }

@@ -3,14 +3,17 @@ import { writeEntry } from '../../cache/entries.ts'
 import type { TaskMessage } from '../../types/task.ts'
 import { chatKeys } from '../keys.ts'
 
-/** A screen shows the run's transcript, so its lines are worth writing as they come. */
+/**
+ * Whether a screen shows the run's transcript, so that its lines are worth writing as they come. The live transcript observes the entry
+ * with fetching switched off, which the query client does not count as active.
+ */
 export const isTaskMessageTimelineHeld = (cache: QueryClient, taskId: string): boolean =>
-  cache
+  (cache
     .getQueryCache()
     .get(hashKey(chatKeys.taskMessages(taskId)))
-    ?.isActive() ?? false
+    ?.getObserversCount() ?? 0) > 0
 
-/** Lines belong where their number says, whichever way they came. */
+/** Puts lines in order by number, whichever way they came. */
 export function mergeTaskMessages(held: TaskMessage[], added: TaskMessage[]): TaskMessage[] {
   const last = held.at(-1)?.seq ?? -Infinity
   const continues = added.every(({ seq }, index) => seq > (added[index - 1]?.seq ?? last))
