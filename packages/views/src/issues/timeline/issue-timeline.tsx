@@ -1,4 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import type { RepliesByThread, TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
@@ -9,12 +10,12 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useMemo } from 'react'
+import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { CommentInput } from './composer/comment-input.tsx'
 import { estimateItem } from './rows/estimate-height.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
 import { TimelineItemRow } from './timeline-item-row.tsx'
 import { TimelineSkeleton } from './timeline-skeleton.tsx'
-import { useCopyCommentLink } from './use-copy-comment-link.ts'
 import { useIssueTimeline } from './use-issue-timeline.ts'
 import { useJumpToComment } from './use-jump-to-comment.ts'
 import { useTimelineItems } from './use-timeline-items.ts'
@@ -49,12 +50,13 @@ function countNear(items: readonly TimelineItem[], replies: RepliesByThread): nu
 export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTimelineProps) {
   const { t } = useT('issues')
   const userId = useAuthStore(({ user }) => user?.id)
-  const { role } = useCurrentMember(useWorkspaceId())
+  const ws = useWorkspaceId()
+  const { role } = useCurrentMember(ws)
   const canModerate = role === 'owner' || role === 'admin'
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
   const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
-  const copyLink = useCopyCommentLink(issueId)
+  const { copyCommentLink: copyLink } = useCopyIssueLinks(useIssueRouteRef(ws, issueId))
   const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
   const host = useMemo(
     (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, jumpTo }),

@@ -4,8 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useMemo } from 'react'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
-import { useModalStore } from '../../../modals/modal-store.ts'
-import { runConfirmIntent } from '../../actions/run-confirm-intent.ts'
+import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
 import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions } from '../../peek/peek-contexts.ts'
 import { useIssueSurfaceActionsOptional } from '../context/surface-actions.tsx'
@@ -18,7 +17,6 @@ export function usePageActions(statuses: IssueStatusCatalog): PageActions {
   const togglePeek = useIssuePeekActions()?.toggle ?? null
   const openMenu = useOpenIssueContextMenu()
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
-  const openModal = useModalStore((state) => state.open)
   return useMemo(
     () => ({
       linkOf: (issue) => ({
@@ -32,12 +30,11 @@ export function usePageActions(statuses: IssueStatusCatalog): PageActions {
       change:
         updateIssue === undefined
           ? null
-          : (issue, patch) => {
-              const intent = runConfirmIntent(issue, patch, statuses)
-              if (intent) openModal('issue-run-confirm', { ...intent })
-              else updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) })
-            },
+          : (issue, patch) =>
+              confirmOrWrite(issue, patch, statuses, () =>
+                updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) }),
+              ),
     }),
-    [paths, click, togglePeek, openMenu, updateIssue, openModal, statuses, t],
+    [paths, click, togglePeek, openMenu, updateIssue, statuses, t],
   )
 }
