@@ -81,3 +81,18 @@ it.each([
   await ask(`POST /api/autopilots/${id}/triggers/${triggerId}/rotate`)
   expect(await ask(`POST ${webhook_url}`, payload)).toHaveProperty('error')
 })
+
+it('says why it starts nothing, and takes no unreadable schedule even while it is paused', async () => {
+  const { id } = await createAutopilot({ execution_mode: 'run_only' })
+  const runNow = () => ask<AutopilotRun>(`POST /api/autopilots/${id}/trigger`)
+  expect(await runNow()).toMatchObject({ status: 'running', reason_code: null })
+  const again = [await runNow(), await runNow()]
+  expect(again.map(({ reason_code }) => reason_code)).toEqual(['already_active', 'already_active'])
+  await ask(`PATCH /api/autopilots/${id}`, { status: 'paused' })
+  const schedule = { kind: 'schedule', cron_expression: '0 24 * * *' }
+  expect(await ask(`POST /api/autopilots/${id}/triggers`, schedule)).toMatchObject({ code: 'invalid_schedule' })
+  expect(await ask(`PATCH /api/autopilots/${id}`, { status: 'active' })).toMatchObject({ status: 'active' })
+
+  for (const one of runtimes.list(server.store)) runtimes.update(server.store, { ...one, status: 'offline' }, one)
+  expect(await runNow()).toMatchObject({ status: 'skipped', reason_code: 'runtime_offline' })
+})

@@ -131,9 +131,11 @@ export function showTrigger(call: Call, trigger: StoredTrigger, canWrite: boolea
   }
 }
 
+/** Fails for an unreadable schedule, also while nothing would start. */
 export function nextStart(store: Store, trigger: StoredTrigger, autopilot: StoredAutopilot): string | undefined {
-  if (trigger.kind !== 'schedule' || !trigger.enabled || autopilot.status !== 'active') return undefined
-  return nextRuns(readSchedule(trigger.cron_expression ?? '', trigger.timezone), store.now())[0]
+  if (trigger.kind !== 'schedule') return undefined
+  const schedule = readSchedule(trigger.cron_expression ?? '', trigger.timezone)
+  return trigger.enabled && autopilot.status === 'active' ? nextRuns(schedule, store.now())[0] : undefined
 }
 
 export function changeAutopilot(call: Call, held: StoredAutopilot, fields: Partial<StoredAutopilot>): StoredAutopilot {

@@ -4,6 +4,7 @@ import type { Store } from '../engine/store.ts'
 import { without } from '../engine/without.ts'
 import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
+import { runtimes } from '../families/runtimes.ts'
 import { createIssue } from '../issues/edit.ts'
 import { findIssue } from '../issues/issue.ts'
 import { subscribe } from '../issues/notices.ts'
@@ -14,16 +15,29 @@ import {
   autopilotRuns,
   autopilots,
   nextStart,
+  runsOf,
+  showRun,
   type StoredAutopilot,
   type StoredAutopilotRun,
   triggers,
 } from './autopilots.ts'
 
+const obstacles = {
+  target_unavailable: 'Its agent or squad is no longer there.',
+  agent_runtime_required: 'Its agent has no runtime.',
+  runtime_offline: 'The runtime of its agent is offline.',
+  already_active: 'An earlier run is still going.',
+}
+
 /** Why an autopilot cannot start now. */
-function obstacle({ store }: Call, autopilot: StoredAutopilot): string | undefined {
+function obstacle({ store }: Call, autopilot: StoredAutopilot): keyof typeof obstacles | undefined {
   const worker = workerOf({ store }, autopilot.assignee_type, autopilot.assignee_id)
   if (!worker) return 'target_unavailable'
-  return agents.find(store, worker.agentId)?.runtime_id ? undefined : 'agent_runtime_required'
+  const runtimeId = agents.find(store, worker.agentId)?.runtime_id
+  if (!runtimeId) return 'agent_runtime_required'
+  if (runtimes.find(store, runtimeId)?.status === 'offline') return 'runtime_offline'
+  const isRunning = runsOf(store, autopilot).some((run) => showRun(store, run).status === 'running')
+  return isRunning ? 'already_active' : undefined
 }
 
 export function start(call: Call, autopilot: StoredAutopilot, source: string, payload?: unknown): StoredAutopilotRun {
@@ -34,8 +48,12 @@ export function start(call: Call, autopilot: StoredAutopilot, source: string, pa
     const news = () => autopilotNews(autopilot)
     const reason_code = obstacle(call, autopilot)
     if (reason_code) {
-      const failure_reason = 'Its agent is not there, or has no machine.'
-      const end = { status: 'skipped', reason_code, failure_reason, completed_at: store.now() }
+      const end = {
+        status: 'skipped',
+        reason_code,
+        failure_reason: obstacles[reason_code],
+        completed_at: store.now(),
+      }
       return insert<StoredAutopilotRun>(call, autopilotRuns, { ...run, ...end }, news)
     }
     const id = store.newId()

@@ -1,71 +1,81 @@
-/** A repeating time: five fields, each with the values that it allows, in a time zone. */
+import {
+  DOM,
+  DOW,
+  type FieldBounds,
+  HOUR,
+  MINUTE,
+  MONTH,
+  normalizeField,
+  parseRangePart,
+} from '@quorvel/core/schedules/cron-fields.ts'
+
+/** What one field allows, in ascending order. */
+interface AllowedValues {
+  values: number[]
+  /** Written with an unrestricted "*". */
+  isOpen: boolean
+}
+
+/** A repeating time in a time zone. */
 export interface Schedule {
-  minutes: Set<number>
-  hours: Set<number>
-  days: Set<number>
-  months: Set<number>
-  weekdays: Set<number>
-  /** With both kinds of days limited, one of them is enough. */
-  anyDay: boolean
+  minutes: number[]
+  hours: number[]
+  days: AllowedValues
+  months: number[]
+  weekdays: AllowedValues
   zone: string
 }
 
-const named = (names: string, first: number) => new Map(names.split(' ').map((name, index) => [name, index + first]))
-const fields: { name: string; from: number; to: number; names?: Map<string, number> }[] = [
-  { name: 'minute', from: 0, to: 59 },
-  { name: 'hour', from: 0, to: 23 },
-  { name: 'day of the month', from: 1, to: 31 },
-  { name: 'month', from: 1, to: 12, names: named('jan feb mar apr may jun jul aug sep oct nov dec', 1) },
-  { name: 'day of the week', from: 0, to: 6, names: named('sun mon tue wed thu fri sat', 0) },
+const fields: { name: string; bounds: FieldBounds }[] = [
+  { name: 'minute', bounds: MINUTE },
+  { name: 'hour', bounds: HOUR },
+  { name: 'day of the month', bounds: DOM },
+  { name: 'month', bounds: MONTH },
+  { name: 'day of the week', bounds: DOW },
 ]
 
 /** A schedule that cannot be read. Its message says which part of it; clients know the code of a wrong zone. */
 export class UnreadableSchedule extends Error {}
 
-const isWhole = (text: string) => text === '*' || text === '?'
-
-function readField(text: string, { name, from, to, names }: (typeof fields)[number]): Set<number> {
-  const fail = () => new UnreadableSchedule(`The ${name} "${text}" is not understood.`)
-  const valueOf = (part: string) => {
-    const value = names?.get(part.toLowerCase()) ?? (/^\d+$/.test(part) ? Number(part) : NaN)
-    if (!(value >= from && value <= to)) throw fail()
-    return value
-  }
+function readField(text: string, { name, bounds }: (typeof fields)[number]): AllowedValues {
   const values = new Set<number>()
-  for (const part of text.split(',').filter(Boolean)) {
-    const [range = '', step = '1', ...rest] = part.split('/')
-    if (rest.length > 0 || !/^[1-9]\d*$/.test(step)) throw fail()
-    const [first = '', last, ...more] = range.split('-')
-    if (more.length > 0) throw fail()
-    const start = isWhole(range) ? from : valueOf(first)
-    const end = isWhole(range) || (last === undefined && part.includes('/')) ? to : valueOf(last ?? first)
-    if (end < start) throw fail()
-    for (let value = start; value <= end; value += Number(step)) values.add(value)
+  let isOpen = false
+  for (const element of normalizeField(text).split(',')) {
+    const part = parseRangePart(element, bounds)
+    if (!part) throw new UnreadableSchedule(`The ${name} "${text}" is not understood.`)
+    for (let value = part.lo; value <= part.hi; value += part.step) values.add(value)
+    isOpen ||= part.wildcard && part.step === 1
   }
-  if (values.size === 0) throw fail()
-  return values
+  return { values: [...values].toSorted((one, other) => one - other), isOpen }
+}
+
+/** "Local" is the zone of this server. Offsets are no zones, though `Intl` takes them. */
+function readZone(name: string): string {
+  const zone = name === 'Local' ? Intl.DateTimeFormat().resolvedOptions().timeZone : name || 'UTC'
+  try {
+    if (/^[+-]/.test(zone)) throw new RangeError(zone)
+    formatOf(zone)
+    return zone
+  } catch {
+    throw new UnreadableSchedule('invalid_timezone')
+  }
 }
 
 /** Reads "0 9 * * 1-5", which may begin with its time zone: "TZ=Europe/Oslo 0 9 * * 1-5". */
 export function readSchedule(expression: string, timezone = 'UTC'): Schedule {
   const [, prefixed, rest = expression] = /^(?:CRON_)?TZ=([^ ]*) (.*)$/s.exec(expression) ?? []
-  const zone = (prefixed ?? timezone) || 'UTC'
-  try {
-    formatOf(zone)
-  } catch {
-    throw new UnreadableSchedule('invalid_timezone')
-  }
+  const zone = readZone(prefixed ?? timezone)
   const parts = rest.trim().split(/\s+/)
   if (parts.length !== fields.length || parts[0] === '')
     throw new UnreadableSchedule('A schedule has five parts: minute, hour, day of the month, month, day of the week.')
   const [minutes, hours, days, months, weekdays] = parts.map((part, index) => readField(part, fields[index]!)) as [
-    Set<number>,
-    Set<number>,
-    Set<number>,
-    Set<number>,
-    Set<number>,
+    AllowedValues,
+    AllowedValues,
+    AllowedValues,
+    AllowedValues,
+    AllowedValues,
   ]
-  return { minutes, hours, days, months, weekdays, anyDay: !isWhole(parts[2]!) && !isWhole(parts[4]!), zone }
+  return { minutes: minutes.values, hours: hours.values, days, months: months.values, weekdays, zone }
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()
@@ -101,14 +111,17 @@ const furthest = 5 * 366 * day
 
 /** The next moments after this one, at most so many. Empty for a day that never comes, such as the 30th of February. */
 export function nextRuns(schedule: Schedule, after: string, count = 1): string[] {
-  const { minutes, hours, days, months, weekdays, anyDay, zone } = schedule
+  const { minutes, hours, days, months, weekdays, zone } = schedule
+  // With both kinds of days limited, one of them is enough.
+  const needsBoth = days.isOpen || weekdays.isOpen
   const start = Date.parse(after)
   const today = Math.floor(wallClock(start, zone) / day) * day
   const found: string[] = []
   for (let date = today; date < today + furthest && found.length < count; date += day) {
     const on = new Date(date)
-    const [isDay, isWeekday] = [days.has(on.getUTCDate()), weekdays.has(on.getUTCDay())]
-    if (!months.has(on.getUTCMonth() + 1) || !(anyDay ? isDay || isWeekday : isDay && isWeekday)) continue
+    const [isDay, isWeekday] = [days.values.includes(on.getUTCDate()), weekdays.values.includes(on.getUTCDay())]
+    const isMeant = needsBoth ? isDay && isWeekday : isDay || isWeekday
+    if (!isMeant || !months.includes(on.getUTCMonth() + 1)) continue
     for (const hour of hours)
       for (const minute of minutes) {
         const time = momentOf(date + (hour * 60 + minute) * 60_000, zone)
