@@ -1,6 +1,5 @@
 import type { ActorRef } from '../../types/actor.ts'
 import type { IssuePriority } from '../../types/issue.ts'
-import type { ProjectStatus } from '../../types/project.ts'
 import { actorValue } from './actor-value.ts'
 import type { PropertyFilters } from './property-filter.ts'
 
@@ -19,13 +18,6 @@ export const NEGATABLE_FILTER_DIMENSIONS = [
 export type FilterDimension = (typeof NEGATABLE_FILTER_DIMENSIONS)[number]
 
 export const PRIORITY_DISPLAY_ORDER = ['urgent', 'high', 'medium', 'low', 'none'] as const satisfies IssuePriority[]
-export const PROJECT_STATUS_ORDER = [
-  'planned',
-  'in_progress',
-  'paused',
-  'completed',
-  'cancelled',
-] as const satisfies ProjectStatus[]
 export const ISSUE_RELATION_FILTERS = ['blocked', 'subscribed', 'assigned', 'created', 'my_agents'] as const
 export const DUE_DATE_FILTERS = ['none', 'overdue', 'today', 'this_week', 'next_7_days'] as const
 

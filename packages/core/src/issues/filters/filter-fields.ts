@@ -1,5 +1,6 @@
 import { isRecord } from '../../lib/is-record.ts'
 import type { ActorRef } from '../../types/actor.ts'
+import { PROJECT_STATUS_ORDER } from '../../projects/project-vocabulary.ts'
 import { ACTOR_TYPES } from './actor-value.ts'
 import {
   DUE_DATE_FILTERS,
@@ -7,7 +8,6 @@ import {
   ISSUE_RELATION_FILTERS,
   NEGATABLE_FILTER_DIMENSIONS,
   PRIORITY_DISPLAY_ORDER,
-  PROJECT_STATUS_ORDER,
   type SimpleFilterFields,
 } from './dimensions.ts'
 import type { FilterGroup } from './filter-tree.ts'

@@ -1,3 +1,4 @@
+import { PROJECT_STATUS_ORDER } from '../../projects/project-vocabulary.ts'
 import { parseActorValue } from './actor-value.ts'
 import {
   DUE_DATE_FILTERS,
@@ -6,7 +7,6 @@ import {
   isFilterDimension,
   ISSUE_RELATION_FILTERS,
   PRIORITY_DISPLAY_ORDER,
-  PROJECT_STATUS_ORDER,
 } from './dimensions.ts'
 import {
   createSafeId,

@@ -1,10 +1,45 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { PROJECT_STATUS_ORDER } from '@quorvel/core/projects/project-vocabulary.ts'
 import type { ProjectStatus } from '@quorvel/core/types/project.ts'
+import { useMemo } from 'react'
 
-/** How a project's status looks. */
-export const PROJECT_STATUS_CONFIG: Record<ProjectStatus, { dotColor: string }> = {
-  planned: { dotColor: 'bg-status-todo' },
-  in_progress: { dotColor: 'bg-status-in-progress' },
-  paused: { dotColor: 'bg-status-backlog' },
-  completed: { dotColor: 'bg-status-done' },
-  cancelled: { dotColor: 'bg-status-cancelled' },
+export interface ProjectStatusColors {
+  /** Ground and text of the badge. */
+  badgeBg: string
+  badgeText: string
+  /** The dot before a label. */
+  dotColor: string
+  /** A label alone. */
+  textColor: string
+}
+
+const quiet = { badgeBg: 'bg-muted', badgeText: 'text-muted-foreground', textColor: 'text-muted-foreground' }
+
+/** Only what is under way has a colour; work that waits or is settled stays grey. */
+export const PROJECT_STATUS_CONFIG: Record<ProjectStatus, ProjectStatusColors> = {
+  planned: { ...quiet, dotColor: 'bg-status-todo' },
+  in_progress: {
+    badgeBg: 'bg-status-in-progress/12',
+    badgeText: 'text-foreground',
+    dotColor: 'bg-status-in-progress',
+    textColor: 'text-foreground',
+  },
+  paused: { ...quiet, dotColor: 'bg-status-backlog' },
+  completed: { ...quiet, dotColor: 'bg-status-done' },
+  cancelled: { ...quiet, dotColor: 'bg-status-cancelled' },
+}
+
+/** Also for a status that only a newer server knows. */
+export const projectStatusColors = (status: string): ProjectStatusColors =>
+  Object.hasOwn(PROJECT_STATUS_CONFIG, status)
+    ? PROJECT_STATUS_CONFIG[status as ProjectStatus]
+    : { ...quiet, dotColor: 'bg-muted-foreground' }
+
+/** A status that is missing here is shown by its key. */
+export function useProjectStatusLabels(): Readonly<Record<string, string>> {
+  const { t } = useT('projects')
+  return useMemo(
+    () => Object.fromEntries(PROJECT_STATUS_ORDER.map((status) => [status, t(($) => $.status[status])])),
+    [t],
+  )
 }

@@ -2,7 +2,6 @@ import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuse
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { ProjectStatus } from '@quorvel/core/types/project.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { stripMentionMarkdown } from '@quorvel/ui/markdown/strip-mention-markdown.ts'
@@ -12,7 +11,7 @@ import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { StatusIcon } from '../../../issues/glyphs/status-icon.tsx'
 import { ArchivedProjectTag } from '../../../projects/components/archived-project-tag.tsx'
 import { ProjectIcon } from '../../../projects/components/project-icon.tsx'
-import { PROJECT_STATUS_CONFIG } from '../../../projects/components/project-status-config.ts'
+import { projectStatusColors } from '../../../projects/components/project-status-config.ts'
 import { SuggestionRow } from '../popup/suggestion-list.tsx'
 import { blockedReasonLabel } from './blocked-reason-label.ts'
 import type { MentionItem } from './mention-item.ts'
@@ -70,7 +69,6 @@ function IssueContent({ item: { label, description, status, statusCategory } }: 
 const SHOWN_LETTERS = 200
 
 function ProjectContent({ item: { label, description, icon, projectStatus, projectArchived } }: Shown) {
-  const status = PROJECT_STATUS_CONFIG[projectStatus as ProjectStatus] as { dotColor: string } | undefined
   return (
     <>
       <ProjectIcon project={{ icon }} />
@@ -83,7 +81,10 @@ function ProjectContent({ item: { label, description, icon, projectStatus, proje
         )}
       </span>
       {projectArchived && <ArchivedProjectTag />}
-      <span aria-hidden className={cn('size-2 flex-none rounded-full', status?.dotColor ?? 'bg-muted-foreground')} />
+      <span
+        aria-hidden
+        className={cn('size-2 flex-none rounded-full', projectStatusColors(projectStatus ?? '').dotColor)}
+      />
     </>
   )
 }

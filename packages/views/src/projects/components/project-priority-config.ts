@@ -1,0 +1,28 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { PROJECT_PRIORITY_ORDER } from '@quorvel/core/projects/project-vocabulary.ts'
+import type { IssuePriority } from '@quorvel/core/types/issue.ts'
+import { useMemo } from 'react'
+
+/** The colour of a priority's label. Its glyph, `PriorityIcon`, brings its own. */
+export const PROJECT_PRIORITY_CONFIG: Record<IssuePriority, { textColor: string }> = {
+  urgent: { textColor: 'text-foreground' },
+  high: { textColor: 'text-foreground' },
+  medium: { textColor: 'text-foreground' },
+  low: { textColor: 'text-foreground' },
+  none: { textColor: 'text-muted-foreground' },
+}
+
+/** Also for a priority that only a newer server knows. */
+export const projectPriorityTextColor = (priority: string): string =>
+  Object.hasOwn(PROJECT_PRIORITY_CONFIG, priority)
+    ? PROJECT_PRIORITY_CONFIG[priority as IssuePriority].textColor
+    : 'text-muted-foreground'
+
+/** A priority that is missing here is shown by its key. */
+export function useProjectPriorityLabels(): Readonly<Record<string, string>> {
+  const { t } = useT('projects')
+  return useMemo(
+    () => Object.fromEntries(PROJECT_PRIORITY_ORDER.map((priority) => [priority, t(($) => $.priority[priority])])),
+    [t],
+  )
+}
