@@ -6,6 +6,7 @@ import { endEntry, refresh } from '../../cache/entries.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { issueKeys } from '../keys.ts'
 import { useRecentIssuesStore } from '../recent-issues.ts'
+import { useRecentContextStore } from '../../chat/recent-context-store.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import type { EntryShape } from './issue-entries.ts'
 import { refreshIssueCollections, refreshSubIssues } from './list-refreshes.ts'
@@ -104,4 +105,5 @@ export function cleanupDeletedIssueCaches(
   refreshIssueCollections(cache, ws)
   invalidateDeletedIssueDependentCaches(cache, ws)
   useRecentIssuesStore.getState().forgetIssue(ws, issueId)
+  useRecentContextStore.getState().forgetContext(ws, { type: 'issue', id: issueId })
 }

@@ -45,7 +45,6 @@ export function beginIssueDeletion(cache: QueryClient, ws: string, ids: readonly
 
   return {
     succeed: atEnd(() => {
-      // placeholder: forgetting them among what a chat offers to talk about
       for (const id of ids) onIssueDeleted(cache, ws, id)
       void onInboxIssuesDeleted(cache, ws, ids)
     }),
