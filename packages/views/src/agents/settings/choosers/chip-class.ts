@@ -6,7 +6,7 @@ export const CHIP_INSET_CLASS = 'px-1.5'
 /** A value in an agent's panel that opens a chooser. Only its tint under the pointer says that it is a button. */
 export const CHIP_CLASS = cn(
   CHIP_INSET_CLASS,
-  'inline-flex max-w-full min-w-0 cursor-pointer items-center gap-1.5 overflow-hidden rounded-sm py-1 text-left text-label font-normal',
+  'inline-flex max-w-full min-w-0 cursor-pointer items-center gap-1.5 overflow-hidden rounded-sm py-1 text-left',
   'transition-colors hover:bg-accent data-popup-open:bg-accent',
 )
 
