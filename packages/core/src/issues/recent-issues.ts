@@ -1,33 +1,15 @@
 import { createWorkspaceStore } from '../platform/workspace-store.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
-import { isRecord } from '../lib/is-record.ts'
-
-export interface RecentIssue {
-  id: string
-  /** Milliseconds since the epoch. */
-  visitedAt: number
-}
+import { addVisit, readVisits, type Visit } from '../lib/visits.ts'
 
 interface RecentIssuesState {
   /** The last visit first. */
-  byWorkspace: Partial<Record<string, readonly RecentIssue[]>>
+  byWorkspace: Partial<Record<string, readonly Visit[]>>
   recordVisit: (ws: string, issueId: string) => void
   forgetIssue: (ws: string, issueId: string) => void
 }
 
-const MOST_KEPT = 20
-const none: readonly RecentIssue[] = []
-
-const isRecentIssue = (value: unknown): value is RecentIssue =>
-  isRecord(value) && typeof value['id'] === 'string' && typeof value['visitedAt'] === 'number'
-
-const readVisits = (stored: unknown): RecentIssuesState['byWorkspace'] =>
-  Object.fromEntries(
-    Object.entries(isRecord(stored) ? stored : {}).map(([ws, visits]) => [
-      ws,
-      Array.isArray(visits) ? visits.filter(isRecentIssue).slice(0, MOST_KEPT) : none,
-    ]),
-  )
+const none: readonly Visit[] = []
 
 /** The issues that somebody has opened last, which search and menus offer first. */
 export const useRecentIssuesStore = createWorkspaceStore<
@@ -39,9 +21,9 @@ export const useRecentIssuesStore = createWorkspaceStore<
     recordVisit(ws, issueId) {
       // An issue can be made while the page moves on. Its visit must not be stored with those of the next workspace.
       if (ws !== getCurrentWsId()) return
+      const visit = { id: issueId, visitedAt: Date.now() }
       set(({ byWorkspace }) => {
-        const others = (byWorkspace[ws] ?? none).filter(({ id }) => id !== issueId)
-        const visits = [{ id: issueId, visitedAt: Date.now() }, ...others].slice(0, MOST_KEPT)
+        const visits = addVisit(byWorkspace[ws] ?? none, visit, (one, other) => one.id === other.id)
         return { byWorkspace: { ...byWorkspace, [ws]: visits } }
       })
     },
@@ -61,5 +43,5 @@ export const useRecentIssuesStore = createWorkspaceStore<
 
 export const selectRecentIssues =
   (ws: string) =>
-  ({ byWorkspace }: RecentIssuesState): readonly RecentIssue[] =>
+  ({ byWorkspace }: RecentIssuesState): readonly Visit[] =>
     byWorkspace[ws] ?? none

@@ -12,6 +12,7 @@ import { isDesktopShell, pickDirectory, validateLocalDirectory } from './local-d
 import { localVoiceAPI } from './local-voice.ts'
 import { openExternal } from './open-external.ts'
 import { themeFolderAPI } from './theme-folder.ts'
+import { useAppForeground } from './use-app-foreground.ts'
 
 const provide = (bridge: { desktopAPI?: Partial<DesktopAPI>; daemonAPI?: Partial<DaemonAPI> }) =>
   Object.entries(bridge).forEach(([name, api]) => vi.stubGlobal(name, api))
@@ -96,4 +97,42 @@ it('adds unread notifications and chat messages on the icon, and takes them off 
   })
   await page.rerender(undefined)
   expect(setUnreadBadge.mock.calls).toEqual([[5], [0]])
+})
+
+it('follows whether the window is in front, and takes no answer that an event has overtaken', async () => {
+  let tell: (foreground: boolean) => void = () => {}
+  let answer: (foreground: boolean) => void = () => {}
+  const unsubscribe = vi.fn<() => void>()
+  provide({
+    desktopAPI: {
+      getWindowForeground: () => new Promise((resolve) => (answer = resolve)),
+      onWindowForegroundChanged: (callback) => {
+        tell = callback
+        return unsubscribe
+      },
+    },
+  })
+  const asked = await renderHook(useAppForeground)
+  expect(asked.result.current).toBe(false)
+  await asked.act(async () => answer(true))
+  expect(asked.result.current).toBe(true)
+  await asked.unmount()
+  expect(unsubscribe).toHaveBeenCalledOnce()
+
+  const overtaken = await renderHook(useAppForeground)
+  await overtaken.act(async () => {
+    tell(false)
+    answer(true)
+  })
+  expect(overtaken.result.current).toBe(false)
+})
+
+it('goes by the visibility of the page in an ordinary browser', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible')
+  const { result, act } = await renderHook(useAppForeground)
+  expect(result.current).toBe(true)
+  visibility.mockReturnValue('hidden')
+  await act(() => document.dispatchEvent(new Event('visibilitychange')))
+  expect(result.current).toBe(false)
+  visibility.mockRestore()
 })

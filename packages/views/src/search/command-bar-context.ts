@@ -1,13 +1,37 @@
+import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useRecentVisitsStore, type VisitedType } from '@quorvel/core/search/recent-visits.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 
-/** What a page is about, for the commands that act on it. */
-// placeholder: projects, agents, autopilots, the inbox and chats, and the visits that are remembered of some of them
+/** What a page is about, for the commands of the command bar. */
 export type CommandBarContext =
-  /** With `cursor` it only stands under the keyboard cursor, and whatever is open or selected comes first. */
+  /** With `cursor` the issue is only under the keyboard cursor, and anything open or selected takes precedence. */
   | { kind: 'issue'; issue: Issue; cursor?: boolean; onDeletedFallbackPath?: string }
   | { kind: 'issues'; issues: readonly Issue[]; clearSelection: () => void }
+  | { kind: 'project'; project: Project }
+  | { kind: 'agent'; agent: Agent }
+  | { kind: 'autopilot'; autopilot: Autopilot }
+  | {
+      kind: 'inbox'
+      /** The open notification. */
+      item?: InboxItem
+      archive: (itemId: string) => void
+      markUnread: (itemId: string) => void
+      markAllRead: () => void
+      archiveAllRead: () => void
+    }
+  | {
+      kind: 'chat'
+      session: ChatSession
+      /** Without a project the session leaves the one it has. */
+      changeProject: (projectId?: string) => void
+      archive: (session: ChatSession) => void
+    }
 
 interface Registration {
   token: symbol
@@ -34,11 +58,32 @@ export const useCommandBarContextStore = create<CommandBarContextState>((set) =>
   unregister: (token) => set(({ entries }) => ({ entries: without(entries, token) })),
 }))
 
-/** Tells the command bar what the caller shows. Pass the same object for as long as it means the same, and null while there is nothing. */
+/** The visit that the command bar lists among the recent ones, for the kinds of pages that have one. */
+export function recentVisitOf(
+  context: CommandBarContext | null,
+): { wsId: string; type: VisitedType; id: string } | null {
+  const visited = (type: VisitedType, { workspace_id, id }: { workspace_id: string; id: string }) => ({
+    wsId: workspace_id,
+    type,
+    id,
+  })
+  if (context?.kind === 'project') return visited('project', context.project)
+  if (context?.kind === 'agent') return visited('agent', context.agent)
+  return context?.kind === 'autopilot' ? visited('autopilot', context.autopilot) : null
+}
+
+/**
+ * Tells the command bar what the caller shows; pass null while it is loading. Memoise the context: each new object registers again.
+ */
 export function useRegisterCommandBarContext(context: CommandBarContext | null): void {
   const [token] = useState(() => Symbol('page'))
   const register = useCommandBarContextStore((state) => state.register)
   const unregister = useCommandBarContextStore((state) => state.unregister)
   useEffect(() => (context ? register(token, context) : unregister(token)), [token, context, register, unregister])
   useEffect(() => () => unregister(token), [token, unregister])
+
+  const { wsId, type, id } = recentVisitOf(context) ?? {}
+  useEffect(() => {
+    if (wsId && type && id) useRecentVisitsStore.getState().recordVisit(wsId, { type, id })
+  }, [wsId, type, id])
 }

@@ -5,19 +5,11 @@ import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useMemo, useSyncExternalStore } from 'react'
+import { useMemo } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useAppForeground } from '../../platform/use-app-foreground.ts'
 import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import type { RailBadge } from './rail-badge-mark.tsx'
-
-const onFocusChange = (listener: () => void) => {
-  window.addEventListener('focus', listener)
-  window.addEventListener('blur', listener)
-  return () => {
-    window.removeEventListener('focus', listener)
-    window.removeEventListener('blur', listener)
-  }
-}
 
 /** Only what the person can settle earns a mark. */
 // placeholder: agents whose work is stuck, the inbox's own switch for its number, and snoozed issues that come back
@@ -25,7 +17,7 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   const workspaceId = useWorkspaceId()
   const chatPath = useWorkspacePaths().chat()
   const { pathname } = useNavigation()
-  const isInForeground = useSyncExternalStore(onFocusChange, () => document.hasFocus())
+  const isInForeground = useAppForeground()
   const activeSession = useChatStore((state) => state.activeSessionId)
 
   const inbox = useInboxUnreadCount(workspaceId || undefined)

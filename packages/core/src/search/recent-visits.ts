@@ -1,0 +1,50 @@
+import { addVisit, readVisits, type Visit } from '../lib/visits.ts'
+import { getCurrentWsId } from '../platform/workspace-identity.ts'
+import { createWorkspaceStore } from '../platform/workspace-store.ts'
+
+const VISITED_TYPES = ['project', 'agent', 'autopilot'] as const
+export type VisitedType = (typeof VISITED_TYPES)[number]
+
+export interface RecentVisit extends Visit {
+  type: VisitedType
+}
+
+interface RecentVisitsState {
+  /** The last visit first. */
+  byWorkspace: Partial<Record<string, readonly RecentVisit[]>>
+  recordVisit: (ws: string, visited: Pick<RecentVisit, 'type' | 'id'>) => void
+}
+
+const none: readonly RecentVisit[] = []
+
+/** The projects, agents and autopilots that the person has opened last. Issues have a store of their own. */
+export const useRecentVisitsStore = createWorkspaceStore<
+  RecentVisitsState,
+  Pick<Partial<RecentVisitsState>, 'byWorkspace'>
+>(
+  (set) => ({
+    byWorkspace: {},
+    recordVisit(ws, { type, id }) {
+      // A page can report itself while the window moves on, and the store holds only the current workspace.
+      if (ws !== getCurrentWsId()) return
+      set(({ byWorkspace }) => {
+        const visit = { type, id, visitedAt: Date.now() }
+        const isSame = (one: RecentVisit, other: RecentVisit) => one.type === other.type && one.id === other.id
+        return { byWorkspace: { ...byWorkspace, [ws]: addVisit(byWorkspace[ws] ?? none, visit, isSame) } }
+      })
+    },
+  }),
+  {
+    name: 'quorvel_recent_visits',
+    partialize: ({ byWorkspace }) => ({ byWorkspace }),
+    merge: ({ byWorkspace }, initial) => ({
+      ...initial,
+      byWorkspace: readVisits<RecentVisit>(byWorkspace, ({ type }) => VISITED_TYPES.includes(type)),
+    }),
+  },
+)
+
+export const selectRecentVisits =
+  (ws: string) =>
+  ({ byWorkspace }: RecentVisitsState): readonly RecentVisit[] =>
+    byWorkspace[ws] ?? none
