@@ -12,8 +12,8 @@ export interface WorkspaceStoreOptions<State, Kept> {
   /** Raise it with each change of the kept form, and bring older forms up in `migrate`. */
   version?: number
   migrate?: (kept: unknown, version: number) => Kept
-  /** Lays kept values, which may be broken or from an older build, over the initial state. */
-  merge?: (kept: Partial<Kept>, initial: State) => State
+  /** Lays kept values, which may be broken or from an older build, over the initial state. `held` is the state before the switch. */
+  merge?: (kept: Partial<Kept>, initial: State, held: State) => State
 }
 
 /**
@@ -36,7 +36,7 @@ export function createWorkspaceStore<State extends object, Kept = Partial<State>
         storage: jsonStorage<Kept>(createWorkspaceAwareStorage(defaultStorage)),
         merge: (kept, held) => {
           const [values, base] = [(kept ?? {}) as Partial<Kept>, initial ?? held]
-          return merge ? merge(values, base) : { ...base, ...values }
+          return merge ? merge(values, base, held) : { ...base, ...values }
         },
       },
     ),

@@ -45,6 +45,12 @@ export interface Project {
   search_updated_at?: string
 }
 
+/** Holds projects, each of which is in one folder at most. */
+export interface Folder {
+  id: string
+  name: string
+}
+
 /** Who may see a private project. Without a `manager_id`, a member who leads it decides. */
 export interface ProjectMembers {
   members: { user_id: string }[]

@@ -1,0 +1,120 @@
+import { createWorkspaceStore } from '../../platform/workspace-store.ts'
+import {
+  DEFAULT_SIDEBAR_ISSUE_SETTINGS,
+  DEFAULT_SIDEBAR_PROJECT_SETTINGS,
+  type SidebarIssueSettings,
+  type SidebarProjectSettings,
+} from '../surface/sidebar/settings.ts'
+
+export interface SidebarInboxSettings {
+  /** How many rows it lists. */
+  limit: number
+  showCount: boolean
+  /** Whether the rail's inbox shows the count too. */
+  railBadge: boolean
+  compact: boolean
+}
+
+/** An issue to reveal, and the list that it stands in. */
+export interface SidebarLocate {
+  issueId: string
+  source: string
+}
+
+interface KeptSidebarTree {
+  /** The keys of the open rows. */
+  expanded: string[]
+  /** These three only count until the server keeps them: see `useSidebarProjectPrefs`. */
+  issueSettings: SidebarIssueSettings
+  projectSettings: SidebarProjectSettings
+  projectOrder: string[]
+  inboxSettings: SidebarInboxSettings
+  pinnedLimit: number
+  viewsShowCount: boolean
+  inboxCollapsed: boolean
+  projectsCollapsed: boolean
+  viewsCollapsed: boolean
+  pinnedCollapsed: boolean
+  workingCollapsed: boolean
+  needsAttentionCollapsed: boolean
+}
+
+export interface SidebarTree extends KeptSidebarTree {
+  /** Cleared by the row that has come into sight. */
+  locate: SidebarLocate | null
+  requestLocate: (locate: SidebarLocate | null) => void
+  setExpanded: (key: string, expanded: boolean) => void
+  setInboxSettings: (patch: Partial<SidebarInboxSettings>) => void
+  setPinnedLimit: (pinnedLimit: number) => void
+  setViewsShowCount: (viewsShowCount: boolean) => void
+  setInboxCollapsed: (inboxCollapsed: boolean) => void
+  setProjectsCollapsed: (projectsCollapsed: boolean) => void
+  setViewsCollapsed: (viewsCollapsed: boolean) => void
+  setPinnedCollapsed: (pinnedCollapsed: boolean) => void
+  setWorkingCollapsed: (workingCollapsed: boolean) => void
+  setNeedsAttentionCollapsed: (needsAttentionCollapsed: boolean) => void
+}
+
+const DEFAULT_INBOX_SETTINGS: SidebarInboxSettings = { limit: 5, showCount: true, railBadge: true, compact: true }
+
+const initialTree: KeptSidebarTree = {
+  expanded: [],
+  issueSettings: DEFAULT_SIDEBAR_ISSUE_SETTINGS,
+  projectSettings: DEFAULT_SIDEBAR_PROJECT_SETTINGS,
+  projectOrder: [],
+  inboxSettings: DEFAULT_INBOX_SETTINGS,
+  pinnedLimit: 5,
+  viewsShowCount: false,
+  inboxCollapsed: false,
+  projectsCollapsed: false,
+  viewsCollapsed: false,
+  pinnedCollapsed: false,
+  workingCollapsed: false,
+  needsAttentionCollapsed: false,
+}
+const keptFields = Object.keys(initialTree) as (keyof KeptSidebarTree)[]
+
+/** Compact inbox rows came with version 3. Whoever used the sidebar before keeps the rows they know. */
+function migrateSidebarTree(kept: unknown, version: number): Partial<KeptSidebarTree> {
+  const tree = (kept ?? {}) as Partial<KeptSidebarTree>
+  const compact = version !== 1 && (tree.inboxSettings?.compact ?? false)
+  return { ...tree, inboxSettings: { ...DEFAULT_INBOX_SETTINGS, ...tree.inboxSettings, compact } }
+}
+
+/** What a person has opened and set in the work panel, on this device. */
+export const useSidebarTreeStore = createWorkspaceStore<SidebarTree, Partial<KeptSidebarTree>>(
+  (set) => ({
+    ...initialTree,
+    locate: null,
+    requestLocate: (locate) => set({ locate }),
+    setExpanded: (key, expanded) =>
+      set((tree) => {
+        if (tree.expanded.includes(key) === expanded) return tree
+        return { expanded: expanded ? [...tree.expanded, key] : tree.expanded.filter((other) => other !== key) }
+      }),
+    setInboxSettings: (patch) => set(({ inboxSettings }) => ({ inboxSettings: { ...inboxSettings, ...patch } })),
+    setPinnedLimit: (pinnedLimit) => set({ pinnedLimit }),
+    setViewsShowCount: (viewsShowCount) => set({ viewsShowCount }),
+    setInboxCollapsed: (inboxCollapsed) => set({ inboxCollapsed }),
+    setProjectsCollapsed: (projectsCollapsed) => set({ projectsCollapsed }),
+    setViewsCollapsed: (viewsCollapsed) => set({ viewsCollapsed }),
+    setPinnedCollapsed: (pinnedCollapsed) => set({ pinnedCollapsed }),
+    setWorkingCollapsed: (workingCollapsed) => set({ workingCollapsed }),
+    setNeedsAttentionCollapsed: (needsAttentionCollapsed) => set({ needsAttentionCollapsed }),
+  }),
+  {
+    name: 'quorvel_sidebar_tree',
+    version: 3,
+    migrate: migrateSidebarTree,
+    partialize: (tree) => Object.fromEntries(keptFields.map((field) => [field, tree[field]])),
+    merge: (kept, initial, held) => ({
+      ...initial,
+      // A request may come together with the switch to the workspace of its issue.
+      locate: held.locate,
+      ...kept,
+      issueSettings: { ...DEFAULT_SIDEBAR_ISSUE_SETTINGS, ...kept.issueSettings },
+      projectSettings: { ...DEFAULT_SIDEBAR_PROJECT_SETTINGS, ...kept.projectSettings },
+      inboxSettings: { ...DEFAULT_INBOX_SETTINGS, ...kept.inboxSettings },
+    }),
+  },
+)
