@@ -1,0 +1,72 @@
+import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
+import { looksLikeCommitSha, validateGitRef } from '@quorvel/core/source-control/git-refs.ts'
+import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useId } from 'react'
+
+/** Why a branch can't be used, in words. `t` looks up the texts of "projects". */
+export function refErrorMessage(value: string, t: Lookup): string | undefined {
+  // The stored resource takes any ref, but agents open their pull requests against this one, and only a branch can receive them.
+  if (looksLikeCommitSha(value)) return t(($) => $.resources.ref_error_commit)
+  const check = validateGitRef(value)
+  if (check.ok) return undefined
+  switch (check.reason) {
+    case 'too_long':
+      return t(($) => $.resources.ref_error_too_long)
+    case 'invalid_characters':
+      return t(($) => $.resources.ref_error_characters)
+    default:
+      return t(($) => $.resources.ref_error_format)
+  }
+}
+
+/** Whether a form has to refuse the branch. An empty one stands for the repository's default. */
+export const githubRefHasError = (value: string): boolean => looksLikeCommitSha(value) || !validateGitRef(value).ok
+
+export interface GithubRefFieldProps {
+  value: string
+  onChange: (text: string) => void
+  /** Takes the Enter key, which otherwise submits the form around it. */
+  onSubmit?: () => void
+  autoFocus?: boolean
+  id?: string
+}
+
+/** The branch of a repository. */
+export function GithubRefField({ value, onChange, onSubmit, autoFocus, id }: GithubRefFieldProps) {
+  const { t } = useT('projects')
+  const ownId = useId()
+  const inputId = id ?? ownId
+  const noteId = `${inputId}-note`
+  const error = refErrorMessage(value, t)
+  return (
+    <Field invalid={error !== undefined}>
+      <FieldLabel htmlFor={inputId}>{t(($) => $.resources.ref_label)}</FieldLabel>
+      <Input
+        id={inputId}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onSubmit) return
+          event.preventDefault()
+          onSubmit()
+        }}
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- for fields that somebody has just opened
+        autoFocus={autoFocus}
+        placeholder={t(($) => $.resources.ref_placeholder)}
+        aria-invalid={error !== undefined}
+        aria-describedby={noteId}
+        spellCheck={false}
+        autoCapitalize="off"
+        autoCorrect="off"
+        autoComplete="off"
+        className="font-mono"
+      />
+      {error ? (
+        <FieldError id={noteId}>{error}</FieldError>
+      ) : (
+        <FieldDescription id={noteId}>{t(($) => $.resources.ref_hint)}</FieldDescription>
+      )}
+    </Field>
+  )
+}

@@ -1,0 +1,19 @@
+/** Keeps both ends of a text that is too long. */
+export function midTruncate(text: string, maxLength = 40): string {
+  if (text.length <= maxLength) return text
+  const tail = Math.floor((maxLength - 1) / 2)
+  return `${text.slice(0, maxLength - 1 - tail)}…${text.slice(text.length - tail)}`
+}
+
+const scpAddress = /^(?:[^@\s/]+@)?github\.com:([^/\s]+)\/([^/\s]+?)(?:\.git)?$/i
+const webHosts = new Set(['github.com', 'www.github.com'])
+
+/** "owner/repository" for an address on GitHub. Any other address is shown as it is. */
+export function githubShortLabel(url: string): string {
+  const [, owner, repository] = scpAddress.exec(url) ?? []
+  if (owner && repository) return midTruncate(`${owner}/${repository}`)
+  const address = URL.parse(url)
+  if (!address || !webHosts.has(address.hostname)) return url
+  const [first, second] = address.pathname.split('/').filter(Boolean)
+  return first && second ? midTruncate(`${first}/${second.replace(/\.git$/, '')}`) : url
+}
