@@ -11,6 +11,8 @@ import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import { machineTitle, runtimeMachineId } from '@quorvel/core/runtimes/runtime-machines.ts'
+import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
@@ -45,7 +47,7 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
     case 'docFolder':
       return held('listDocTree', docKeys.tree(ws), ({ folders }) => ({ docFolder: folders.find(isIt) }))
     case 'skill':
-      return held('listSkills', workspaceKeys.skills(ws), (skills) => ({ skill: skills.find(isIt) }))
+      return held('getSkill', skillKeys.one(ws, subject.id), (skill) => ({ skill }))
     case 'app':
       return held('listAppCatalog', ['apps', ws, 'catalog'], ({ apps }) => ({
         app: apps.find(({ slug }) => slug === subject.slug),
@@ -63,7 +65,9 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
       const wanted = subject.kind === 'machine' ? subject.machineId : subject.runtimeId
       return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
         const runtime = runtimes.find(({ id }) => id === wanted)
-        return runtime ? { [subject.kind]: { name: runtimeDisplayLabel(runtime) } } : {}
+        if (runtime) return { [subject.kind]: { name: runtimeDisplayLabel(runtime) } }
+        const ofMachine = runtimes.filter((other) => runtimeMachineId(other) === wanted)
+        return ofMachine.length > 0 ? { machine: { name: machineTitle(ofMachine) } } : {}
       })
     }
     case 'chat':
