@@ -122,7 +122,7 @@ it('loses no word to a reload or to a server that is away', async () => {
   await page.unroute(WRITES)
   await page.reload()
   await expect
-    .poll(async () => (await stored()).description, { timeout: 15_000 })
+    .poll(async () => (await stored()).description)
     .toMatch(/Typed before the reload\. Typed without a server\.$/)
 })
 
@@ -141,5 +141,5 @@ it('keeps the words of whoever writes at the same time as somebody else', async 
   })
   await typeAtEnd(page, ' My words.')
   await page.getByRole('button', { name: 'Save my version' }).click()
-  await expect.poll(async () => (await stored()).description, { timeout: 15_000 }).toMatch(/My words\.$/)
+  await expect.poll(async () => (await stored()).description).toMatch(/My words\.$/)
 })

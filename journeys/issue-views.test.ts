@@ -27,8 +27,6 @@ async function ask(identifier: string, change?: Partial<Issue>): Promise<Issue> 
   return (await answer.json()) as Issue
 }
 
-const patiently = { timeout: 15_000 }
-
 /** The identifiers of the issues on the page, as one reads them. */
 const shown = () =>
   page
@@ -61,25 +59,25 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
   const counts = await page.locator('[data-slot=issue-group-header]').allTextContents()
 
   await showAs(page, 'Board')
-  await expect.poll(shown, patiently).toEqual(listed)
+  await expect.poll(shown).toEqual(listed)
   expect(await page.locator('[data-qv=board-column] header').allTextContents()).toEqual(counts)
 
   await showAs(page, 'Table')
   await page.getByRole('columnheader').first().waitFor()
-  await expect.poll(shown, patiently).toEqual(listed)
+  await expect.poll(shown).toEqual(listed)
 
   await showAs(page, 'Swimlanes')
   await page.getByRole('button', { name: 'lane “Billing”' }).getByText(`${listed.length}`, { exact: true }).waitFor()
   // Cells are read when they come into view.
   await page.locator('[data-tab-scroll-root=swimlane]').evaluate((lanes) => lanes.scrollTo({ left: 1e4 }))
-  await expect.poll(shown, patiently).toEqual(listed)
+  await expect.poll(shown).toEqual(listed)
 
   await showAs(page, 'Gantt')
   const dated = issues
     .filter(({ start_date, due_date }) => start_date ?? due_date)
     .toSorted((one, other) => other.title.localeCompare(one.title))
   expect(dated.length).toBeGreaterThan(1)
-  await expect.poll(shown, patiently).toEqual(dated.map(({ identifier }) => identifier))
+  await expect.poll(shown).toEqual(dated.map(({ identifier }) => identifier))
 })
 
 it('keeps a board still under a dragged card while others move cards, and says why a move was refused', async () => {

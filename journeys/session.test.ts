@@ -1,4 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { expect, it, onTestFinished, vi } from 'vitest'
@@ -113,7 +115,7 @@ it('finds the tabs of two windows as they were left, scrolled and pinned', async
     const pages = await again.windows()
     return pages.length === 2 && pages
   })
-  await expect.poll(() => seenTabs(first!), { timeout: 10_000 }).toEqual(left)
+  await expect.poll(() => seenTabs(first!)).toEqual(left)
   await tab(second!, 'Settings').waitFor()
   expect((await seenTabs(second!)).names).toEqual(['Issues', 'Settings'])
 })
@@ -131,21 +133,21 @@ it('is used by keyboard alone', async () => {
   await press('Control+,')
   await tab(page, 'Settings').focus()
   await press('Control+Shift+ArrowLeft')
-  await expect.poll(names, { timeout: 5000 }).toBe('Settings,Issues')
+  await expect.poll(names).toBe('Settings,Issues')
   await press('Delete')
-  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+  await expect.poll(names).toBe('Issues')
 
   await page.getByRole('button', { name: 'New tab' }).press('Enter')
   await press('g', 'a')
-  await expect.poll(names, { timeout: 5000 }).toBe('Issues,Agents')
+  await expect.poll(names).toBe('Issues,Agents')
   await press('Control+1')
-  await expect.poll(async () => (await seenTabs(page)).active, { timeout: 5000 }).toBe('Issues')
+  await expect.poll(async () => (await seenTabs(page)).active).toBe('Issues')
   await press('Control+9', 'Control+w')
-  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+  await expect.poll(names).toBe('Issues')
   await press('Control+Shift+T')
-  await expect.poll(names, { timeout: 5000 }).toBe('Issues,Agents')
+  await expect.poll(names).toBe('Issues,Agents')
   await press('Control+w')
-  await expect.poll(names, { timeout: 5000 }).toBe('Issues')
+  await expect.poll(names).toBe('Issues')
 
   await press('g', 'p')
   await tab(page, 'Projects').waitFor()
@@ -311,4 +313,28 @@ it('stays signed in without a keyring, and seals the session once there is one',
   const next = await again.window()
   await account(next).waitFor()
   expect((await stored(next)).token).toMatch(/^sealed:/)
+})
+
+it('tells another server nothing of the session, and finds it again at its own', async () => {
+  const { start, address } = await serve()
+  const application = await start()
+  await account(await application.window()).waitFor()
+  await application.quit()
+
+  const heard: { path: string; headers: string }[] = []
+  const other = createServer((request, response) => {
+    heard.push({ path: request.url ?? '', headers: JSON.stringify(request.headers) })
+    response.writeHead(401, { 'content-type': 'application/json' }).end('{"error":"no session"}')
+  })
+  await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void other.close())
+  const url = `http://127.0.0.1:${(other.address() as AddressInfo).port}`
+  const elsewhere = await application.startAgain({ server: { url, wsUrl: `${url}/ws`, appUrl: url } })
+  await (await elsewhere.window()).getByLabel('Email').waitFor()
+  await until('a request', () => heard.length)
+  await elsewhere.quit()
+  expect(heard.filter(({ path, headers }) => /bearer|token/i.test(path + headers))).toEqual([])
+
+  const again = await application.startAgain({ server: address })
+  await account(await again.window()).waitFor()
 })

@@ -136,6 +136,6 @@ function writerAt(page: Page, text: Locator, issueId: string): Writer {
         }
         return kept.state?.drafts?.[key]?.content ?? ''
       }, `new:${issueId}`),
-    expect: (read, expected) => expect.poll(read, { timeout: 10_000 }).toBe(expected),
+    expect: (read, expected) => expect.poll(read).toBe(expected),
   }
 }

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { stripVTControlCharacters } from 'node:util'
 import { failWith, setUp } from './setup.mjs'
 import { places } from './places.mjs'
 
@@ -9,6 +10,9 @@ try {
 } catch (error) {
   failWith(error)
 }
+
+/** What the tools say at their end, and which tests needed a second try. */
+const closingLine = /^\s*(Test Files|Tests|Duration|Found|Finished|Passed only at its second try)\b/
 
 /** @param {string} name @param {string[]} command @returns {Promise<boolean>} */
 function check(name, command) {
@@ -26,8 +30,11 @@ function check(name, command) {
     child.stderr.on('data', (part) => output.push(part))
     child.on('close', (status) => {
       const seconds = ((performance.now() - start) / 1000).toFixed(1)
-      if (status !== 0) process.stdout.write(Buffer.concat(output))
+      const text = Buffer.concat(output).toString()
+      if (status !== 0) process.stdout.write(text)
       console.log(`${status === 0 ? 'passed' : 'FAILED'}  ${name}  ${seconds} s`)
+      for (const line of stripVTControlCharacters(text).split('\n'))
+        if (closingLine.test(line)) console.log(`  ${line.trim()}`)
       resolve(status === 0)
     })
   })
@@ -43,7 +50,7 @@ const groups = [
     () => check('types', ['npx', 'tsc', '-b']),
     () => check('lint', ['npx', 'oxlint']),
     () => check('format', ['npx', 'oxfmt', '--check']),
-    () => check('unit tests', ['npx', 'vitest', 'run', '--project', 'node']),
+    () => check('unit tests', ['npx', 'vitest', 'run', '--project', 'node*']),
   ],
   // By themselves: beside the others both take longer than one after the other.
   [() => check('unit tests in the browser', ['npx', 'vitest', 'run', '--project', 'browser'])],

@@ -64,7 +64,7 @@ function launch(profile: string, port: number): ChildProcess {
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
     '--disable-background-timer-throttling',
-    '--disable-features=Translate,GlobalMediaControls',
+    '--disable-features=Translate,GlobalMediaControls,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     ...(settings.headless ? ['--headless', '--screen-info={1600x1000}', '--disable-gpu', withMouse] : []),
     // Keeps warnings about these switches out of the windows.
     '--test-type',

@@ -123,6 +123,6 @@ it('reports each burst of changes once, also in themes that are new or linked in
   ]
   for (const [done, save] of saves.entries()) {
     await save()
-    await vi.waitFor(() => expect(changes).toBe(done + 2), 3000)
+    await vi.waitFor(() => expect(changes).toBe(done + 2))
   }
 })

@@ -67,8 +67,7 @@ it('an issue that somebody else changes shows in this page, also when the server
     client.disconnect()
     cache.clear()
   }
-  const shows = (title: string) =>
-    vi.waitFor(() => expect(cache.getQueryData<Issue>(key)?.title).toBe(title), { timeout: 5000 })
+  const shows = (title: string) => vi.waitFor(() => expect(cache.getQueryData<Issue>(key)?.title).toBe(title))
   client.connect()
   await vi.waitFor(() => expect(client.getStatus()).toBe('connected'))
 

@@ -45,7 +45,7 @@ function open(options: WSClientOptions = {}) {
   client.setAuth('first', 'acme')
   return client
 }
-const isConnected = (client: WSClient) => vi.waitFor(() => expect(client.getStatus()).toBe('connected'), 5000)
+const isConnected = (client: WSClient) => vi.waitFor(() => expect(client.getStatus()).toBe('connected'))
 
 beforeEach(async () => {
   vi.stubGlobal('WebSocket', PageSocket)
@@ -165,7 +165,7 @@ describe('its frames', () => {
     client.connect()
     await isConnected(client)
     for (let n = 0; n < 500; n++) seen[0]?.socket.send('{"type":"issue:updated"}')
-    await vi.waitFor(() => expect(onFrame).toHaveBeenCalledTimes(500), 5000)
+    await vi.waitFor(() => expect(onFrame).toHaveBeenCalledTimes(500))
     expect(debug).toHaveBeenCalledWith('received', 'issue:updated')
     expect(debug.mock.calls.length).toBeLessThan(150)
   })

@@ -77,9 +77,9 @@ function sitDown(name: string, ticket: string) {
     socket.destroy()
   })
   /** What the server says first. */
-  const answer = () => vi.waitUntil(() => events[0], 5000)
-  const happens = (event: string) => vi.waitFor(() => expect(events).toContain(event), 5000)
-  const becomes = (text: string) => vi.waitFor(() => expect(codec.ydocToMarkdown(document)).toBe(text), 5000)
+  const answer = () => vi.waitUntil(() => events[0])
+  const happens = (event: string) => vi.waitFor(() => expect(events).toContain(event))
+  const becomes = (text: string) => vi.waitFor(() => expect(codec.ydocToMarkdown(document)).toBe(text))
   const write = (block: number, text: string) => {
     const words = (document.getXmlFragment('default').get(block) as XmlElement).get(0)
     if (words instanceof XmlText) words.insert(words.length, text)

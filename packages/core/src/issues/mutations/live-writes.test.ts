@@ -92,8 +92,8 @@ async function openPage(reads: readonly Read[]): Promise<QueryClient> {
     () => cache.clear(),
   )
   client.connect()
-  await vi.waitFor(() => expect(client.getStatus()).toBe('connected'), { timeout: 5000 })
-  await vi.waitFor(() => expect(cache.isFetching()).toBe(0), { timeout: 9000 })
+  await vi.waitFor(() => expect(client.getStatus()).toBe('connected'))
+  await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
   return cache
 }
 
@@ -152,7 +152,7 @@ it('two windows show the same truth after many changes at once', { timeout: 60_0
           const fresh = await truth.fetchQuery({ queryKey, queryFn, staleTime: 0, retry: false }).catch(() => undefined)
           expect(comparable(page.getQueryData(queryKey)), JSON.stringify(queryKey)).toEqual(comparable(fresh))
         },
-        { timeout: 9000, interval: 200 },
+        { interval: 200 },
       )
   truth.clear()
   expect(mine.getQueryData(issueKeys.detail(ws, parent))).toMatchObject({

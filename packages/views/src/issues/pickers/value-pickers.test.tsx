@@ -54,7 +54,7 @@ it('moves a due date by keyboard, and clears it', async () => {
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
   // The calendar is loaded on first use.
-  await vi.waitUntil(() => document.activeElement?.textContent === '10', { timeout: 5000 })
+  await vi.waitUntil(() => document.activeElement?.textContent === '10')
   await userEvent.keyboard('{ArrowRight}{Enter}')
   await page.getByRole('button', { name: 'Mar 10' }).click()
   await optionOf('No due date').click()

@@ -196,5 +196,5 @@ it('reads the cells of thousands of issues as they come into view', async () => 
     card(inCell('parent:(none)', 'todo').at(-1)!).scrollIntoView()
     return loaded()
   }
-  await expect.poll(scrollOn, { timeout: 20_000 }).toBeGreaterThan(0)
+  await expect.poll(scrollOn).toBeGreaterThan(0)
 })
