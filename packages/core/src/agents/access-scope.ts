@@ -1,9 +1,9 @@
 import type { Agent } from '../types/agent.ts'
 
-/** Who can give an agent work, as screens put it. */
+/** Who can give an agent work. */
 export type AgentAccessScope = 'workspace' | 'specific-people' | 'owner-only'
 
-/** An agent that is shared with nobody yet is its owner's alone. */
+/** A shared agent without any targets counts as "owner-only", since nobody else can use it. */
 export function effectiveAccessScope(
   permissionMode: Agent['permission_mode'],
   invocationTargets: Agent['invocation_targets'],

@@ -19,7 +19,7 @@ const inList = (id: string, change: ChangeAgent) => (held: Agent[] | undefined) 
   held?.map((agent) => (agent.id === id ? change(agent) : agent))
 const alone = (change: ChangeAgent) => (held: Agent | undefined) => held && change(held)
 
-/** Puts back the fields that still hold what `written` put there. The server may have sent others since. */
+/** Restores only the fields that still hold the optimistic value, so that newer server data is kept. */
 const withoutWritten =
   (written: Partial<Agent>, previous: Agent): ChangeAgent =>
   (held) => {
@@ -32,7 +32,7 @@ const withoutWritten =
     return next as unknown as Agent
   }
 
-/** Shows at once, in the list and on the agent's page. The caller tells the person of a failure. */
+/** Optimistic update of the cached list and detail. The caller reports failures. */
 export function useUpdateAgent() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -41,7 +41,7 @@ export function useUpdateAgent() {
     mutationFn: ({ agentId, changes }: AgentUpdate) => api.updateAgent(agentId, changes),
     onMutate({ agentId, changes }) {
       const detail = workspaceKeys.agent(ws, agentId)
-      // The server works out `runtime_bound` by itself.
+      // Derived by the server, so it is cached here but never sent.
       const written =
         'runtime_id' in changes ? { ...changes, runtime_bound: Boolean(changes.runtime_id?.trim()) } : changes
       const previous = {
@@ -68,7 +68,7 @@ export function useUpdateAgent() {
   })
 }
 
-/** Answers how many runs were cancelled. */
+/** Resolves to the number of cancelled runs. */
 export function useCancelAgentTasks() {
   const client = useQueryClient()
   const ws = useWorkspaceId()

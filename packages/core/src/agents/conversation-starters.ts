@@ -10,7 +10,7 @@ export const isIncomplete = ({ label, prompt }: AgentStarter): boolean => !label
 export const startersEqual = (left: readonly AgentStarter[], right: readonly AgentStarter[]): boolean =>
   JSON.stringify(left) === JSON.stringify(right)
 
-/** What a new chat offers: the agent's own starters, or the general ones while it has none that are complete. */
+/** The agent's complete starters, or the fallback list if it has none. */
 export function selectConversationStarters(
   configured: readonly AgentStarter[] | null | undefined,
   fallback: readonly AgentStarter[],

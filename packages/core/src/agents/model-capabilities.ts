@@ -1,9 +1,9 @@
 import type { RuntimeModel } from '../runtimes/runtime-models.ts'
 import type { Agent } from '../types/agent.ts'
 
-// A runtime tells which thinking levels and service tiers each of its models accepts.
+// A runtime's model catalog lists the thinking levels and service tiers that each model accepts.
 
-/** One model can be listed with several sizes of context, as in "opus[1m]". They have the same abilities. */
+/** A context window tag, as in "opus[1m]". It doesn't change what the model supports. */
 const CONTEXT_WINDOW_RE = /\[[1-9]\d*[km]\]$/
 
 export const modelIdForCapabilityLookup = (provider: string, model: string): string =>
@@ -22,10 +22,10 @@ export function findModelCapabilityEntry(
 /** This provider's program refuses to start a reasoning model without a level. */
 export const thinkingLevelRequiredForProvider = (provider: string): boolean => provider === 'zcode'
 
-/** These read their default model from a configuration on the machine, so the catalog can't tell which it is. */
+/** Their default model is set in a config file on the machine, so the catalog doesn't know it. */
 const PROVIDERS_WITH_OWN_DEFAULT = new Set(['codex', 'omp'])
 
-/** The model whose thinking levels are offered. */
+/** The catalog entry whose thinking levels are offered. */
 export function pickModelEntry(
   models: readonly RuntimeModel[],
   model: string,
@@ -36,7 +36,7 @@ export function pickModelEntry(
   return models.find((entry) => entry.default) ?? models[0]
 }
 
-/** Stands for the standard speed, where a program accepts that as an explicit choice. */
+/** Id of the explicit Standard tier. */
 export const STANDARD_SERVICE_TIER = 'default'
 
 export const offersExplicitStandardTier = (models: readonly RuntimeModel[]): boolean =>
@@ -49,11 +49,11 @@ interface ModelChange {
   /** Both as stored. Empty for none. */
   thinkingLevel: string
   serviceTier: string
-  /** Absent while the runtime's models are not known. */
+  /** Undefined until model discovery has succeeded. */
   catalog?: readonly RuntimeModel[] | undefined
 }
 
-/** One update that changes the model and drops what the new one does not accept. What can't be looked up is kept. */
+/** Builds the update for a model change. Clears the level and tier if the new model doesn't support them, and keeps them if unknown. */
 export function buildModelChangeUpdate({
   provider,
   model,

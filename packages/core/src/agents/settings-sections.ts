@@ -1,4 +1,4 @@
-// The sections of an agent's advanced settings. `labelKey` names their texts below `agents:tabs`.
+// Sections of the advanced settings dialog. `labelKey` is the key of the title under `agents:tabs`.
 
 export const SETTINGS_SECTIONS = [
   { id: 'general', labelKey: 'general' },
@@ -18,5 +18,4 @@ export type AdvancedSection = (typeof SETTINGS_SECTIONS | typeof CAPABILITY_SECT
 
 const ids = new Set<unknown>([...SETTINGS_SECTIONS, ...CAPABILITY_SECTIONS].map(({ id }) => id))
 
-/** Whether an address names one of them. */
 export const isAdvancedSection = (value: string | null | undefined): value is AdvancedSection => ids.has(value)

@@ -8,13 +8,13 @@ const SHELL_CONTROL_CHARS = new Set('|&;<>()')
 const refuse = (error: CommandLineError): ParsedCommandLine => ({ ok: false, error })
 
 /**
- * Splits a command line into words as a shell would, but starts no shell: whatever a shell would expand or run is refused, since the
- * daemon would pass it on as plain text.
+ * Splits a command line into words the way a shell does. The daemon runs the command without a shell, so anything that needs one
+ * (variables, pipes, redirects) is rejected instead of being passed on as plain text.
  */
 export function parseCommandLine(input: string): ParsedCommandLine {
   const text = input.trim()
   const words: string[] = []
-  /** Undefined between words: a pair of quotes makes a word, even an empty one. */
+  /** Undefined between words. An empty string is a word too, written as a pair of quotes. */
   let word: string | undefined
   let quote: "'" | '"' | undefined
 
@@ -46,10 +46,10 @@ export function parseCommandLine(input: string): ParsedCommandLine {
 
 const quoted = (word: string) => `'${word.replaceAll("'", `'\\''`)}'`
 const PLAIN_ARGUMENT_RE = /^[\p{L}\p{N}_@%+=:,./-]+$/u
-/** A shell reads NAME=value in the first place as a variable. */
+/** No "=": a shell would read a leading NAME=value as an assignment. */
 const PLAIN_COMMAND_RE = /^[\p{L}\p{N}_@%+:,./-]+$/u
 
-/** The line from which `parseCommandLine` reads the same command and arguments. */
+/** Inverse of `parseCommandLine`. */
 export const formatCommandLine = (commandName: string, fixedArgs: readonly string[]): string =>
   [
     PLAIN_COMMAND_RE.test(commandName) ? commandName : quoted(commandName),

@@ -10,7 +10,7 @@ const ARCHITECTURES: Record<string, string> = { amd64: 'x86_64', arm64: 'arm64',
 const PLATFORM_RE = new RegExp(`^(${Object.keys(SYSTEMS).join('|')})-(${Object.keys(ARCHITECTURES).join('|')})$`)
 const SEPARATOR = ' · '
 
-/** A daemon describes its machine as "host · darwin-arm64 · claude 2.1.0". Spells out the platform: "macOS (arm64)". */
+/** Daemons report "host · darwin-arm64 · claude 2.1.0". This makes the platform readable: "macOS (arm64)". */
 export function formatDeviceInfo(deviceInfo: string | null | undefined): string | null {
   const trimmed = deviceInfo?.trim()
   if (!trimmed) return null
@@ -30,13 +30,12 @@ const partsOf = (deviceInfo: string | null | undefined) =>
     .filter(Boolean)
 
 const SYSTEM_RE = new RegExp(`^(${Object.values(SYSTEMS).join('|')}|Ubuntu|Debian|Fedora)(\\s|$)`, 'i')
-/** Three numbers, as in "claude 2.1.0". An IP address has four. */
+/** Matches "claude 2.1.0", but not an IP address. */
 const VERSION_RE = /(^|[\s(@/-])v?\d+\.\d+\.\d+(?!\.?\d)/
 
-/** "claude 2.1.0", but not "Windows 10.0.22631". */
 const isAgentVersionLike = (part: string) => VERSION_RE.test(part) && !SYSTEM_RE.test(part)
 
-/** The parts that describe the machine itself, without those that repeat `title`. */
+/** Parts about the machine: agent versions and repetitions of `title` are left out. */
 const machinePartsOf = (deviceInfo: string | null | undefined, title: string) =>
   partsOf(deviceInfo).filter((part) => part !== title && !isAgentVersionLike(part))
 
@@ -44,7 +43,7 @@ const machinePartsOf = (deviceInfo: string | null | undefined, title: string) =>
 export const hostNameIn = (deviceInfo: string | null | undefined): string | undefined =>
   partsOf(deviceInfo).find((part) => !SYSTEM_RE.test(part) && !isAgentVersionLike(part))
 
-/** A device in a word or two, such as "arm64 macOS". */
+/** Short summary, such as "arm64 macOS". */
 export function compactDeviceInfo(deviceInfo: string | null | undefined, title: string): string | null {
   const [first] = machinePartsOf(deviceInfo, title)
   if (first === undefined) return null
@@ -52,6 +51,6 @@ export function compactDeviceInfo(deviceInfo: string | null | undefined, title: 
   return system && architecture ? `${architecture} ${system}` : first
 }
 
-/** A device's description below its title. */
+/** Secondary line under a machine's title. */
 export const describeDevice = (deviceInfo: string | null | undefined, title: string): string | null =>
   machinePartsOf(deviceInfo, title).join(SEPARATOR) || null

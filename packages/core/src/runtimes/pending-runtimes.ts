@@ -1,7 +1,7 @@
 import type { RuntimeProfile } from '../api/endpoints/runtimes.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 
-// A custom runtime exists on the server once its machine's daemon has registered it. Until then a stand-in shows its profile.
+// The server has no runtime for a custom profile until the machine's daemon registers it. Until then, lists show a runtime made here.
 
 export interface PendingProfileEntry {
   profile: RuntimeProfile
@@ -16,13 +16,13 @@ interface PendingRuntimeContext {
   fallbackMachineName?: string | null
 }
 
-/** An unreadable time counts as long ago. */
+/** An invalid creation time becomes 0, so the runtime warns at once. */
 export const pendingProfileEntry = (profile: RuntimeProfile): PendingProfileEntry => ({
   profile,
   createdAt: Date.parse(profile.created_at) || 0,
 })
 
-/** Stays the same while the profile is pending, and no registered runtime has such an id. */
+/** Stable across renders, because lists use it as the row key. */
 export const pendingRuntimeId = (profileId: string): string => `pending-runtime:${profileId}`
 
 export function pendingRuntimeFromProfile(
@@ -57,7 +57,7 @@ export function pendingRuntimeFromProfile(
   }
 }
 
-/** A machine's runtimes, followed by the profiles that its daemon has yet to register. */
+/** Appends a pending runtime for each profile that the machine's daemon hasn't registered yet. */
 export function pendingRuntimesForProfiles(
   entries: readonly PendingProfileEntry[],
   runtimes: readonly AgentRuntime[],
@@ -72,7 +72,7 @@ export function pendingRuntimesForProfiles(
   return [...runtimes, ...pending.map((entry) => pendingRuntimeFromProfile(entry, context))]
 }
 
-/** For a workspace without any machine that could register them: all of its profiles. */
+/** Pending runtimes for a workspace that has no machine yet. */
 export const unassignedPendingRuntimes = (profiles: readonly RuntimeProfile[]): AgentRuntime[] =>
   profiles.map((profile) =>
     pendingRuntimeFromProfile(pendingProfileEntry(profile), { fallbackMachineName: 'Unassigned' }),
@@ -90,13 +90,13 @@ const textIn = ({ metadata }: Reported, key: string): string | undefined => {
   return (typeof value === 'string' && value.trim()) || undefined
 }
 
-/** Why the daemon could not register the runtime, as when its command is not on the machine. */
+/** The daemon's error message, for example when the command isn't installed. */
 export const customRuntimeRegistrationFailure = (runtime: Reported): string | undefined =>
   textIn(runtime, 'registration_error')
 
 export const pendingRuntimeCommandName = (runtime: Reported): string | undefined => textIn(runtime, 'command_name')
 
-/** Daemons look for new profiles every few seconds, so after this something is wrong. */
+/** Daemons poll for new profiles every few seconds, so a longer wait means something is wrong. */
 const PENDING_RUNTIME_WARNING_MS = 2 * 60_000
 
 /** `now` in milliseconds. */

@@ -1,4 +1,4 @@
-/** Names that are not just the id with a capital. */
+/** Only names that differ from the capitalized id. */
 const NAMES = new Map([
   ['codebuddy', 'CodeBuddy'],
   ['opencode', 'OpenCode'],
@@ -17,6 +17,6 @@ const NAMES = new Map([
   ['zcode', 'ZCode'],
 ])
 
-/** The name of the agent program behind a provider id. Ids that are not known here keep their own words. */
+/** Display name of a provider id. Unknown ids are capitalized: "new_tool" becomes "New Tool". */
 export const providerDisplayName = (provider: string): string =>
   NAMES.get(provider) ?? provider.replace(/[_-]+/g, ' ').replace(/(^| )\p{L}/gu, (start) => start.toUpperCase())

@@ -18,7 +18,7 @@ export function deriveRuntimeHealth(
   return silence > LONG_OFFLINE_THRESHOLD_MS ? 'long_offline' : 'offline'
 }
 
-/** A running daemon registers its runtimes again after they were deleted. */
+/** True if the daemon would register the runtime again after it is deleted. */
 export const isSelfHealingRuntime = ({
   runtime_mode,
   status,

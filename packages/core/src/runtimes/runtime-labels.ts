@@ -2,7 +2,7 @@ import type { AgentRuntime } from '../types/runtime.ts'
 
 type Named = Pick<AgentRuntime, 'name' | 'custom_name'>
 
-/** Daemons call a runtime "Program (host)". A host may have parentheses in its own name. */
+/** Daemons name runtimes "Program (host)". The host name may contain parentheses too. */
 export function splitRuntimeName(name: string): { program: string; machine?: string } {
   const trimmed = name.trim()
   if (!trimmed.endsWith(')')) return { program: trimmed }
@@ -17,7 +17,7 @@ export function splitRuntimeName(name: string): { program: string; machine?: str
   return { program: trimmed }
 }
 
-/** A runtime with its machine, for wherever it stands alone. The name that a person gave the machine says more than its host name. */
+/** Label for a runtime shown outside its machine's list. A custom machine name replaces the host name. */
 export function runtimeDisplayLabel({ name, custom_name }: Named): string {
   const machine = custom_name?.trim()
   if (!machine) return name
@@ -25,11 +25,11 @@ export function runtimeDisplayLabel({ name, custom_name }: Named): string {
   return program ? `${program} (${machine})` : machine
 }
 
-/** A runtime's own name, without its machine. */
+/** The runtime's name without its machine. */
 export const runtimeDisplayName = ({ name }: Pick<AgentRuntime, 'name'>): string =>
   splitRuntimeName(name).program || name
 
-/** A runtime in the list of its machine, where only another machine's name adds anything. */
+/** Label for a runtime listed under its machine. Drops the machine name in parentheses, but keeps other text such as "(beta)". */
 export function runtimeRowLabel(runtime: Named & Pick<AgentRuntime, 'provider'>, machineTitle: string): string {
   const { program, machine } = splitRuntimeName(runtime.name)
   const isMachineKnown = !machine || !machineTitle || runtime.custom_name?.trim() || machine === machineTitle.trim()

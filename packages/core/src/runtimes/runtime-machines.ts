@@ -3,7 +3,7 @@ import { compactDeviceInfo, describeDevice, formatDeviceInfo, hostNameIn } from 
 import { deriveRuntimeHealth, type RuntimeHealth } from './runtime-health.ts'
 import { splitRuntimeName } from './runtime-labels.ts'
 
-// The server reports one runtime for each agent program. People think in the machines that they run on.
+// The server lists one runtime per agent program. Screens group them into machines.
 
 export interface RuntimeMachineOptions {
   /** In milliseconds. */
@@ -19,12 +19,12 @@ export interface RuntimeMachineOptions {
 }
 
 export interface RuntimeMachine {
-  /** What its address carries. */
+  /** Grouping key, also used in routes. */
   id: string
   daemonId: string | null
   title: string
   subtitle: string | null
-  /** A word or two, such as "arm64 macOS". */
+  /** Such as "arm64 macOS". */
   deviceSummary: string | null
   deviceInfo: string | null
   /** Version of the command-line tool that runs the daemon. */
@@ -54,19 +54,19 @@ export interface RuntimeMachineGroup {
 
 const localMachineId = (daemonId: string) => `local:${daemonId}`
 
-/** The machine that a runtime belongs to. Hosted runtimes without a daemon form one machine for each provider. */
+/** Id of the machine that a runtime belongs to. Hosted runtimes without a daemon are grouped by provider. */
 export function runtimeMachineId({ id, daemon_id, runtime_mode, provider }: AgentRuntime): string {
   if (runtime_mode === 'cloud') return `cloud:${daemon_id || provider}`
   return daemon_id ? localMachineId(daemon_id) : `runtime:${id}`
 }
 
-/** The one value that all of them have, if they do. */
+/** The value, if all are the same. */
 function onlyValue(values: readonly (string | undefined)[]): string | undefined {
   const [first, ...others] = new Set(values)
   return others.length === 0 ? first : undefined
 }
 
-/** The name that a person gave the machine. Programs that were added after the rename don't carry it yet. */
+/** The machine's custom name. Runtimes registered after a rename may not have it yet, so missing names are ignored. */
 export const sharedCustomName = (runtimes: readonly AgentRuntime[]): string | undefined =>
   onlyValue(runtimes.flatMap(({ custom_name }) => custom_name?.trim() || []))
 
@@ -76,12 +76,12 @@ const commonMachineDisplayName = (runtimes: readonly AgentRuntime[]): string | u
 const runtimeDeviceName = ({ name, device_info }: AgentRuntime): string | undefined =>
   splitRuntimeName(name).machine ?? hostNameIn(device_info)
 
-/** Daemon ids are often host names, which stay readable, or random ids, which nobody reads to the end. */
+/** Shortens random ids. Host names are kept, since some daemons use them as ids. */
 const shortDaemonId = (daemonId: string) => (/^[\da-f-]{16,}$/i.test(daemonId) ? daemonId.slice(0, 8) : daemonId)
 
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
-/** Names a machine by its runtimes. */
+/** Derives a machine's title from its runtimes. */
 export function machineTitle(
   runtimes: readonly AgentRuntime[],
   { isCurrent = false, localMachineName }: { isCurrent?: boolean; localMachineName?: string } = {},
@@ -117,7 +117,7 @@ const compareRuntimeReports = (a: AgentRuntime, b: AgentRuntime) => timeOf(b.las
 const latestLastSeenAt = (runtimes: readonly AgentRuntime[]): string | null =>
   runtimes.toSorted(compareRuntimeReports)[0]?.last_seen_at ?? null
 
-/** What the machine's runtimes report under a key. A runtime that is offline may report an older state of the machine. */
+/** Reads a metadata value for the machine. Online runtimes come first, since offline ones may hold outdated values. */
 export function currentMachineMetadata(runtimes: readonly AgentRuntime[], key: string): string | null {
   const online = runtimes.filter(({ status }) => status === 'online')
   for (const { metadata } of (online.length > 0 ? online : runtimes).toSorted(compareRuntimeReports)) {
@@ -129,7 +129,7 @@ export function currentMachineMetadata(runtimes: readonly AgentRuntime[], key: s
 
 const SEVERITY: Record<RuntimeHealth, number> = { online: 0, recently_lost: 1, offline: 2, long_offline: 3 }
 
-/** One runtime that answers makes the machine online. Otherwise the one that is silent for longest decides. */
+/** Online if any runtime is. Otherwise the worst state among them. */
 function machineHealth(healths: readonly RuntimeHealth[]): RuntimeHealth {
   if (healths.includes('online')) return 'online'
   return healths.reduce((worst, health) => (SEVERITY[health] > SEVERITY[worst] ? health : worst), 'recently_lost')
@@ -140,7 +140,7 @@ function isThisComputer(
   { localDaemonId, localMachineName, currentUserId }: RuntimeMachineOptions,
 ): boolean {
   if (localDaemonId && daemonId === localDaemonId) return true
-  // Two people's computers can have the same name.
+  // A device name alone isn't enough: other members' computers may share it.
   if (mode !== 'local' || !localMachineName || !currentUserId) return false
   if (!runtimes.some(({ owner_id }) => owner_id === currentUserId)) return false
   const wanted = localMachineName.toLowerCase()
@@ -179,7 +179,7 @@ export function finalizeRuntimeMachine(group: RuntimeMachineGroup, options: Runt
   }
 }
 
-/** Stands for this computer until its daemon has registered. */
+/** Represents this computer until its daemon has registered a runtime. */
 export function placeholderLocalMachine({
   localDaemonId,
   localMachineName,

@@ -4,7 +4,7 @@ import type { RuntimeProfile } from '../api/endpoints/runtimes.ts'
 import { runtimeProfileKeys } from './keys.ts'
 import { providerDisplayName } from './provider-names.ts'
 
-/** The workspace's own commands that its machines offer as runtimes. */
+/** The workspace's custom runtime profiles. */
 export const runtimeProfileListOptions = (ws: string) =>
   queryOptions({
     queryKey: runtimeProfileKeys.all(ws),
@@ -12,7 +12,7 @@ export const runtimeProfileListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** The agent programs whose protocol a custom command can speak, by provider id and in the order in which they are offered. */
+/** Provider ids that a custom profile can be based on, in display order. */
 export const RUNTIME_TYPES: readonly string[] = [
   'claude',
   'codex',
@@ -59,7 +59,7 @@ export interface RuntimeCatalog {
 
 const changedAt = ({ updated_at }: RuntimeProfile) => Date.parse(updated_at) || 0
 
-/** What a machine can offer: the workspace's own profiles, those in use and lately changed first, and the built-in types. */
+/** Sorts profiles by enabled, last change, then name, and adds the built-in types. */
 export function buildRuntimeCatalog(profiles: readonly RuntimeProfile[]): RuntimeCatalog {
   const ordered = profiles.toSorted(
     (a, b) =>

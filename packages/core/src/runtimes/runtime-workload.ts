@@ -2,16 +2,16 @@ import type { Agent } from '../types/agent.ts'
 import type { AgentTask } from '../types/task.ts'
 
 export interface RuntimeWorkload {
-  /** The agents that run there. */
+  /** Agents bound to the runtime, without archived ones. */
   agentIds: string[]
   runningCount: number
   queuedCount: number
 }
 
-/** Of a runtime that has no entry. */
+/** For runtimes that have no entry in the index. */
 export const EMPTY_RUNTIME_WORKLOAD: RuntimeWorkload = { agentIds: [], runningCount: 0, queuedCount: 0 }
 
-/** What is bound to each runtime, and how busy it is. A run counts where its agent lives now, wherever it was started. */
+/** Agents and task counts by runtime id. A task counts for the runtime its agent is bound to now, not the one it started on. */
 export function buildWorkloadIndex(
   agents: readonly Agent[],
   tasks: readonly Pick<AgentTask, 'agent_id' | 'status'>[],

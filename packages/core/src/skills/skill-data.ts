@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** All of them lie below the workspace's skills, which events refresh as a whole. */
+/** Nested under `workspaceKeys.skills`, which realtime events refresh. */
 export const skillKeys = {
   one: (ws: string, id: string) => [...workspaceKeys.skills(ws), id] as const,
   versions: (ws: string, id: string) => [...skillKeys.one(ws, id), 'versions'] as const,
@@ -12,12 +12,11 @@ export const skillKeys = {
 export const skillListOptions = (ws: string) =>
   queryOptions({
     queryKey: workspaceKeys.skills(ws),
-    // An unreadable answer must not look like a workspace without skills: forms would drop the skills chosen in them.
+    // An invalid response must not look like an empty list, or forms would drop the selected skills.
     queryFn: () => api.listSkills({ requireValidResponse: true }),
     enabled: ws !== '',
   })
 
-/** With the texts of all its files. */
 export const skillDetailOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: skillKeys.one(ws, id),
@@ -25,7 +24,7 @@ export const skillDetailOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** Newest first, so the first one is the current state. */
+/** Newest first. The first entry is the current version. */
 export const skillVersionsOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: skillKeys.versions(ws, id),

@@ -4,7 +4,7 @@ import { useT } from '../lib/use-t.ts'
 
 type Version = Pick<SkillVersionSummary, 'source' | 'restored_from_version'>
 
-/** What made a version of a skill. */
+/** Labels for what created a skill version: an edit, an import, a restore. */
 export function useSourceLabel(): (version: Version) => string {
   const { t } = useT('skills')
   return useCallback(

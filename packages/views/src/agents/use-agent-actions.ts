@@ -5,7 +5,7 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 
-/** Changes an agent and says how it went. A failure also reaches the caller, so that a field that saves itself can show it. */
+/** Updates an agent and shows a toast. Also rejects on failure, so that auto-saving fields can show their error state. */
 export function useUpdateAgentAction(): (agentId: string, changes: Partial<Agent>) => Promise<void> {
   const { t } = useT('agents')
   const failureText = useFailureText()
@@ -29,7 +29,7 @@ export function useUpdateAgentAction(): (agentId: string, changes: Partial<Agent
   )
 }
 
-/** Cancels everything that an agent runs or has queued. Never fails: the person has been told. */
+/** Cancels all running and queued runs of an agent and shows a toast. Never rejects. */
 export function useCancelAgentRuns(): (agentId: string) => Promise<void> {
   const { t } = useT('agents')
   const failureText = useFailureText()

@@ -1,2 +1,2 @@
-/** Apps that the dialog for adding one lists at first, and with each "show more". */
+/** Rows that the "add app" dialog shows at first and adds with each "show more". */
 export const APP_PAGE_SIZE = 50

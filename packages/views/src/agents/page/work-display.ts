@@ -5,7 +5,7 @@ import type { ComponentType } from 'react'
 
 interface TaskStatusDisplay {
   icon: ComponentType<{ className?: string }>
-  /** For the sign and the word. */
+  /** For both the icon and the status text. */
   textClass: string
 }
 
@@ -18,13 +18,13 @@ export const taskStatusConfig = {
   cancelled: { icon: CircleX, textClass: 'text-muted-foreground' },
 } satisfies Partial<Record<AgentTaskStatus, TaskStatusDisplay>>
 
-/** How a run's state looks in an agent's work. A run that waits for something else, or in a state that is new here, looks queued. */
+/** Deferred, waiting and unknown statuses look like queued ones. */
 export const taskStatusDisplay = (status: string): TaskStatusDisplay =>
   Object.hasOwn(taskStatusConfig, status)
     ? taskStatusConfig[status as keyof typeof taskStatusConfig]
     : taskStatusConfig.queued
 
-/** One column a day, from the bottom up. */
+/** Colours of the activity chart, which stacks these parts from the bottom up. */
 export const SPARKLINE_PARTS = {
   completed: { className: 'fill-brand', opacity: 0.6 },
   other: { className: 'fill-muted-foreground', opacity: 0.6 },
@@ -32,19 +32,19 @@ export const SPARKLINE_PARTS = {
   baseline: { className: 'fill-muted-foreground', opacity: 0.25 },
 } as const
 
-// The list of finished runs.
+// The list of finished runs on the agent's page.
 
-/** Rows at first, and rows drawn before anything is measured. */
+/** Rows shown at first, and rendered before the list is measured. */
 export const RECENT_INITIAL = 10
-/** Rows that each "show more" adds. */
+/** Rows added by each "show more". */
 export const RECENT_PAGE = 20
-/** In pixels, until a row is measured. */
+/** Estimate in pixels, used until rows are measured. */
 export const RECENT_ROW_HEIGHT = 41
 export const RECENT_SKELETON_ROWS = 4
 
 const ENTER_VELOCITY = 2000
 const EXIT_VELOCITY = 300
-/** Between these speeds of scrolling, light stand-ins take the place of rows. */
+/** Rows become light placeholders during fast scrolling, until it slows down again. */
 export const RECENT_SCROLL_SEEK = {
   enter: (velocity: number) => Math.abs(velocity) > ENTER_VELOCITY,
   exit: (velocity: number) => Math.abs(velocity) < EXIT_VELOCITY,

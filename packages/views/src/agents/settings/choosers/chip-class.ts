@@ -1,14 +1,14 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** Keeps a value that can only be read in line with the chips around it. */
+/** Aligns read-only values with the text of the chips. */
 export const CHIP_INSET_CLASS = 'px-1.5'
 
-/** A value in an agent's panel that opens a chooser. Only its tint under the pointer says that it is a button. */
+/** Trigger of every picker in the agent's properties panel. It has no border at rest, only a hover background. */
 export const CHIP_CLASS = cn(
   CHIP_INSET_CLASS,
   'inline-flex max-w-full min-w-0 cursor-pointer items-center gap-1.5 overflow-hidden rounded-sm py-1 text-left',
   'transition-colors hover:bg-accent data-popup-open:bg-accent',
 )
 
-/** The logos that a machine's row shows before it counts the rest. */
+/** Provider logos shown per machine row. The rest is shown as "+N". */
 export const MACHINE_PROVIDER_PREVIEW = 4

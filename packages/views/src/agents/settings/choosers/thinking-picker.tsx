@@ -12,17 +12,17 @@ import { CHIP_CLASS, CHIP_INSET_CLASS } from './chip-class.ts'
 export type ThinkingLevels = NonNullable<NonNullable<RuntimeModel['thinking']>['supported_levels']>
 
 export interface ThinkingPickerProps {
-  /** As stored. Empty for none. */
+  /** Empty for no override. */
   value: string
-  /** What the model accepts, in the words of its agent program. */
+  /** The supported levels of the model. */
   levels: ThinkingLevels
   canEdit?: boolean
   allowClear?: boolean
-  /** A chip for the agent's panel, or a field as wide as its form. */
+  /** "chip" for the properties panel, "field" for forms. */
   variant?: 'chip' | 'field'
-  /** Above a field. */
+  /** Only for fields. */
   showLabel?: boolean
-  /** The owner tells the person when it fails. */
+  /** May return a promise. The caller reports failures. */
   onChange: (value: string) => unknown
 }
 
@@ -30,7 +30,6 @@ const FIELD_CLASS = cn(
   'group/field flex h-(--button-height) w-full min-w-0 items-center gap-2 px-[9px] text-left text-body',
 )
 
-/** How long an agent's model thinks. */
 export function ThinkingPicker({
   value,
   levels,
@@ -53,7 +52,7 @@ export function ThinkingPicker({
     try {
       await onChange(next)
     } catch {
-      // The owner has put the old value back and said why.
+      // The caller has already reported the failure and restored the value.
     }
   }
 
