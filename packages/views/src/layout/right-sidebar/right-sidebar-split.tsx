@@ -31,23 +31,24 @@ export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width
       }
     })
   }
-  return { ...state, toggle, panel, layout, initialOpen, width }
+  return { ...state, toggle, panel, layout, width }
 }
 
 interface RightSidebarSplitViewProps {
   split: ReturnType<typeof useRightSidebarSplit>
-  sidebar: ReactNode
+  /** Without it the page has the whole width, for example where a narrow window shows the sidebar as a sheet. */
+  sidebar?: ReactNode
   children: ReactNode
   elementRef?: RefObject<HTMLDivElement | null>
 }
 
 /** A page beside its right sidebar. */
 export function RightSidebarSplitView({ split, sidebar, children, elementRef }: RightSidebarSplitViewProps) {
-  const { layout, panel, motionEnabled, visualOpen, initialOpen, width } = split
+  const { layout, motionEnabled } = split
   return (
     <ResizablePanelGroup
       elementRef={elementRef}
-      defaultLayout={layout.defaultLayout}
+      defaultLayout={sidebar ? layout.defaultLayout : undefined}
       onLayoutChanged={layout.onLayoutChanged}
       className={cn(
         'min-h-0 flex-1',
@@ -58,24 +59,32 @@ export function RightSidebarSplitView({ split, sidebar, children, elementRef }: 
       <ResizablePanel id={RIGHT_SIDEBAR_PANELS[0]} minSize="50%" className="flex min-w-0 flex-col">
         {children}
       </ResizablePanel>
-      <ResizableHandle />
-      <ResizablePanel
-        id={RIGHT_SIDEBAR_PANEL}
-        panelRef={panel}
-        collapsible
-        collapsedSize={0}
-        defaultSize={initialOpen ? width : 0}
-        minSize={260}
-        maxSize={420}
-        className="flex"
-        groupResizeBehavior="preserve-pixel-size"
-        onResize={split.handleResize}
-        data-right-sidebar-motion={motionEnabled ? 'enabled' : undefined}
-      >
-        <AnimatedRightSidebar open={visualOpen} motionEnabled={motionEnabled}>
-          {sidebar}
-        </AnimatedRightSidebar>
-      </ResizablePanel>
+      {sidebar && <ResizableHandle />}
+      {sidebar && <SidebarPanel split={split}>{sidebar}</SidebarPanel>}
     </ResizablePanelGroup>
+  )
+}
+
+function SidebarPanel({ split, children }: Pick<RightSidebarSplitViewProps, 'split' | 'children'>) {
+  const { panel, open, motionEnabled, visualOpen, width, handleResize } = split
+  const [defaultSize] = useState(open ? width : 0)
+  return (
+    <ResizablePanel
+      id={RIGHT_SIDEBAR_PANEL}
+      panelRef={panel}
+      collapsible
+      collapsedSize={0}
+      defaultSize={defaultSize}
+      minSize={260}
+      maxSize={420}
+      className="flex"
+      groupResizeBehavior="preserve-pixel-size"
+      onResize={handleResize}
+      data-right-sidebar-motion={motionEnabled ? 'enabled' : undefined}
+    >
+      <AnimatedRightSidebar open={visualOpen} motionEnabled={motionEnabled}>
+        {children}
+      </AnimatedRightSidebar>
+    </ResizablePanel>
   )
 }

@@ -1,0 +1,39 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+
+interface ObjectIdentityProps {
+  /** The object's mark, 48 px square: an avatar, or an `ObjectIconMark`. */
+  media: ReactNode
+  title: ReactNode
+  /** One line on what the object is or does. */
+  description?: ReactNode
+  /** Follows the name, such as badges. */
+  trailing?: ReactNode
+}
+
+export const ObjectIdentity = ({ media, title, description, trailing }: ObjectIdentityProps) => (
+  <div className="flex min-h-12 items-center gap-4">
+    <div className="flex-none self-start">{media}</div>
+    <div className="min-w-0 flex-1">
+      <div className="flex min-w-0 items-center gap-2">
+        <h1 className="truncate text-title">{title}</h1>
+        {trailing && <div className="flex flex-none items-center gap-1.5">{trailing}</div>}
+      </div>
+      {description && <p className="mt-0.5 line-clamp-2 wrap-anywhere text-muted-foreground">{description}</p>}
+    </div>
+  </div>
+)
+
+/** For objects that have no avatar. */
+export const ObjectIconMark = ({ icon: Icon, className }: { icon: LucideIcon; className?: string }) => (
+  <div
+    aria-hidden
+    className={cn(
+      'grid size-12 flex-none place-items-center rounded-lg border border-surface-border bg-muted text-muted-foreground',
+      className,
+    )}
+  >
+    <Icon size={20} />
+  </div>
+)

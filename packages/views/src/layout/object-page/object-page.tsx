@@ -1,0 +1,138 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
+import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
+import { giveRef } from '@quorvel/ui/lib/give-ref.ts'
+import { useCallback, useRef, useState, type ReactNode, type Ref } from 'react'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { BreadcrumbHeader, type BreadcrumbSegment } from '../breadcrumb-header.tsx'
+import { RightSidebarSplitView, useRightSidebarSplit } from '../right-sidebar/right-sidebar-split.tsx'
+import { RightSidebarToggle } from '../right-sidebar/right-sidebar-toggle.tsx'
+import { useRightSidebarShortcut } from '../right-sidebar/use-right-sidebar-shortcut.ts'
+
+export const OBJECT_PAGE_SCROLL_KEY = 'object-page'
+
+interface ObjectPageBaseProps {
+  /** A short word for the kind of object, such as "runtime". */
+  type: string
+  /** What the object lies in, the outermost first. */
+  segments: readonly BreadcrumbSegment[]
+  /** The object's name, or a placeholder while it loads. */
+  leaf: ReactNode
+  /** Buttons of the header. */
+  actions?: ReactNode
+  /** Normally an `ObjectPageColumn` with `ObjectSection`s. */
+  children: ReactNode
+  /** Receives the scrolling element of the body. */
+  scrollRef?: Ref<HTMLElement>
+}
+
+interface ObjectPageWithPanelProps extends ObjectPageBaseProps {
+  /** The properties beside the body. */
+  panel: ReactNode
+  /** Where the widths of body and panel are kept. One for each kind of page. */
+  layoutId: string
+}
+
+export type ObjectPageProps =
+  | ObjectPageWithPanelProps
+  | (ObjectPageBaseProps & { panel?: undefined; layoutId?: string })
+
+/** The page of one object that is opened from a list: a breadcrumb, a column of sections and, where it has any, its properties. */
+export const ObjectPage = (props: ObjectPageProps) =>
+  props.panel === undefined ? <PageWithoutPanel {...props} /> : <PageWithPanel {...props} />
+
+const pageClass = 'flex h-full min-h-0 flex-col'
+
+const PageWithoutPanel = ({ type, segments, leaf, actions, children, scrollRef }: ObjectPageBaseProps) => (
+  <div data-qv="object-page" data-type={type} className={pageClass}>
+    <BreadcrumbHeader segments={segments} leaf={<Leaf>{leaf}</Leaf>} actions={actions} />
+    <Body scrollRef={scrollRef}>{children}</Body>
+  </div>
+)
+
+function PageWithPanel({
+  type,
+  segments,
+  leaf,
+  actions,
+  panel,
+  layoutId,
+  children,
+  scrollRef,
+}: ObjectPageWithPanelProps) {
+  const { t } = useT('layout')
+  const page = useRef<HTMLDivElement>(null)
+  const split = useRightSidebarSplit(layoutId, true, 300)
+  const isNarrow = useIsMobile()
+  const [isSheetOpen, setSheetOpen] = useState(false)
+  const [wasNarrow, setWasNarrow] = useState(isNarrow)
+  if (wasNarrow !== isNarrow) {
+    setWasNarrow(isNarrow)
+    setSheetOpen(false)
+  }
+  const sidebar = isNarrow
+    ? { open: isSheetOpen, toggle: () => setSheetOpen((isOpen) => !isOpen) }
+    : { open: split.open, toggle: split.toggle }
+  useRightSidebarShortcut(page, sidebar.toggle)
+  return (
+    <div ref={page} data-qv="object-page" data-type={type} className={pageClass}>
+      <BreadcrumbHeader
+        segments={segments}
+        leaf={<Leaf>{leaf}</Leaf>}
+        actions={
+          <>
+            {actions}
+            <RightSidebarToggle {...sidebar} />
+          </>
+        }
+      />
+      <RightSidebarSplitView split={split} sidebar={isNarrow ? undefined : panel}>
+        <Body scrollRef={scrollRef}>{children}</Body>
+      </RightSidebarSplitView>
+      {isNarrow && (
+        <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
+          <SheetContent showCloseButton={false} className="w-75 gap-0 overflow-y-auto py-2">
+            <SheetTitle className="sr-only">{t(($) => $.object_page.properties)}</SheetTitle>
+            {panel}
+          </SheetContent>
+        </Sheet>
+      )}
+    </div>
+  )
+}
+
+const Leaf = ({ children }: { children: ReactNode }) => (
+  <span aria-current="page" className="truncate font-medium">
+    {children}
+  </span>
+)
+
+function Body({ scrollRef, children }: Pick<ObjectPageBaseProps, 'scrollRef' | 'children'>) {
+  const restore = useRestoredScrollRef(OBJECT_PAGE_SCROLL_KEY)
+  const attach = useCallback(
+    (element: HTMLElement | null) => {
+      const release = giveRef(scrollRef, element)
+      restore(element)
+      return () => {
+        release()
+        restore(null)
+      }
+    },
+    [scrollRef, restore],
+  )
+  return (
+    <div
+      ref={attach}
+      data-tab-scroll-root={OBJECT_PAGE_SCROLL_KEY}
+      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
+    >
+      {children}
+    </div>
+  )
+}
+
+/** The centred column of a page's sections, as wide as people read with ease. */
+export const ObjectPageColumn = ({ className, children }: { className?: string; children: ReactNode }) => (
+  <div className={cn('mx-auto flex w-full max-w-180 flex-col gap-7 px-6 pt-7 pb-16', className)}>{children}</div>
+)

@@ -1,0 +1,142 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
+import { ChevronRight, type LucideIcon } from 'lucide-react'
+import { useId, useState, type ReactNode } from 'react'
+
+interface ObjectSectionProps {
+  title: string
+  /** Shown after the title, also when it is 0. */
+  count?: number | string | null
+  /** Normally one or two `ObjectSectionAction`s. */
+  action?: ReactNode
+  collapsible?: boolean
+  defaultOpen?: boolean
+  className?: string
+  children: ReactNode
+}
+
+/** One titled part of an object's page. */
+export function ObjectSection({
+  title,
+  count,
+  action,
+  collapsible = false,
+  defaultOpen = true,
+  className,
+  children,
+}: ObjectSectionProps) {
+  const [titleId, contentId] = [useId(), useId()]
+  const [isExpanded, setExpanded] = useState(defaultOpen)
+  const isOpen = !collapsible || isExpanded
+  return (
+    <section aria-labelledby={titleId} className={className}>
+      <div className="flex h-7 items-center gap-2">
+        <h2 id={titleId} className="min-w-0 text-title-sm">
+          {collapsible ? (
+            <button
+              type="button"
+              aria-expanded={isOpen}
+              aria-controls={contentId}
+              onClick={() => setExpanded(!isOpen)}
+              className={cn(
+                'flex max-w-full items-center gap-1 rounded-xs hover:text-foreground',
+                !isOpen && 'text-muted-foreground',
+              )}
+            >
+              <span className="truncate">{title}</span>
+              <ChevronRight
+                size={14}
+                aria-hidden
+                className={cn(
+                  'flex-none text-muted-foreground transition-[rotate] motion-reduce:transition-none',
+                  isOpen && 'rotate-90',
+                )}
+              />
+            </button>
+          ) : (
+            <span className="block truncate">{title}</span>
+          )}
+        </h2>
+        {count !== undefined && count !== null && (
+          <span className="flex-none text-caption text-muted-foreground tabular-nums">{count}</span>
+        )}
+        {action && isOpen && (
+          // The text of a quiet button meets the right edge.
+          <div className="ml-auto flex flex-none items-center gap-1 has-[>[data-variant=ghost]:last-child]:-mr-[9px]">
+            {action}
+          </div>
+        )}
+      </div>
+      {collapsible ? (
+        <div
+          id={contentId}
+          aria-hidden={!isOpen}
+          inert={!isOpen}
+          className={cn(
+            // The margin leaves room for focus rings, and for rows whose hover reaches out of the column.
+            'overflow-clip [interpolate-size:allow-keywords] [overflow-clip-margin:--spacing(2)]',
+            'transition-[height,opacity,visibility] motion-reduce:transition-none',
+            !isOpen && 'invisible h-0 opacity-0',
+          )}
+        >
+          <div className="pt-2">{children}</div>
+        </div>
+      ) : (
+        <div className="pt-2">{children}</div>
+      )}
+    </section>
+  )
+}
+
+interface ObjectSectionActionProps extends Omit<ButtonProps, 'variant' | 'size'> {
+  icon?: LucideIcon
+}
+
+/** A quiet button beside a section's title: an icon and a short verb. */
+export const ObjectSectionAction = ({ icon: Icon, className, children, ...props }: ObjectSectionActionProps) => (
+  <Button variant="ghost" size="sm" className={className} {...props}>
+    {Icon && <Icon size={14} aria-hidden />}
+    {children}
+  </Button>
+)
+
+/** The bordered card that holds a section's rows. */
+export const ObjectSectionCard = ({ className, children }: { className?: string; children: ReactNode }) => (
+  <div
+    className={cn(
+      'rounded-card border border-surface-border bg-surface',
+      '[&>:first-child]:rounded-t-[inherit] [&>:last-child]:rounded-b-[inherit] [&>:not(:last-child)]:border-b',
+      className,
+    )}
+  >
+    {children}
+  </div>
+)
+
+interface ObjectSectionEmptyProps {
+  icon?: LucideIcon
+  title?: string
+  /** What will show here, or what to do first. */
+  description: ReactNode
+  action?: ReactNode
+  className?: string
+}
+
+/** A quiet row in place of a section's content. */
+export const ObjectSectionEmpty = ({ icon: Icon, title, description, action, className }: ObjectSectionEmptyProps) => (
+  <div
+    data-qv="empty-state"
+    data-variant="section"
+    className={cn(
+      'flex min-h-13 items-center gap-3 rounded-card border border-dashed border-input py-2 pr-2 pl-3.5 text-muted-foreground',
+      className,
+    )}
+  >
+    {Icon && <Icon size={18} aria-hidden className="flex-none text-faint-foreground" />}
+    <div className="min-w-0 flex-1 text-pretty">
+      {title && <div className="font-medium text-foreground">{title}</div>}
+      <div className="text-label font-normal">{description}</div>
+    </div>
+    {action && <div className="flex flex-none items-center gap-1">{action}</div>}
+  </div>
+)
