@@ -1,23 +1,260 @@
 import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
+import { isRecord } from '../lib/is-record.ts'
+import { omit } from '../lib/omit.ts'
+import { createLogger } from '../logger.ts'
+import { workspaceKey } from '../platform/storage.ts'
+import { getCurrentSlug, registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
 import type { StorageAdapter } from '../types/client.ts'
+import {
+  migrateLegacyNewChatSlots,
+  useChatDraftStore,
+  type ChatDraftActions,
+  type ChatDrafts,
+} from './chat-draft-store.ts'
 
-// placeholder: the chat window's state, its drafts and their place in storage
-export interface ChatState {
+const logger = createLogger('chat-store')
+
+/** For all workspaces. */
+const OPEN_KEY = 'quorvel:chat:isOpen'
+const FLOATING_KEY = 'quorvel:chat:floatingChatEnabled'
+const CHAT_WIDTH_KEY = 'quorvel:chat:width'
+const CHAT_HEIGHT_KEY = 'quorvel:chat:height'
+
+/** For each workspace. */
+const CHAT_EXPANDED_KEY = 'quorvel:chat:expanded'
+const CHAT_BAR_KEY = 'quorvel:chat:bar'
+const SESSION_STORAGE_KEY = 'quorvel:chat:activeSessionId'
+const AGENT_STORAGE_KEY = 'quorvel:chat:selectedAgentId'
+const PROJECT_STORAGE_KEY = 'quorvel:chat:selectedProjectId'
+const QUICK_CHAT_AGENT_KEY = 'quorvel:chat:quickChatAgentId'
+
+const DEFAULT_WIDTH = 380
+const DEFAULT_HEIGHT = 600
+const CHAT_BAR_MAX_KEPT = 12
+const CHAT_BAR_MAX_DISMISSED = 50
+
+/** The floating window, the same in every workspace. */
+interface ChatWindow {
+  isOpen: boolean
+  floatingChatEnabled: boolean
+  chatWidth: number
+  chatHeight: number
+}
+
+/** What each workspace has of its own. */
+interface ChatWorkspace {
+  isExpanded: boolean
   activeSessionId: string | null
-  /** The agent that a new chat is sent to. */
+  /** The agent and project that a new chat gets. */
   selectedAgentId: string | null
-  setActiveSession(sessionId: string | null): void
+  selectedProjectId: string | null
+  /** The agent that the action for a new chat selects. Without one the selected agent stays. */
+  quickChatAgentId: string | null
+  /** The chats that the bottom bar keeps, the newest first. */
+  chatBarKept: readonly string[]
+  /** Each chat that was closed in the bar, with its activity at that time: it stays away until it moves again. */
+  chatBarDismissed: Readonly<Record<string, string>>
+}
+
+interface ChatActions {
+  setOpen: (open: boolean) => void
+  toggle: () => void
+  setFloatingChatEnabled: (enabled: boolean) => void
+  setChatSize: (width: number, height: number) => void
+  setExpanded: (expanded: boolean) => void
+  setActiveSession: (sessionId: string | null) => void
+  setSelectedAgentId: (agentId: string) => void
+  setSelectedProjectId: (projectId: string | null) => void
+  setQuickChatAgentId: (agentId: string | null) => void
+  startNewChat: () => void
+  keepChatInBar: (sessionId: string) => void
+  dismissChatFromBar: (sessionId: string, activity: string) => void
+}
+
+export interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
+  /** Rises with each request for a new chat, so that the window can focus its composer. */
+  newChatRequest: number
 }
 
 export type ChatStore = StoreApi<ChatState>
 
-export const createChatStore = (_options: { storage: StorageAdapter }): ChatStore =>
-  createStore<ChatState>((set) => ({
-    activeSessionId: null,
-    selectedAgentId: null,
-    setActiveSession: (activeSessionId) => set({ activeSessionId }),
-  }))
+/** Reads and writes single values. None of them is worth a failure. */
+function createValues(storage: StorageAdapter) {
+  const ownKey = (key: string) => {
+    const slug = getCurrentSlug()
+    return slug === null ? key : workspaceKey(key, slug)
+  }
+  const write = (key: string, value: string | null) => {
+    try {
+      if (value === null) storage.removeItem(key)
+      else storage.setItem(key, value)
+    } catch (error) {
+      logger.warn(`${key} could not be stored`, error)
+    }
+  }
+  return {
+    read: (key: string) => storage.getItem(key),
+    write,
+    readOwn: (key: string) => storage.getItem(ownKey(key)) || null,
+    writeOwn: (key: string, value: string | null) => write(ownKey(key), value),
+  }
+}
+type Values = ReturnType<typeof createValues>
+
+const readWindow = ({ read }: Values): ChatWindow => ({
+  isOpen: read(OPEN_KEY) === 'true',
+  floatingChatEnabled: read(FLOATING_KEY) !== 'false',
+  chatWidth: Number(read(CHAT_WIDTH_KEY)) || DEFAULT_WIDTH,
+  chatHeight: Number(read(CHAT_HEIGHT_KEY)) || DEFAULT_HEIGHT,
+})
+
+function readBar(stored: string | null): Pick<ChatWorkspace, 'chatBarKept' | 'chatBarDismissed'> {
+  let bar: unknown
+  try {
+    bar = JSON.parse(stored ?? 'null')
+  } catch {
+    bar = null
+  }
+  const { kept, dismissed } = isRecord(bar) ? bar : {}
+  const isText = (value: unknown) => typeof value === 'string'
+  return {
+    chatBarKept: Array.isArray(kept) ? kept.filter(isText) : [],
+    chatBarDismissed: Object.fromEntries(
+      Object.entries(isRecord(dismissed) ? dismissed : {}).filter((entry): entry is [string, string] =>
+        isText(entry[1]),
+      ),
+    ),
+  }
+}
+
+const readWorkspace = ({ readOwn }: Values): ChatWorkspace => ({
+  isExpanded: readOwn(CHAT_EXPANDED_KEY) === 'true',
+  activeSessionId: readOwn(SESSION_STORAGE_KEY),
+  selectedAgentId: readOwn(AGENT_STORAGE_KEY),
+  selectedProjectId: readOwn(PROJECT_STORAGE_KEY),
+  quickChatAgentId: readOwn(QUICK_CHAT_AGENT_KEY),
+  ...readBar(readOwn(CHAT_BAR_KEY)),
+})
+
+/**
+ * The page's state of the chat. Every change is stored at once. Drafts are part of it, but lie in a store of their own, which other
+ * windows write too.
+ */
+export function createChatStore({ storage }: { storage: StorageAdapter }): ChatStore {
+  const values = createValues(storage)
+  const { write, writeOwn } = values
+
+  const store = createStore<ChatState>((set, get) => {
+    const setBar = (bar: Pick<ChatWorkspace, 'chatBarKept' | 'chatBarDismissed'>) => {
+      const { chatBarKept: kept, chatBarDismissed: dismissed } = bar
+      const isEmpty = kept.length === 0 && Object.keys(dismissed).length === 0
+      writeOwn(CHAT_BAR_KEY, isEmpty ? null : JSON.stringify({ kept, dismissed }))
+      set(bar)
+    }
+    /** A setter of a value that each workspace has. */
+    const setter =
+      <Field extends 'activeSessionId' | 'selectedAgentId' | 'selectedProjectId' | 'quickChatAgentId'>(
+        action: string,
+        field: Field,
+        key: string,
+      ) =>
+      (to: string | null) => {
+        logger.info(action, { from: get()[field], to })
+        writeOwn(key, to)
+        set({ [field]: to } as Pick<ChatState, Field>)
+      }
+
+    return {
+      ...readWindow(values),
+      ...readWorkspace(values),
+      newChatRequest: 0,
+      ...useChatDraftStore.getState(),
+
+      setOpen(isOpen) {
+        logger.debug('setOpen', { from: get().isOpen, to: isOpen })
+        write(OPEN_KEY, String(isOpen))
+        set({ isOpen })
+      },
+      toggle() {
+        const isOpen = !get().isOpen
+        logger.debug('toggle', { to: isOpen })
+        write(OPEN_KEY, String(isOpen))
+        set({ isOpen })
+      },
+      setFloatingChatEnabled(floatingChatEnabled) {
+        logger.info('setFloatingChatEnabled', { to: floatingChatEnabled })
+        write(FLOATING_KEY, String(floatingChatEnabled))
+        if (!floatingChatEnabled) write(OPEN_KEY, 'false')
+        set({ floatingChatEnabled, ...(!floatingChatEnabled && { isOpen: false }) })
+      },
+      setChatSize(chatWidth, chatHeight) {
+        logger.debug('setChatSize', { w: chatWidth, h: chatHeight })
+        write(CHAT_WIDTH_KEY, String(chatWidth))
+        write(CHAT_HEIGHT_KEY, String(chatHeight))
+        writeOwn(CHAT_EXPANDED_KEY, null)
+        set({ chatWidth, chatHeight, isExpanded: false })
+      },
+      setExpanded(isExpanded) {
+        logger.info('setExpanded', { to: isExpanded })
+        writeOwn(CHAT_EXPANDED_KEY, isExpanded ? 'true' : null)
+        set({ isExpanded })
+      },
+
+      setActiveSession: setter('setActiveSession', 'activeSessionId', SESSION_STORAGE_KEY),
+      setSelectedAgentId: setter('setSelectedAgentId', 'selectedAgentId', AGENT_STORAGE_KEY),
+      setSelectedProjectId: setter('setSelectedProjectId', 'selectedProjectId', PROJECT_STORAGE_KEY),
+      setQuickChatAgentId: setter('setQuickChatAgentId', 'quickChatAgentId', QUICK_CHAT_AGENT_KEY),
+      startNewChat() {
+        const { quickChatAgentId, setSelectedAgentId, setSelectedProjectId, setActiveSession, setOpen } = get()
+        if (quickChatAgentId) setSelectedAgentId(quickChatAgentId)
+        setSelectedProjectId(null)
+        setActiveSession(null)
+        setOpen(true)
+        set(({ newChatRequest }) => ({ newChatRequest: newChatRequest + 1 }))
+      },
+
+      keepChatInBar(sessionId) {
+        const { chatBarKept: kept, chatBarDismissed: dismissed } = get()
+        if (kept.includes(sessionId) && !Object.hasOwn(dismissed, sessionId)) return
+        setBar({
+          chatBarKept: [sessionId, ...kept.filter((id) => id !== sessionId)].slice(0, CHAT_BAR_MAX_KEPT),
+          chatBarDismissed: omit(dismissed, [sessionId]),
+        })
+      },
+      dismissChatFromBar(sessionId, activity) {
+        const { chatBarKept: kept, chatBarDismissed: dismissed } = get()
+        const others = Object.entries(dismissed).filter(([id]) => id !== sessionId)
+        setBar({
+          chatBarKept: kept.filter((id) => id !== sessionId),
+          chatBarDismissed: Object.fromEntries([...others, [sessionId, activity]].slice(-CHAT_BAR_MAX_DISMISSED)),
+        })
+      },
+    }
+  })
+
+  useChatDraftStore.subscribe((drafts) => store.setState(drafts))
+  migrateLegacyNewChatSlots(store.getState().selectedAgentId)
+  // Registered after the drafts' own, which have read those of the new workspace by then.
+  registerForWorkspaceRehydration(() => {
+    const before = store.getState()
+    const next = readWorkspace(values)
+    const { inputDrafts, inputDraftAttachments } = useChatDraftStore.getState()
+    logger.info('workspace rehydration', {
+      prevSession: before.activeSessionId,
+      nextSession: next.activeSessionId,
+      prevAgent: before.selectedAgentId,
+      nextAgent: next.selectedAgentId,
+      prevProject: before.selectedProjectId,
+      nextProject: next.selectedProjectId,
+      draftCount: Object.keys(inputDrafts).length,
+      draftAttachmentCount: Object.keys(inputDraftAttachments).length,
+    })
+    store.setState(next)
+    migrateLegacyNewChatSlots(next.selectedAgentId)
+  })
+  return store
+}
 
 let registered: ChatStore | undefined
 
@@ -31,5 +268,8 @@ export const useChatStore = Object.assign(
     if (!registered) throw new Error('Chat store not initialised — call registerChatStore() first')
     return useStore(registered, select)
   },
-  { getState: (): ChatState | undefined => registered?.getState() },
+  {
+    getState: (): ChatState | undefined => registered?.getState(),
+    subscribe: (listener: Parameters<ChatStore['subscribe']>[0]) => registered?.subscribe(listener),
+  },
 )

@@ -19,6 +19,11 @@ export interface SharedDraftOptions<State> {
   receive: (parts: DraftParts, state: State) => Partial<State>
 }
 
+export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
+  /** Stores pending changes at once, for text that is about to lose its only other copy. */
+  writeNow: () => void
+}
+
 /** Writing on each keystroke would cost more than the typing itself. */
 const WRITE_AFTER_MS = 300
 /** By then every window has heard that a part was removed. */
@@ -34,7 +39,7 @@ const recordOf = (value: unknown) => (isRecord(value) ? value : {})
 export function createSharedDraftStore<State extends object>(
   creator: StateCreator<State>,
   options: SharedDraftOptions<State>,
-): UseBoundStore<StoreApi<State>> {
+): SharedDraftStore<State> {
   const { storageKey, workspaceScoped = true, field, keep, receive } = options
   const store = create<State>()(creator)
   const initial = store.getState()
@@ -136,5 +141,5 @@ export function createSharedDraftStore<State extends object>(
   if (workspaceScoped) registerForWorkspaceRehydration(open)
   registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset })
   open()
-  return store
+  return Object.assign(store, { writeNow: write })
 }

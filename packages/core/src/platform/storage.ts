@@ -17,7 +17,7 @@ type KeyedStorage = Omit<StorageAdapter, 'keys'>
 export const workspaceKey = (key: string, slug: string): string => `${key}:${slug}`
 
 /** Told by the key alone: a store that this page never opened has values in storage all the same. */
-export const isKeptForWorkspace = (key: string): boolean => /^quorvel_\w+:/.test(key)
+export const isKeptForWorkspace = (key: string): boolean => /^quorvel(?:_\w+|:chat:\w+):/.test(key)
 
 /** Keeps each value for the current workspace. Without one nothing is read and nothing is written. */
 export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage {

@@ -1,0 +1,31 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { DRAFT_NEW_SESSION } from '@quorvel/core/chat/chat-draft-store.ts'
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useCallback } from 'react'
+import { canAssignAgent } from '../issues/pickers/can-assign-agent.ts'
+import { useNavigationActions } from '../navigation/navigation-context.tsx'
+
+/** Opens a new chat with a prepared text. Null while there is no agent to talk to: the button for it is not shown then. */
+export function useStartChatWithDraft(): ((draft: string) => void) | null {
+  const ws = useWorkspaceId()
+  const { userId, role } = useCurrentMember(ws)
+  const { data: agents } = useQuery(agentListOptions(ws))
+  const selectedId = useChatStore((state) => state.selectedAgentId)
+  const usable = agents?.filter((agent) => !agent.archived_at && canAssignAgent(agent, userId, role)) ?? []
+  const agentId = (usable.find(({ id }) => id === selectedId) ?? usable[0])?.id
+  const { push } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const start = useCallback(
+    (draft: string) => {
+      if (agentId === undefined) return
+      useChatStore.getState()?.setInputDraft(DRAFT_NEW_SESSION, draft)
+      push(`${paths.chat()}?agent=${encodeURIComponent(agentId)}`)
+    },
+    [agentId, push, paths],
+  )
+  return agentId === undefined ? null : start
+}
