@@ -58,8 +58,8 @@ export const browserProject = (name: string, include: string[], exclude: string[
       testTimeout: name === 'browser' ? 30_000 : 300_000,
       // A key that comes while the machine is held up can miss its moment. What is broken fails again.
       retry: name === 'browser' ? 1 : 0,
-      // More pages at once only wait for each other.
-      maxWorkers: 4,
+      // More than four pages at once only wait for each other. The bench measures one at a time.
+      maxWorkers: name === 'browser' ? 4 : 1,
       // Vitest asks for an order between projects that differ in their number of workers.
       sequence: { groupOrder: 1 },
       browser: {
