@@ -88,7 +88,10 @@ export async function showAmong(count: number, children: ReactNode) {
   return { place, end }
 }
 
-async function measure(picker: ReactNode, count: number): Promise<PickerFigures> {
+const TYPED = ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', '']
+
+/** A picker with a search, in a workspace of that many people and labels. */
+export async function measurePicker(picker: ReactNode, count: number, typed = TYPED): Promise<PickerFigures> {
   const { place, end } = await showAmong(count, picker)
   const click = () => place.querySelector('button')!.click()
   const opens: number[] = []
@@ -102,14 +105,13 @@ async function measure(picker: ReactNode, count: number): Promise<PickerFigures>
   const press = (key: string) => field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
   const toEnd = await untilPainted(() => press('ArrowUp'))
   const keys: number[] = []
-  for (const text of ['n', 'na', 'nam', 'name', 'name 4', 'name 49', 'name 4', 'name', ''])
-    keys.push(await untilPainted(() => type(field, text)))
+  for (const text of typed) keys.push(await untilPainted(() => type(field, text)))
   end()
   return { opens, keys, toEnd }
 }
 
 /** Choosing among that many people, and as many labels. Runs in a browser's page. */
 export async function measurePickers(count: number): Promise<Record<'people' | 'labels', PickerFigures>> {
-  const people = await measure(<AssigneePicker onUpdate={() => {}} />, count)
-  return { people, labels: await measure(<LabelPicker />, count) }
+  const people = await measurePicker(<AssigneePicker onUpdate={() => {}} />, count)
+  return { people, labels: await measurePicker(<LabelPicker />, count) }
 }

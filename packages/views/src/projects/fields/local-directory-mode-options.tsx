@@ -44,8 +44,10 @@ export function ModeOption({
       disabled={disabled}
       onClick={onSelect}
       className={cn(
-        'flex w-full items-start gap-2.5 rounded-input border border-border p-3 text-left text-muted-foreground transition-colors',
-        selected ? 'border-foreground bg-surface' : 'not-disabled:hover:bg-surface-hover',
+        'flex w-full items-start gap-2.5 rounded-input border p-3 text-left text-muted-foreground transition-colors',
+        selected
+          ? 'border-foreground bg-surface inset-ring inset-ring-foreground'
+          : 'border-input not-disabled:hover:bg-surface-hover disabled:border-border',
       )}
     >
       <span className={cn('mt-0.5 flex-none', selected && 'text-foreground', disabled && 'opacity-50')}>{icon}</span>
