@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { show } from '../../../issues/pickers/pickers.test-support.tsx'
 import { ThinkingPicker } from './thinking-picker.tsx'
+import { ThinkingPropRow } from './thinking-prop-row.tsx'
 
 const levels = [
   { value: 'low', label: 'Quick' },
@@ -39,4 +40,42 @@ it('has nothing to clear where a level must be set, and nothing to open for a re
   expect(optionOf('Use the default').query()).toBeNull()
   await rerender(<ThinkingPicker value="low" levels={levels} canEdit={false} onChange={vi.fn()} />)
   expect(page.getByRole('button').query()).toBeNull()
+})
+
+const rowFor = (provider: string, value: string) => {
+  const models = [{ id: 'm', thinking: { supported_levels: levels } }]
+  const list = { id: 'r', status: 'completed', models, unavailable_models: [], supported: true, cached: false }
+  return show(
+    <ThinkingPropRow
+      runtimeId="r"
+      canDiscoverModels
+      provider={provider}
+      model=""
+      value={value}
+      canEdit
+      onChange={vi.fn()}
+    />,
+    { server: { initiateListModels: () => Promise.resolve(list) } },
+  )
+}
+
+it.each([
+  { when: 'its model has levels', provider: 'claude', value: '', shown: 'Default', rows: ['Quick', 'Thorough'] },
+  { when: 'a level must be set', provider: 'zcode', value: 'low', shown: 'Quick', rows: ['Quick', 'Thorough'] },
+  { when: 'only a stored level is left', provider: 'codex', value: 'max', shown: 'max', rows: ['Use the default'] },
+])('an agent has a row for its thinking level when $when', async ({ provider, value, shown, rows }) => {
+  await rowFor(provider, value)
+  await page.getByRole('button', { name: `Thinking level: ${shown}` }).click()
+  await expect.element(page.getByRole('listbox')).toBeVisible()
+  expect(
+    page
+      .getByRole('option')
+      .elements()
+      .map((row) => row.textContent),
+  ).toEqual(rows.map((name) => expect.stringContaining(name)))
+})
+
+it('an agent has no such row when its model has no levels and none is stored', async () => {
+  const { container } = await rowFor('codex', '')
+  expect(container.textContent).toBe('')
 })
