@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { useRecentContextStore } from '../chat/recent-context-store.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 
@@ -15,4 +16,12 @@ export const sortWorkspaces = (workspaces: readonly Workspace[]): Workspace[] =>
 
 /** The workspaces of the signed-in user, in the order in which they are shown. */
 export const workspaceListOptions = () =>
-  queryOptions({ queryKey: workspaceKeys.list(), queryFn: async () => sortWorkspaces(await api.listWorkspaces()) })
+  queryOptions({
+    queryKey: workspaceKeys.list(),
+    queryFn: async () => {
+      const workspaces = await api.listWorkspaces()
+      // Here, since a workspace can be lost in many ways, also while the application is closed.
+      useRecentContextStore.getState().pruneWorkspaces(workspaces.map(({ id }) => id))
+      return sortWorkspaces(workspaces)
+    },
+  })

@@ -1,3 +1,4 @@
+import { useRecordIssueVisit } from '@quorvel/core/chat/use-record-visit.ts'
 import { listedIssueId } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useCanonicalIssue } from '@quorvel/core/issues/refs/use-canonical-issue.ts'
@@ -36,6 +37,7 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   const read = useCanonicalIssue(ws, useKnownId(ws, routeId))
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
+  useRecordIssueVisit(ws, issue)
 
   const frame = { showBackLink: onDelete === undefined }
   if (read.loadFailed && canonicalId === undefined)

@@ -1,3 +1,4 @@
+import { useRecordProjectVisit } from '@quorvel/core/chat/use-record-visit.ts'
 import { parseTabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
@@ -12,7 +13,9 @@ export default function ProjectDetailScreen() {
   const [id, setId] = useState('')
   // The address speaks of the next page a moment before this one is gone.
   if (subject.kind === 'project' && subject.id !== id) setId(subject.id)
-  const { data: project } = useQuery(projectDetailOptions(useWorkspaceId(), id))
+  const ws = useWorkspaceId()
+  const { data: project } = useQuery(projectDetailOptions(ws, id))
+  useRecordProjectVisit(ws, project)
   return (
     <div className="flex h-full flex-col">
       {id && <ProjectIssues projectId={id} title={project?.title ?? ''} allowCreate={!project?.archived_at} />}

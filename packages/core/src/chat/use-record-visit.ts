@@ -1,0 +1,37 @@
+import { useEffect, useEffectEvent } from 'react'
+import type { Issue } from '../types/issue.ts'
+import type { Project } from '../types/project.ts'
+import { useRecentContextStore, type RecentContextEntry } from './recent-context-store.ts'
+
+/** Records a visit when the record on a page has loaded, once for each record that the page shows. */
+function useRecordVisit(workspaceId: string, entry: Omit<RecentContextEntry, 'visitedAt'> | undefined): void {
+  const record = useEffectEvent(() => {
+    if (entry) useRecentContextStore.getState().recordVisit(workspaceId, entry)
+  })
+  const id = entry?.id
+  useEffect(() => {
+    if (workspaceId && id) record()
+  }, [workspaceId, id])
+}
+
+export const useRecordIssueVisit = (workspaceId: string, issue: Issue | null | undefined): void =>
+  useRecordVisit(
+    workspaceId,
+    issue
+      ? { type: 'issue', id: issue.id, label: issue.identifier, subtitle: issue.title, status: issue.status }
+      : undefined,
+  )
+
+export const useRecordProjectVisit = (workspaceId: string, project: Project | null | undefined): void =>
+  useRecordVisit(
+    workspaceId,
+    project
+      ? {
+          type: 'project',
+          id: project.id,
+          label: project.title,
+          projectStatus: project.status,
+          icon: project.icon ?? undefined,
+        }
+      : undefined,
+  )
