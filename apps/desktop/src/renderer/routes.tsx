@@ -1,5 +1,5 @@
 import type { LazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
-import { MY_VIEW_SCOPE, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
+import { MY_VIEW_SCOPE, WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import type { ReactNode } from 'react'
 import { matchRoutes, type RouteObject } from 'react-router'
 import { IssueViewUrlSync } from './tabs/navigation/issue-views-url-sync.tsx'
@@ -16,7 +16,7 @@ function page(path: string, load: LoadScreen, around = (screen: ReactNode) => sc
 
 const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
 const withWorkspaceView = (screen: ReactNode) => (
-  <IssueViewUrlSync scope={WORKSPACE_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
+  <IssueViewUrlSync scope={WORKSPACE_SCOPE}>{screen}</IssueViewUrlSync>
 )
 const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 

@@ -4,6 +4,8 @@ export const issueUnreadKeys = { all: (ws: string) => ['issue-unread', ws] as co
 export const issueViewKeys = {
   all: (ws: string) => ['issue-views', ws] as const,
   everywhere: (ws: string) => ['issue-views', ws, 'everywhere'] as const,
+  list: (ws: string, { scope_type, scope_id }: { scope_type: string; scope_id?: string | null }) =>
+    ['issue-views', ws, 'list', scope_type, scope_id ?? null] as const,
 }
 
 /** The place whose views a preference arranges. */

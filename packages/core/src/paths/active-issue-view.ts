@@ -6,7 +6,7 @@ export interface IssueViewScope {
   scope_id?: string
 }
 
-export const WORKSPACE_VIEW_SCOPE: IssueViewScope = { scope_type: 'workspace' }
+export const WORKSPACE_SCOPE: IssueViewScope = { scope_type: 'workspace' }
 export const MY_VIEW_SCOPE: IssueViewScope = { scope_type: 'my' }
 
 /** Names one issue page of one workspace. */

@@ -1,4 +1,4 @@
-import { type WorkspaceCall } from '../engine/call.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, initially, number, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { inWorkspace } from '../engine/routes.ts'
@@ -30,6 +30,8 @@ const views = table<View>({
   },
   given: ({ userId }) => ({ owner_id: userId }),
   read: ({ userId }, view) => !view || view.visibility === 'workspace' || view.owner_id === userId,
+  write: (call, view) =>
+    !view || view.owner_id === call.userId || (view.visibility === 'workspace' && atLeast(call, 'admin')),
   event: 'issue_view',
   only: ['create', 'patch', 'delete'],
 })

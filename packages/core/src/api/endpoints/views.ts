@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
 import { anyRecord, lenient, number, record, text, textOrNull } from './fields.ts'
-import { callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { callsOf, onlySet, orElse, orUnknown } from './shapes.ts'
 
 /** A saved look at issues: which, and how they are shown. */
 export type IssueView = z.infer<typeof IssueViewSchema>
@@ -23,7 +23,8 @@ export const IssueViewSchema = record({
   revision: number,
 })
 const IssueViewListSchema = z.array(IssueViewSchema)
-const view = orFail(IssueViewSchema, 'Invalid issue view response')
+/** A view that was saved must not read as a failure because its answer can't be used. */
+const view = orUnknown(IssueViewSchema)
 
 /** How a person has set up the view bar of one place. An empty `updated_at` says that nothing is stored. */
 export type IssueViewPreference = z.infer<typeof IssueViewPreferenceSchema>

@@ -1,5 +1,6 @@
-import { queryOptions } from '@tanstack/react-query'
+import { queryOptions, skipToken } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import type { IssueViewScope } from '../../paths/active-issue-view.ts'
 import { issueViewKeys, issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
 /** Every saved view that the user can open. */
@@ -16,6 +17,14 @@ export const issueViewEverywhereOptions = (ws: string) =>
       }
     },
     enabled: ws !== '',
+  })
+
+/** The saved views of one page of issues. Without a page nothing is requested. */
+export const issueViewListOptions = (ws: string, scope: IssueViewScope | null) =>
+  queryOptions({
+    queryKey: issueViewKeys.list(ws, scope ?? { scope_type: '' }),
+    queryFn: scope ? () => api.listIssueViews(scope) : skipToken,
+    enabled: ws !== '' && scope !== null,
   })
 
 /** How the user has set up the views of one place. */

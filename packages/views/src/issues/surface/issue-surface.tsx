@@ -2,6 +2,8 @@ import {
   getIssueSurfaceViewStore,
   seedIssueSurfaceViewState,
 } from '@quorvel/core/collections/issues/surface-view-stores.ts'
+import { filteredBuiltinBaseline } from '@quorvel/core/issue-views/builtin-views.ts'
+import { useActiveIssueView } from '@quorvel/core/issue-views/use-active-issue-view.ts'
 import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
 import type { IssueViewStore } from '@quorvel/core/issues/stores/view-state.ts'
 import { issueScopeKey } from '@quorvel/core/issues/surface/query-plan.ts'
@@ -10,13 +12,7 @@ import { useLayoutEffect, useMemo } from 'react'
 import { ViewBaselineProvider, ViewStoreProvider } from './context/view-store.tsx'
 import { IssueSurfaceContent, type IssueSurfaceContentProps } from './issue-surface-content.tsx'
 import { keepFixedFilters } from './saved-views/keep-fixed-filters.ts'
-import {
-  filteredBuiltinBaseline,
-  scopeUnderView,
-  useActiveIssueView,
-  viewScopeOf,
-} from './saved-views/use-active-issue-view.ts'
-import { IssueSurfaceSkeleton } from './states/issue-surface-skeleton.tsx'
+import { scopeUnderView, viewScopeOf } from './saved-views/view-scope.ts'
 
 export interface IssueSurfaceProps extends IssueSurfaceContentProps {
   /** Where the page's settings are kept while no saved view is open. The scope has a place of its own. */
@@ -26,7 +22,8 @@ export interface IssueSurfaceProps extends IssueSurfaceContentProps {
 /** The body of every page that shows issues: it keeps how the person has set the page up, and opens its saved views. */
 export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: IssueSurfaceProps) {
   const ws = useWorkspaceId()
-  const { view, isPending } = useActiveIssueView(ws, viewScopeOf(props.scope))
+  // Until the list of views has loaded, the page shows its own state.
+  const { activeView: view } = useActiveIssueView(ws, viewScopeOf(props.scope))
   const scope = scopeUnderView(props.scope, view)
   const baseline = useMemo(() => filteredBuiltinBaseline(view), [view])
   const storeKey = view ? `view:${view.id}` : (surfaceKey ?? issueScopeKey(props.scope))
@@ -42,8 +39,6 @@ export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: 
     return store.subscribe(() => keepFixedFilters(store, baseline))
   }, [store, baseline])
 
-  // Without its view the page would show everything for a moment.
-  if (isPending) return <IssueSurfaceSkeleton mode={props.modes[0] ?? 'list'} />
   return (
     <ViewStoreProvider store={store}>
       <ViewBaselineProvider baseline={baseline}>

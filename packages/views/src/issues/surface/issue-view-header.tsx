@@ -1,3 +1,4 @@
+import { useActiveIssueView } from '@quorvel/core/issue-views/use-active-issue-view.ts'
 import { type IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -10,14 +11,17 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ChartGantt, LayoutList, Rows3, SquareKanban, Table2, type LucideIcon } from 'lucide-react'
+import { useEffect } from 'react'
+import { toast } from 'sonner'
 import {
   CollectionCreateButton,
   CollectionDisplayButton,
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
+import { useBuiltinViewLabel } from '../saved-views/builtin-view-names.ts'
 import { useViewStore } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
-import { useActiveIssueView, viewScopeOf } from './saved-views/use-active-issue-view.ts'
+import { viewScopeOf } from './saved-views/view-scope.ts'
 import { isOffered } from './views/issue-views.tsx'
 
 const modeIcons: Record<IssueViewMode, LucideIcon> = {
@@ -39,11 +43,17 @@ interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'ca
 export function IssueViewHeader({ controller, canCreate, title, scope, modes }: IssueViewHeaderProps) {
   const { t } = useT('issues')
   const setViewMode = useViewStore((state) => state.setViewMode)
-  const { view } = useActiveIssueView(useWorkspaceId(), viewScopeOf(scope))
+  const builtinLabel = useBuiltinViewLabel()
+  const { activeView, missing, setActive } = useActiveIssueView(useWorkspaceId(), viewScopeOf(scope))
+  useEffect(() => {
+    if (!missing) return
+    setActive(null)
+    toast.info(t(($) => $.views.toast_missing))
+  }, [missing, setActive, t])
   const { viewMode, openCreateIssue } = controller
   return (
     <CollectionPageHeader
-      title={view?.name || title}
+      title={(activeView && (builtinLabel(activeView.id) ?? activeView.name)) || title}
       actions={
         <>
           <DropdownMenu>

@@ -1,4 +1,4 @@
-import { useActiveIssueViewStore, WORKSPACE_VIEW_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
+import { useActiveIssueViewStore, WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { NavigationProvider } from '@quorvel/views/navigation/navigation-context.tsx'
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
@@ -35,7 +35,7 @@ function Page() {
   return (
     <QueryClientProvider client={client}>
       <NavigationProvider value={adapter}>
-        <IssueViewUrlSync key={getActiveTab(tabs())?.id} scope={WORKSPACE_VIEW_SCOPE}>
+        <IssueViewUrlSync key={getActiveTab(tabs())?.id} scope={WORKSPACE_SCOPE}>
           <Surface />
         </IssueViewUrlSync>
       </NavigationProvider>

@@ -5,6 +5,7 @@ import type {
   IssueTableScope,
 } from '../../../types/issue-table.ts'
 import type { IssueStatus } from '../../../types/issue.ts'
+import { type BuiltinViewKey, filteredBuiltinBaseline } from '../../../issue-views/builtin-views.ts'
 import { sortedIds } from '../table-query.ts'
 import { openStatusKeys, shownSidebarStatuses, type SidebarIssueSettings } from './settings.ts'
 
@@ -87,25 +88,18 @@ export const noProjectCountRequest = (statuses: Statuses): IssueTableFacetsReque
   include_total: false,
 })
 
-export const BUILTIN_VIEW_KEYS = ['all_issues', 'my_work', 'working', 'subscribed'] as const
-export type BuiltinViewKey = (typeof BUILTIN_VIEW_KEYS)[number]
-
-const BUILTIN_FILTERS: Record<Exclude<BuiltinViewKey, 'working'>, BaseFilters> = {
-  all_issues: {},
-  my_work: { relations: ['assigned', 'my_agents'] },
-  subscribed: { relations: ['subscribed'] },
-}
-
 /** The assignee setting is left aside: each of these views says itself whose issues it shows. */
 export const builtinSidebarRequest = (
   key: BuiltinViewKey,
   settings: SidebarIssueSettings,
   statuses: Statuses,
   workingIssueIds: Iterable<string> = [],
-): SidebarRequest | null =>
-  rowRequest(
-    { kind: 'workspace' },
-    key === 'working' ? { working_issue_ids: sortedIds(workingIssueIds) } : BUILTIN_FILTERS[key],
-    settings,
-    statuses,
-  )
+): SidebarRequest | null => {
+  const baseline = filteredBuiltinBaseline({ id: key })
+  const relations = baseline?.raw.relationFilters ?? []
+  const filters: BaseFilters = {
+    ...(baseline?.agentRunning && { working_issue_ids: sortedIds(workingIssueIds) }),
+    ...(relations.length > 0 && { relations }),
+  }
+  return rowRequest({ kind: 'workspace' }, filters, settings, statuses)
+}

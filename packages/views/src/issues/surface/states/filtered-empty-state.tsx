@@ -1,9 +1,16 @@
+import { issueViewDefinitionFromState, sameFilterMeaning } from '@quorvel/core/issue-views/view-definition.ts'
+import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
+import type { IssueViewState } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FunnelX } from 'lucide-react'
 import { CollectionPageState } from '../../../layout/collection-list/collection-page-state.tsx'
 import { useViewBaseline, useViewStore, useViewStoreApi } from '../context/view-store.tsx'
-import { isAtBaseline } from '../saved-views/at-baseline.ts'
+
+/** Whether the page filters by nothing but what its built-in view fixes. */
+const isAtBaseline = (state: IssueViewState, { raw }: IssueViewBaseline) =>
+  state.dateFilter === null &&
+  sameFilterMeaning(issueViewDefinitionFromState(state).query, issueViewDefinitionFromState({ ...state, ...raw }).query)
 
 /** Filters hide every issue. What defines a built-in view can't be cleared away. */
 export function FilteredEmptyState() {

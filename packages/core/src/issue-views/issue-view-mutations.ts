@@ -1,0 +1,67 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
+import { isAdminRole } from '../agents/permissions.ts'
+import { api } from '../api/client.ts'
+import type { IssueView, IssueViewInput } from '../api/endpoints/views.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { entriesUnder } from '../cache/entries-under.ts'
+import { issueViewKeys } from '../issues/side-keys.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import type { MemberRole } from '../types/workspace.ts'
+
+type Views = readonly IssueView[]
+
+/** Changes every cached list of views. Lists that were never loaded stay so. */
+function changeLists(cache: QueryClient, ws: string, change: (held: Views) => Views): void {
+  for (const { queryKey } of entriesUnder(cache, issueViewKeys.all(ws)))
+    writeEntry<Views>(cache, queryKey, (held) => held && change(held))
+}
+
+/** The new view is in the lists as soon as the server has answered, so that it can be opened at once. */
+export function useCreateIssueView(wsId: string) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation({
+    mutationFn: (view: IssueViewInput) => api.createIssueView(view),
+    onSuccess(created) {
+      if (!created) return
+      const add = (held?: Views) => held && (held.some(({ id }) => id === created.id) ? held : [...held, created])
+      writeEntry<Views>(cache, issueViewKeys.list(wsId, created), add)
+      writeEntry<Views>(cache, issueViewKeys.everywhere(wsId), add)
+    },
+    onSettled: () => refresh(cache, issueViewKeys.all(wsId)),
+  })
+}
+
+export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'visibility' | 'query' | 'display'>> &
+  Pick<IssueView, 'id'> & { expected_revision: number }
+
+/** Fails with status 409 when somebody has changed the view since `expected_revision`. */
+export function useUpdateIssueView(wsId: string) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation({
+    mutationFn: ({ id, ...change }: IssueViewUpdate) => api.updateIssueView(id, change),
+    // The next save needs the new revision, and may come before the lists have been read again.
+    onSuccess(saved) {
+      if (!saved) return
+      changeLists(cache, wsId, (held) =>
+        held.map((view) => (view.id === saved.id && view.revision <= saved.revision ? saved : view)),
+      )
+    },
+    onSettled: () => refresh(cache, issueViewKeys.all(wsId)),
+  })
+}
+
+export function useDeleteIssueView(wsId: string) {
+  const cache = useQueryClient()
+  return useWorkspaceMutation({
+    mutationFn: (id: string) => api.deleteIssueView(id),
+    onSuccess: (_answer, id) => changeLists(cache, wsId, (held) => held.filter((view) => view.id !== id)),
+    onSettled: () => refresh(cache, issueViewKeys.all(wsId)),
+  })
+}
+
+/** Whether the person may rename, share or delete a view. The server refuses by the same rule. */
+export const canManageIssueView = (
+  { owner_id, visibility }: Pick<IssueView, 'owner_id' | 'visibility'>,
+  userId: string | null,
+  role: MemberRole | null,
+): boolean => userId !== null && (owner_id === userId || (visibility === 'workspace' && isAdminRole(role)))
