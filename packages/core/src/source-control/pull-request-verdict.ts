@@ -68,3 +68,7 @@ export function derivePullRequestVerdict(pr: PullRequest): PullRequestVerdict {
   if (checks.kind === 'passed') return checks
   return { kind: checks.kind === 'none' ? 'no_checks' : 'unknown' }
 }
+
+/** What is known of an ended pull request can't be out of date. */
+export const isStalePullRequest = ({ state, snapshot_stale }: PullRequest): boolean =>
+  snapshot_stale === true && state !== 'merged' && state !== 'closed'

@@ -4,6 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import type { SyntheticEvent } from 'react'
 import { openExternal } from '../../platform/open-external.ts'
 import { PullRequestStateIcon } from '../../pull-requests/pull-request-state-icon.tsx'
+import { isKnownState } from '../../pull-requests/state-icons.ts'
 import { RestCount } from './rest-count.tsx'
 
 type ShownPullRequest = Pick<PullRequest, 'id' | 'number' | 'title' | 'state' | 'html_url' | 'repo_owner' | 'repo_name'>
@@ -50,7 +51,7 @@ interface PullRequestChipProps extends Pick<IssuePullRequestChipsProps, 'insideL
 function PullRequestChip({ pr, insideLink, withRepository }: PullRequestChipProps) {
   const { t } = useT('issues')
   const { number, title, state, html_url, repo_owner, repo_name } = pr
-  const stateText = t(($) => $.detail[`pull_request_state_${isKnown(state) ? state : 'open'}`])
+  const stateText = t(($) => $.detail[`pull_request_state_${isKnownState(state) ? state : 'open'}`])
   const shared = {
     className: look,
     title: `${repo_owner}/${repo_name}#${number} · ${stateText}${title && `\n${title}`}`,
@@ -95,5 +96,3 @@ function PullRequestChip({ pr, insideLink, withRepository }: PullRequestChipProp
     </span>
   )
 }
-
-const isKnown = (state: string) => state === 'merged' || state === 'closed' || state === 'draft'

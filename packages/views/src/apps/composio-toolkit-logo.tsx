@@ -1,0 +1,63 @@
+import { initialsOf } from '@quorvel/core/actors/initials.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useState } from 'react'
+import { composioToolkitLogoUrl } from './toolkit-logo-url.ts'
+
+interface ComposioToolkitLogoProps {
+  slug: string
+  name: string
+  /** The address that the app catalog gives. */
+  fallbackLogo?: string
+  /** For another size than 32 px. */
+  className?: string
+}
+
+/** The logo of a connected app, or the first letter of its name. */
+export function ComposioToolkitLogo({ slug, name, fallbackLogo = '', className }: ComposioToolkitLogoProps) {
+  const light = composioToolkitLogoUrl(slug)
+  const dark = composioToolkitLogoUrl(slug, 'dark')
+  const shared = { letter: initialsOf(name || slug).slice(0, 1), className }
+  // Another app begins again with its first address.
+  const key = `${slug} ${fallbackLogo}`
+  return (
+    <>
+      <LogoTile key={`light ${key}`} {...shared} addresses={[fallbackLogo, light]} themeClass="dark:hidden" />
+      <LogoTile key={`dark ${key}`} {...shared} addresses={[dark, fallbackLogo, light]} themeClass="not-dark:hidden" />
+    </>
+  )
+}
+
+interface LogoTileProps {
+  /** In the order in which they are tried. */
+  addresses: string[]
+  letter: string
+  themeClass: string
+  className: string | undefined
+}
+
+function LogoTile({ addresses, letter, themeClass, className }: LogoTileProps) {
+  const [failures, setFailures] = useState(0)
+  const address = [...new Set(addresses)].filter(Boolean)[failures]
+  const tile = cn('size-8 flex-none rounded-sm', className, themeClass)
+  // The browser fetches no lazy image that is hidden, so only the theme on screen loads its logo.
+  if (address)
+    return (
+      <img
+        key={address}
+        src={address}
+        alt=""
+        loading="lazy"
+        draggable={false}
+        className={cn(tile, 'object-contain')}
+        onError={() => setFailures(failures + 1)}
+      />
+    )
+  return (
+    <span
+      aria-hidden
+      className={cn(tile, 'inline-flex items-center justify-center bg-muted text-label text-muted-foreground')}
+    >
+      {letter}
+    </span>
+  )
+}

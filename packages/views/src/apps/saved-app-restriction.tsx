@@ -1,0 +1,64 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { ShieldAlert } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+
+interface SavedAppRestrictionProps {
+  /** What is restricted: the catalog's apps, an agent's rights in an app, or the actions of an account. */
+  kind: 'catalog' | 'agent' | 'account'
+  /** Lifts the restriction. Absent for people who may not. */
+  onRestore?: () => Promise<unknown>
+}
+
+/** Says that an older setting still limits agents, and lifts it when a person confirms that. */
+export function SavedAppRestriction({ kind, onRestore }: SavedAppRestrictionProps) {
+  const { t } = useT('settings')
+  const [isOpen, setIsOpen] = useState(false)
+  const [isRestoring, setIsRestoring] = useState(false)
+  const action = t(($) => $.connected_apps.saved_access[kind === 'catalog' ? 'open_catalog' : 'allow_actions'])
+
+  async function restore(run: () => Promise<unknown>) {
+    setIsRestoring(true)
+    try {
+      await run()
+      setIsOpen(false)
+    } catch {
+      toast.error(t(($) => $.connected_apps.toast_failed))
+    } finally {
+      setIsRestoring(false)
+    }
+  }
+
+  return (
+    <Notice
+      tone="warning"
+      icon={<ShieldAlert />}
+      action={
+        onRestore && (
+          <AlertDialog open={isOpen} onOpenChange={(open) => isRestoring || setIsOpen(open)}>
+            <Button size="sm" variant="outline" onClick={() => setIsOpen(true)}>
+              {action}
+            </Button>
+            <ConfirmContent
+              title={action}
+              description={t(($) => $.connected_apps.saved_access[`${kind}_confirm`])}
+              cancelLabel={t(($) => $.connected_apps.saved_access.cancel)}
+              confirmLabel={action}
+              busy={isRestoring}
+              onConfirm={() => void restore(onRestore)}
+            />
+          </AlertDialog>
+        )
+      }
+    >
+      {t(($) => $.connected_apps.saved_access[kind])}
+      {!onRestore && (
+        <span className="block text-muted-foreground">{t(($) => $.connected_apps.saved_access.admin_required)}</span>
+      )}
+    </Notice>
+  )
+}

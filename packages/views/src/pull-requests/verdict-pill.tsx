@@ -1,0 +1,38 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { badgeVariants } from '@quorvel/ui/components/badge.tsx'
+import type { VerdictPillModel } from './verdict-pill-model.ts'
+
+const toneClass: Record<VerdictPillModel['tone'], string> = {
+  red: badgeVariants({ variant: 'destructive' }),
+  amber: badgeVariants({ variant: 'warning' }),
+  green: badgeVariants({ variant: 'success' }),
+  // Merged work is settled, so only its glyph keeps a colour.
+  violet: cn(badgeVariants({ variant: 'secondary' }), '[&>svg]:text-status-done'),
+  muted: badgeVariants({ variant: 'secondary' }),
+}
+
+interface VerdictPillProps {
+  pill: VerdictPillModel
+  /** The server says that it has not asked the code host for a while. */
+  stale: boolean
+  /** Replaces the tooltip of the pill. */
+  title?: string
+  /** Stands in the line of text, not at its end. */
+  inline?: boolean
+}
+
+/** What stands between a pull request and its merge, in two words. */
+export function VerdictPill({ pill, stale, title = pill.title, inline = false }: VerdictPillProps) {
+  const { icon: Icon, tone, label, spin } = pill
+  return (
+    <span
+      data-slot="verdict-pill"
+      data-tone={tone}
+      title={title}
+      className={cn(toneClass[tone], 'tabular-nums', !inline && 'ml-auto', stale && 'opacity-60')}
+    >
+      <Icon className={cn('size-3 flex-none', spin && 'text-current', spin && stale && 'animate-none')} />
+      {label}
+    </span>
+  )
+}
