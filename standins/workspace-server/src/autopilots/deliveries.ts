@@ -5,7 +5,7 @@ import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { autopilots, type StoredTrigger, triggers } from './autopilots.ts'
+import { autopilotNews, autopilots, type StoredTrigger, triggers } from './autopilots.ts'
 import { refusal } from './event-filters.ts'
 import { start } from './start.ts'
 
@@ -89,22 +89,29 @@ export function receive(store: Store, trigger: StoredTrigger, { body, headers, r
         ? start(call, autopilot, 'webhook', { event, eventPayload, request: { receivedAt: store.now(), contentType } })
         : undefined
     const answer = refused ? { status: 'ignored', reason: refused.code } : { status: 'accepted', run_id: run?.id }
-    return insert<StoredDelivery>(call ?? { store }, deliveries, {
-      workspace_id: trigger.workspace_id,
-      parent_id: trigger.parent_id,
-      trigger_id: trigger.id,
-      status: refused ? 'ignored' : run?.status === 'skipped' ? 'failed' : 'dispatched',
-      provider: /^x-(\w+)-event/.exec(Object.keys(headers).find((name) => /^x-\w+-event/.test(name)) ?? '')?.[1] ?? '',
-      event,
-      ...(refused && { reason_code: refused.code }),
-      ...(refused?.failure && { payload_condition_failure: refused.failure }),
-      ...(run?.failure_reason && { error: run.failure_reason }),
-      ...(contentType && { content_type: contentType }),
-      ...(replayOf && { replayed_from_delivery_id: replayOf }),
-      raw_body: body,
-      selected_headers: headers,
-      response_status: 202,
-      response_body: JSON.stringify(answer),
-    })
+    const news = autopilot && (() => autopilotNews(autopilot))
+    return insert<StoredDelivery>(
+      call ?? { store },
+      deliveries,
+      {
+        workspace_id: trigger.workspace_id,
+        parent_id: trigger.parent_id,
+        trigger_id: trigger.id,
+        status: refused ? 'ignored' : run?.status === 'skipped' ? 'failed' : 'dispatched',
+        provider:
+          /^x-(\w+)-event/.exec(Object.keys(headers).find((name) => /^x-\w+-event/.test(name)) ?? '')?.[1] ?? '',
+        event,
+        ...(refused && { reason_code: refused.code }),
+        ...(refused?.failure && { payload_condition_failure: refused.failure }),
+        ...(run?.failure_reason && { error: run.failure_reason }),
+        ...(contentType && { content_type: contentType }),
+        ...(replayOf && { replayed_from_delivery_id: replayOf }),
+        raw_body: body,
+        selected_headers: headers,
+        response_status: 202,
+        response_body: JSON.stringify(answer),
+      },
+      news,
+    )
   })
 }

@@ -20,7 +20,7 @@ export const projectRoutes = [
       // Its issues stay, outside of any project.
       const left = store.db.all<{ id: string }>('SELECT id FROM issues WHERE project_id = ?', [id])
       for (const issue of left) updateIssue(call, issue.id, { project_id: null })
-      store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ?`, [id])
+      store.db.run(`DELETE FROM links WHERE kind IN ('project_member', 'filed_project') AND from_id = ?`, [id])
     })
   }),
 ]
