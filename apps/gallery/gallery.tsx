@@ -7,12 +7,15 @@ import { ThemeProvider } from '@quorvel/ui/components/theme-provider.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useEffect, useMemo, useState, type ComponentType } from 'react'
+import { AppsAndPullRequests } from './sections/apps-and-pull-requests.tsx'
 import { Buttons } from './sections/buttons.tsx'
 import { Choices } from './sections/choices.tsx'
+import { FeatureIntros } from './sections/feature-intros.tsx'
 import { Fields } from './sections/fields.tsx'
 import { IssueParts } from './sections/issue-parts.tsx'
 import { Lists } from './sections/lists.tsx'
 import { Marks } from './sections/marks.tsx'
+import { ObjectPages } from './sections/object-page.tsx'
 import { Overlays } from './sections/overlays.tsx'
 import { Panels } from './sections/panels.tsx'
 import { People } from './sections/people.tsx'
@@ -32,9 +35,12 @@ const sections: Record<string, ComponentType> = {
   People,
   Panels,
   Lists,
+  'Page without items': FeatureIntros,
+  'Page of an object': ObjectPages,
   'Parts of the settings': SettingsBlocks,
   'Written texts': WrittenTexts,
   'Parts of an issue': IssueParts,
+  'Apps and pull requests': AppsAndPullRequests,
   'Empty, loading, error': States,
 }
 

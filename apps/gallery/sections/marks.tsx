@@ -1,6 +1,8 @@
 import { ActorAvatar, type ActorAvatarProps } from '@quorvel/ui/components/actor-avatar.tsx'
 import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
 import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
+import { QuorvelBleedMark, QuorvelStarRow } from '@quorvel/ui/components/quorvel-stars.tsx'
+import { QuorvelWordmark } from '@quorvel/ui/components/quorvel-wordmark.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { Alert, AlertDescription, AlertTitle } from '@quorvel/ui/components/alert.tsx'
 import { AvatarGroup, AvatarGroupCount } from '@quorvel/ui/components/avatar-group.tsx'
@@ -11,7 +13,7 @@ import { Progress, ProgressLabel, ProgressValue } from '@quorvel/ui/components/p
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@quorvel/ui/components/table.tsx'
 import { AVATAR_SIZE_PX, type AvatarSize } from '@quorvel/ui/lib/avatar.ts'
-import { WORDMARK } from '@quorvel/ui/lib/quorvel-brand.ts'
+import { HighlightText } from '@quorvel/views/search/shell/highlight-text.tsx'
 import { CircleAlert, Info } from 'lucide-react'
 import { useWords } from '../settings.ts'
 
@@ -74,14 +76,15 @@ export function Marks() {
         <QuorvelIcon size={20} />
         <QuorvelIcon size={40} mode="think" title="Quorvel" />
         <QuorvelIcon size={40} mode="intro" shape="circle" />
-        <svg viewBox={WORDMARK.viewBox} className="h-8 text-foreground" role="img" aria-label="quorvel">
-          {WORDMARK.letters.map(({ d, star }) => (
-            <g key={d}>
-              <path d={d} fill="none" stroke="currentColor" strokeWidth={16} />
-              {star && <path d={star} fill="currentColor" />}
-            </g>
-          ))}
-        </svg>
+        <QuorvelWordmark className="h-8" />
+        <QuorvelWordmark className="h-8 text-muted-foreground" writeDelayMs={400} />
+        <QuorvelStarRow count={5} join lastClassName="text-brand" className="h-6 text-muted-foreground" />
+        <div className="relative size-20 overflow-hidden rounded-card border border-surface-border">
+          <QuorvelBleedMark enterDelay={0.4} className="absolute -top-5 -right-8 size-28 text-border" />
+        </div>
+        <p>
+          <HighlightText text="Sync stops while two tabs sync" query="two tabs sync" />
+        </p>
       </div>
       <div className="flex flex-wrap items-center gap-8">
         {actors.map((actor) => (

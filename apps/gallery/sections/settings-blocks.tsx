@@ -2,6 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { CharCounter } from '@quorvel/views/agents/components/char-counter.tsx'
 import type { AutoSaveStatus } from '@quorvel/views/settings/auto-save/auto-saver.ts'
 import { SettingsCard } from '@quorvel/views/settings/blocks/settings-card.tsx'
 import { SettingsReadOnlyNotice } from '@quorvel/views/settings/blocks/settings-read-only-notice.tsx'
@@ -78,6 +79,9 @@ export function SettingsBlocks() {
                 savedLabel={t(($) => $.auto_save.saved)}
                 errorLabel={t(($) => $.auto_save.failed)}
               />
+            ))}
+            {[228, 229, 256].map((length) => (
+              <CharCounter key={length} length={length} max={255} />
             ))}
           </div>
         </SettingsTab>

@@ -1,0 +1,66 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ComponentProps } from 'react'
+import { starPath } from '../lib/quorvel-brand.ts'
+
+const THIN_STAR = starPath(4)
+/** Between the entrances of neighbouring stars. */
+const STAR_STAGGER_S = 0.06
+/** As a share of a star's width. */
+const ROW_GAP = 0.3
+const step = 100 * (1 + ROW_GAP)
+
+const entrance = (seconds: number | undefined) =>
+  seconds === undefined
+    ? {}
+    : { className: 'quorvel-star-enter', style: { animationDelay: `${Math.round(seconds * 1000) / 1000}s` } }
+
+export interface QuorvelStarRowProps extends ComponentProps<'svg'> {
+  /** One for each teammate. */
+  count: number
+  /** Has the stars come in one after the other. */
+  join?: boolean
+  /** Seconds until the first star comes in. */
+  delay?: number
+  lastClassName?: string
+}
+
+/** A line of thin stars. */
+export const QuorvelStarRow = ({
+  count,
+  join = false,
+  delay = 0,
+  lastClassName,
+  className,
+  ...props
+}: QuorvelStarRowProps) => (
+  <svg
+    aria-hidden
+    viewBox={`0 0 ${(count - 1) * step + 100} 100`}
+    fill="currentColor"
+    className={cn('block', className)}
+    {...props}
+  >
+    {Array.from({ length: count }, (_star, index) => {
+      const isLast = index === count - 1
+      // The newest teammate comes in after a short pause.
+      const motion = entrance(join ? delay + index * STAR_STAGGER_S + (isLast ? 0.3 : 0) : undefined)
+      return (
+        <g key={index} transform={`translate(${index * step} 0)`}>
+          <path d={THIN_STAR} {...motion} className={cn(motion.className, isLast && lastClassName)} />
+        </g>
+      )
+    })}
+  </svg>
+)
+
+export interface QuorvelBleedMarkProps extends ComponentProps<'svg'> {
+  /** Has the star come in after so many seconds. */
+  enterDelay?: number
+}
+
+/** One large thin star, which its container cuts off at its edges. */
+export const QuorvelBleedMark = ({ enterDelay, className, ...props }: QuorvelBleedMarkProps) => (
+  <svg aria-hidden viewBox="0 0 100 100" fill="currentColor" className={cn('block', className)} {...props}>
+    <path d={THIN_STAR} {...entrance(enterDelay)} />
+  </svg>
+)

@@ -1,0 +1,102 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { BookOpen, type LucideIcon } from 'lucide-react'
+import { useId, type ReactNode } from 'react'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { featureDocsHref, type FeatureDocs } from './feature-docs.ts'
+import { FeatureIntroBackdrop } from './feature-intro-backdrop.tsx'
+
+interface FeatureIntroProps {
+  icon: LucideIcon
+  /** The feature's name. */
+  label: string
+  title: string
+  description: ReactNode
+  /** The main button, which usually creates the first item. */
+  action: ReactNode
+  docs: FeatureDocs
+  /** In place of the link to the documentation. */
+  secondaryAction?: ReactNode
+  /** Below the buttons. */
+  footer?: ReactNode
+  /** Column names of the list that will stand here. */
+  columns: readonly string[]
+  aside?: 'card' | 'wide'
+  /** Beside the text: usually a `FeatureIntroCarousel` or a list of templates. */
+  children: ReactNode
+}
+
+/** What a collection's page shows while the collection is empty. Its layout follows its own width, not the window's. */
+export function FeatureIntro({
+  icon: Icon,
+  label,
+  title,
+  description,
+  action,
+  docs,
+  secondaryAction,
+  footer,
+  columns,
+  aside = 'card',
+  children,
+}: FeatureIntroProps) {
+  const { t } = useT('layout')
+  const titleId = useId()
+  return (
+    <section
+      aria-labelledby={titleId}
+      className="@container/intro relative isolate h-full min-h-0 w-full overflow-hidden"
+    >
+      <FeatureIntroBackdrop columns={columns} />
+      <div className="flex h-full overflow-x-hidden overflow-y-auto">
+        <div
+          className={cn(
+            'm-auto grid w-full max-w-5xl items-center gap-10 px-6 py-12',
+            '@3xl/intro:gap-12 @3xl/intro:px-10 @5xl/intro:gap-20',
+            aside === 'card'
+              ? '@3xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,22.5rem)]'
+              : '@4xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,30rem)]',
+          )}
+        >
+          <div
+            className={cn(
+              'relative flex max-w-md min-w-0 flex-col items-start',
+              // Clears the backdrop behind the text.
+              'before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl',
+            )}
+          >
+            <div className="flex h-7 items-center gap-1.5 rounded-full border border-surface-border bg-surface px-2.5 text-caption font-medium text-muted-foreground">
+              <Icon size={14} aria-hidden />
+              {label}
+            </div>
+            <h2
+              id={titleId}
+              className="mt-4 text-title-lg text-balance [word-break:auto-phrase] @xl/intro:text-display-sm @5xl/intro:text-display"
+            >
+              {title}
+            </h2>
+            <p className="mt-3 text-pretty text-muted-foreground @xl/intro:text-body-lg">{description}</p>
+            <div className="mt-6 flex flex-wrap items-center gap-2">
+              {action}
+              {secondaryAction ?? <DocsLink docs={docs}>{t(($) => $.feature_intro.read_docs)}</DocsLink>}
+            </div>
+            {footer && <div className="mt-6 w-full">{footer}</div>}
+          </div>
+          <div className="min-w-0">{children}</div>
+        </div>
+      </div>
+    </section>
+  )
+}
+
+function DocsLink({ docs, children }: { docs: FeatureDocs; children: ReactNode }) {
+  const { getShareableUrl } = useNavigationActions()
+  const address = getShareableUrl(featureDocsHref(docs, useLocale()))
+  return (
+    <Button variant="outline" render={<a href={address} target="_blank" rel="noopener noreferrer" />}>
+      <BookOpen />
+      {children}
+    </Button>
+  )
+}
