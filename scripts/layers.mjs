@@ -49,6 +49,28 @@ export const layers = {
   'standins/command-line-tool': { may: ['packages/core'], instead: 'Put what both need into packages/core.' },
   'standins/desktop-shell': { may: [], instead: 'The stand-in knows nothing of the application.' },
 }
+
+/**
+ * Inside packages/views: the frame (rail, panels, menus) imports features, and features import the ground that all pages
+ * stand on. Never the other way round.
+ */
+const views = 'packages/views/src'
+const ground = ['layout', 'windowing', 'popups', 'pickers', 'modals', 'context-menu', 'navigation', 'platform']
+/** Loads each dialog from its feature on first use. */
+const dialogTable = `${views}/modals/modals.ts`
+
+/** @param {string} file @param {string} target */
+function floorFault(file, target) {
+  if (!within(file, [views]) || !within(target, [views]) || file === dialogTable) return undefined
+  const [home = '', away = ''] = [file, target].map((path) => path.slice(views.length + 1).split('/')[0])
+  if (home === away || ground.includes(away) || away === 'testing') return undefined
+  if (ground.includes(home))
+    return `${views}/${home} is ground that every feature stands on, so it may not import ${views}/${away}. Take what you need as a prop, move this file to ${views}/${away}, or move what both need to the ground or to packages/core.`
+  if (away === 'frame')
+    return `Features may not import the frame around them. Move what both need to the feature that owns it, or to ${views}/layout.`
+  return undefined
+}
+
 const knowElectron = ['apps/desktop/src/main', 'apps/desktop/src/preload', 'standins/desktop-shell']
 
 /** @param {string} path @param {string[]} folders */
@@ -76,7 +98,7 @@ export function importFault(file, wanted) {
     return `${own} may not import ${within(target, Object.keys(layers)) ?? away}. ${layers[own]?.instead ?? 'Its folder has no line in scripts/layers.mjs yet.'}`
   if (!name && home && away && home !== away)
     return `This path leaves its package. Import '${target.replace(/^\w+\/([^/]+)\/(src\/)?/, '@quorvel/$1/')}' instead.`
-  return undefined
+  return floorFault(file, target)
 }
 
 /** @param {any} context @returns {Record<string, (node: any) => void>} */

@@ -19,7 +19,7 @@ import { EditorSession } from './host/editor-session.ts'
 import type { LinkPowers } from './host/link-clicks.ts'
 import { NodeViews } from './host/node-views.tsx'
 import { createQuickActionSource } from './host/quick-action-source.ts'
-import { useLive } from './host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useOwnUploads } from './host/use-own-uploads.ts'
 import { useUploadingReports } from './host/use-uploading-reports.ts'
 import { LinkHoverCard } from './links/link-hover-card.tsx'
@@ -31,10 +31,10 @@ import { useLinkHover } from './links/use-link-hover.ts'
  */
 export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
   const { value, placeholder, ariaLabel, className, quickActionMenu, currentIssueId, selectionAction } = props
-  const host = useLive(props)
+  const host = useLatest(props)
   const { uploadRef, files } = useOwnUploads(host, props.attachments)
   const attachmentLinks = useOpenAttachmentLink(files)
-  const links = useLive(useLinkPowers(attachmentLinks.open))
+  const links = useLatest(useLinkPowers(attachmentLinks.open))
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)

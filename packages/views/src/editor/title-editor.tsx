@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useImperativeHandle, useLayoutEffect, useRef, useState, type Ref } from 'react'
 import type { Point } from './content-editor-handle.ts'
 import './editor.css'
-import { useLive } from './host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { TitleSession } from './title/title-session.ts'
 
 export interface TitleEditorProps {
@@ -33,7 +33,7 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   const { defaultValue = '', placeholder, className } = props
   const { t } = useT('editor')
   const label = placeholder || t(($) => $.title_editor.title_aria_label)
-  const host = useLive(props)
+  const host = useLatest(props)
   const [session] = useState(() => new TitleSession(host))
   const place = useRef<HTMLDivElement>(null)
 

@@ -1,5 +1,5 @@
 import { isTraditionalChinese } from '@quorvel/core/i18n/languages.ts'
-import { docsLocalePrefix } from '../frame/account-menu/outside-links.ts'
+import { docsLocalePrefix } from '../navigation/outside-links.ts'
 
 // Paths on the server's web site. Pass them to `getShareableUrl` to get a full URL.
 

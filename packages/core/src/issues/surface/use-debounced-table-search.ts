@@ -1,12 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useDebounced } from '../../lib/use-debounced.ts'
 
-/** The trimmed text once typing has paused. What is typed and taken back within the pause asks nothing. */
-export function useDebouncedTableSearch(value: string, delayMs = 250): string {
-  const text = value.trim()
-  const [settled, settle] = useState(text)
-  useEffect(() => {
-    const timer = setTimeout(() => settle(text), delayMs)
-    return () => clearTimeout(timer)
-  }, [text, delayMs])
-  return settled
-}
+/** The trimmed search text, once typing has paused. */
+export const useDebouncedTableSearch = (value: string, delayMs = 250): string => useDebounced(value.trim(), delayMs)

@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
 import { api } from '../../api/client.ts'
 import type { CommentTriggerPreview } from '../../api/endpoints/comments.ts'
+import { useDebounced } from '../../lib/use-debounced.ts'
 import { useLatest } from '../../lib/use-latest.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { useIsGuest } from '../../workspace/members.ts'
@@ -21,18 +21,6 @@ export function commentTriggerPreviewSignature(markdown: string): string {
     .filter(({ type }) => type !== 'issue')
     .map(({ type, id }) => `${type}:${id}`)
   return `nonempty|${[...new Set(tokens)].join(',')}`
-}
-
-/** A new mention counts once the person has paused; an emptied text counts at once. */
-function useDebouncedSignature(signature: string): string {
-  const [delayed, setDelayed] = useState(EMPTY)
-  if (signature === EMPTY && delayed !== EMPTY) setDelayed(EMPTY)
-  useEffect(() => {
-    if (signature === EMPTY) return undefined
-    const timer = setTimeout(() => setDelayed(signature), COMMENT_TRIGGER_PREVIEW_DEBOUNCE_MS)
-    return () => clearTimeout(timer)
-  }, [signature])
-  return signature === EMPTY ? EMPTY : delayed
 }
 
 interface PreviewOptions {
@@ -70,7 +58,8 @@ export function useCommentTriggerPreview({
 }: PreviewOptions): TriggerPreviewResult {
   const isGuest = useIsGuest(useWorkspaceId())
   const signature = commentTriggerPreviewSignature(content)
-  const delayed = useDebouncedSignature(signature)
+  // An emptied text ends the preview without the delay.
+  const delayed = useDebounced(signature, COMMENT_TRIGGER_PREVIEW_DEBOUNCE_MS, EMPTY)
   const latest = useLatest(content)
   const [parentKey, editingKey] = [parentId ?? '', editingCommentId ?? '']
   const read = useQuery({

@@ -3,7 +3,7 @@ import { holdLiveDoc } from '@quorvel/core/docs/live-docs.ts'
 import { useWS } from '@quorvel/core/realtime/ws-context.ts'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import type { EditorCollaboration } from '../../editor/extensions/options.ts'
-import { useLive } from '../../editor/host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { colorFor } from './collaborators.ts'
 import type { DocSession, DocSessionState } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
@@ -66,7 +66,7 @@ export function useDocCollab(
   const user = useAuthStore((state) => state.user)
   const userId = user?.id ?? ''
   const target = useMemo(() => ({ collabUrl, docId, userId, kind }), [collabUrl, docId, userId, kind])
-  const latestContent = useLive(content)
+  const latestContent = useLatest(content)
 
   const [settled, setSettled] = useState(() => settle(target))
   if (settled.key !== keyOf(target)) setSettled(settle(target))

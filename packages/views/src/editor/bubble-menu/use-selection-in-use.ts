@@ -2,7 +2,7 @@ import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import type { Editor } from '@tiptap/core'
 import type { Transaction } from '@tiptap/pm/state'
 import { useEffect, useState } from 'react'
-import { useLive } from '../host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { shouldShowBubbleMenu } from './should-show-bubble-menu.ts'
 
 /** Marks the menu and all that opens from it, wherever in the page that is drawn. */
@@ -11,7 +11,7 @@ export const TOOLBAR_PART = 'data-editor-toolbar-of'
 /** Whether there are selected words and somebody is at them: in the text or in the menu called `menuId`. */
 export function useSelectionInUse(editor: Editor, menuId: string, hasSelectionAction: boolean): boolean {
   const [isInUse, setIsInUse] = useState(false)
-  const hasAction = useLive(hasSelectionAction)
+  const hasAction = useLatest(hasSelectionAction)
 
   useEffect(() => {
     const stop = new AbortController()

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
-import { useLive } from '../host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { UploadGate } from './use-upload-gate.ts'
 
 /** Where the caret goes once a text is sent: nowhere, out of the editor, or back into it. */
@@ -27,7 +27,7 @@ export const defaultNormalize = (markdown: string): string =>
 
 /** Sends what is written, once for each press, and leaves it in place until the server has it. */
 export function useComposerSubmit(options: ComposerSubmitOptions) {
-  const latest = useLive(options)
+  const latest = useLatest(options)
   const [submitting, setSubmitting] = useState(false)
   const isInFlight = useRef(false)
   const isMounted = useRef(false)

@@ -1,14 +1,14 @@
 import type { Editor } from '@tiptap/core'
 import { useEffect } from 'react'
 import { hasUploadingNode } from '../utils/has-uploading-node.ts'
-import { useLive } from './use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 /** Tells whether files are on their way: at once, and whenever it changes. */
 export function useUploadingReports(
   editor: Editor | null,
   onChange: ((isUploading: boolean) => void) | undefined,
 ): void {
-  const latest = useLive(onChange)
+  const latest = useLatest(onChange)
   const isWanted = onChange !== undefined
   useEffect(() => {
     if (!editor || !isWanted) return undefined

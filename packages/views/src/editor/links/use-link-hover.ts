@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
-import { useLive } from '../host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 const SHOW_DELAY = 300
 const HIDE_DELAY = 150
@@ -30,7 +30,7 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
   const [hovered, setHovered] = useState<HoveredLink>({ visible: false, href: '', anchorEl: null })
   const cardRef = useRef<HTMLDivElement>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const disabled = useLive(isDisabled)
+  const disabled = useLatest(isDisabled)
 
   const onCardEnter = useCallback(() => clearTimeout(timer.current), [])
   const onCardLeave = useCallback(() => {

@@ -39,7 +39,7 @@ import {
 import { AppLink } from '../../navigation/app-link.tsx'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
-import { useOutsideLinks } from './outside-links.ts'
+import { useOutsideLinks } from '../../navigation/outside-links.ts'
 import { SubmenuLabel } from './submenu-label.tsx'
 import { useLanguageSwitch } from './use-language-switch.ts'
 

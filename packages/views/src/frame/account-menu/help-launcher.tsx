@@ -11,7 +11,7 @@ import {
 import { BookOpen, CircleQuestionMark, History, MessagesSquare } from 'lucide-react'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
-import { useOutsideLinks } from './outside-links.ts'
+import { useOutsideLinks } from '../../navigation/outside-links.ts'
 
 // placeholder: what is new, the public repository with its stars, and feedback
 export function HelpLauncher() {

@@ -6,7 +6,3 @@ export const usePanelScrollRef = (): RefObject<HTMLElement | null> | null => use
 
 /** Whether columns fade where they go on. Those beside a page have a hairline and need none. */
 export const PanelScrollFadeContext = createContext(false)
-
-/** False while anything around the reader is still opening or closing: what measures or scrolls waits for the final places. */
-export const PanelDisclosureSettledContext = createContext(true)
-export const usePanelDisclosureSettled = (): boolean => use(PanelDisclosureSettledContext)

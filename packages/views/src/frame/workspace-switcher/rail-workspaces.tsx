@@ -24,7 +24,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useWorkspaceList } from '../../workspace/use-workspace-list.ts'
 import { UnreadDot } from './unread-dot.tsx'
-import { WorkspaceAvatar } from './workspace-avatar.tsx'
+import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 import { WorkspaceRow } from './workspace-row.tsx'
 import { WorkspaceTileMenu } from './workspace-tile-menu.tsx'
 

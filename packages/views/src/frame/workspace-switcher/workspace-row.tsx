@@ -10,7 +10,7 @@ import type { MouseEvent } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { KbdGlyph } from '../../layout/keycaps/kbd-glyph.tsx'
 import { UnreadDot } from './unread-dot.tsx'
-import { WorkspaceAvatar } from './workspace-avatar.tsx'
+import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 
 interface WorkspaceRowProps {
   workspace: Workspace

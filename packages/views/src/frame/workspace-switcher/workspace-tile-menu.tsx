@@ -16,7 +16,7 @@ import { Link, Pin, PinOff, Settings, UserPlus } from 'lucide-react'
 import { toast } from 'sonner'
 import type { useRowMenu } from '../../popups/point-menu.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { WorkspaceAvatar } from './workspace-avatar.tsx'
+import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 
 interface WorkspaceTileMenuProps {
   workspace: Workspace

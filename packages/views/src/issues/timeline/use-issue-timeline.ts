@@ -16,7 +16,7 @@ import type { Comment } from '@quorvel/core/types/comment.ts'
 import { useEffect, useMemo } from 'react'
 import { toast } from 'sonner'
 import { blockedShortReasonLabel } from '../../editor/extensions/mention/blocked-reason-label.ts'
-import { useLive } from '../../editor/host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 /** The server's own words where it sent some. Ours say that the text is safe. */
 const textOf = (error: unknown, otherwise: string) =>
@@ -49,7 +49,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
   const { mutateAsync: remove } = useDeleteComment(issueId)
   const { mutateAsync: resolve } = useResolveComment(issueId)
   const { mutate: toggle } = useToggleCommentReaction(issueId)
-  const latest = useLive({ merged: data.merged, userId, t })
+  const latest = useLatest({ merged: data.merged, userId, t })
 
   const { threadError } = data
   useEffect(() => {

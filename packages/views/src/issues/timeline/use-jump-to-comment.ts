@@ -2,7 +2,7 @@ import { collectThreadCommentIds } from '@quorvel/core/issues/mutations/comment-
 import { useCommentCollapseStore, useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCallback, useEffect, useRef } from 'react'
-import { useLive } from '../../editor/host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { followEnd } from './rows/follow-end.ts'
 import { landOn } from './rows/land-on.ts'
 
@@ -26,7 +26,7 @@ export function useJumpToComment(
   timeline: readonly TimelineEntry[],
   landing: string | undefined,
 ): { jumpTo: (commentId: string) => void; toEnd: () => void } {
-  const latest = useLive({ scroller, timeline })
+  const latest = useLatest({ scroller, timeline })
   const stop = useRef(() => {})
   const jumpTo = useCallback(
     (commentId: string) => {

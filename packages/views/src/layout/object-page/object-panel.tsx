@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { ChevronRight } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
-import { PanelDisclosure } from '../../frame/panels/panel-disclosure.tsx'
+import { PanelDisclosure } from '../panel-disclosure.tsx'
 
 interface ObjectPanelSectionProps {
   title: string

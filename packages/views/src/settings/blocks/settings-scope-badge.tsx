@@ -3,7 +3,7 @@ import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.t
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Building2, CircleUser, Globe, Laptop } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { WorkspaceAvatar } from '../../frame/workspace-switcher/workspace-avatar.tsx'
+import { WorkspaceAvatar } from '../../workspace/workspace-avatar.tsx'
 
 /** Where a setting takes effect. */
 export type SettingsScope = 'account' | 'all-workspaces' | 'device' | WorkspaceScope

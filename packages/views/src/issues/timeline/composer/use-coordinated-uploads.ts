@@ -13,7 +13,7 @@ import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
 import type { UploadGate } from '../../../editor/hooks/use-upload-gate.ts'
-import { useLive } from '../../../editor/host/use-live.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
@@ -57,7 +57,7 @@ export function useCoordinatedUploads(
   isEditorReady: boolean,
 ): CoordinatedUploads {
   const { t } = useT('editor')
-  const latest = useLive({ binding, target })
+  const latest = useLatest({ binding, target })
   const isMounted = useRef(false)
   const shown = useRef(new Set<string>())
   const { registryKey } = binding

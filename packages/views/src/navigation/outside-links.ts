@@ -1,5 +1,5 @@
 import { useLocale } from '@quorvel/core/lib/use-t.ts'
-import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useNavigationActions } from './navigation-context.tsx'
 
 /** The part of a documentation address that names its language; English has none. */
 export const docsLocalePrefix = (locale: string): string => (locale === 'en' ? '' : `/${locale}`)

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { use, type ReactNode } from 'react'
-import { usePresence } from '../../popups/use-presence.ts'
-import { PanelDisclosureSettledContext } from './panel-contexts.ts'
+import { usePresence } from '../popups/use-presence.ts'
+import { PanelDisclosureSettledContext } from './panel-disclosure-settled.ts'
 
 interface PanelDisclosureProps {
   open: boolean
@@ -10,7 +10,7 @@ interface PanelDisclosureProps {
   children: ReactNode
 }
 
-/** Opens and closes in place. What is closed is gone, so that a folded list ends its queries. */
+/** Expands and collapses in place. Collapsed content is unmounted, so that its queries stop. */
 export function PanelDisclosure({ open, id, className, children }: PanelDisclosureProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(open)
   const isAroundSettled = use(PanelDisclosureSettledContext)
