@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { defaultStorage } from '../platform/storage.ts'
+import type * as workspaceIdentity from '../platform/workspace-identity.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { FileAttachment } from '../types/comment.ts'
+import type * as chatDrafts from './chat-draft-store.ts'
 import { DRAFT_NEW_SESSION, useChatDraftStore } from './chat-draft-store.ts'
 import { createChatStore } from './chat-store.ts'
 
@@ -109,6 +111,24 @@ describe('drafts', () => {
     expect(next.pendingSendRestores['s']?.map(({ id }) => id)).toEqual(['one', 'two'])
     await enter('other')
     expect(useChatDraftStore.getState()).toMatchObject({ inputDrafts: {}, pendingSendRestores: {} })
+  })
+
+  it('of two windows are both kept', async () => {
+    const { getState } = await reopen('acme')
+    const frame = document.createElement('iframe')
+    document.body.append(frame)
+    const page = frame.contentWindow as unknown as typeof globalThis
+    const load = async <Module>(path: string) => (await page.eval(`import('/packages/core/src/${path}')`)) as Module
+    const identity = await load<typeof workspaceIdentity>('platform/workspace-identity.ts')
+    const other = await load<typeof chatDrafts>('chat/chat-draft-store.ts')
+    identity.setCurrentWorkspace('acme', 'acme')
+    await Promise.resolve()
+
+    getState().setInputDraft('one', 'Written here')
+    other.useChatDraftStore.getState().setInputDraft('other', 'Written there')
+    frame.remove() // The page is told that it goes, and stores what it holds.
+    const kept = { one: 'Written here', other: 'Written there' }
+    expect((await reopen('acme')).getState().inputDrafts).toEqual(kept)
   })
 
   it('do not take back an upload that they no longer wait for', async () => {

@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { redactSecrets } from '../../../runs/transcript/redact-secrets.ts'
 import { RunElapsed } from './run-elapsed.tsx'
 import { RunStopControl } from './run-stop-control.tsx'
 import { RunRetryButton } from './run-retry-button.tsx'
@@ -60,7 +61,7 @@ export function InlineCommentRun({ run: { task }, replyTo }: InlineCommentRunPro
       </div>
       {replyTo}
       {task.status === 'failed' && task.error && (
-        <p className="pl-9 text-label font-normal wrap-anywhere text-muted-foreground">{task.error}</p>
+        <p className="pl-9 text-label font-normal wrap-anywhere text-muted-foreground">{redactSecrets(task.error)}</p>
       )}
     </div>
   )
