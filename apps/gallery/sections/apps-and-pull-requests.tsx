@@ -10,7 +10,6 @@ const pullRequests = [
   { checks_failed: 1, checks_total: 3 },
   { mergeable: 'conflicting' },
   { checks_rollup: 'pending', checks_passed: 2, checks_total: 5 },
-  { checks_rollup: 'pending', checks_passed: 2, checks_total: 5, snapshot_stale: true },
   { merge_state_status: 'behind' },
   { merge_state_status: 'blocked' },
   { merge_state_status: 'clean' },

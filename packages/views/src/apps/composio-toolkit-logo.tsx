@@ -38,7 +38,7 @@ interface LogoTileProps {
 function LogoTile({ addresses, letter, themeClass, className }: LogoTileProps) {
   const [failures, setFailures] = useState(0)
   const address = [...new Set(addresses)].filter(Boolean)[failures]
-  const tile = cn('size-8 flex-none rounded-sm', className, themeClass)
+  const tile = cn('size-8 flex-none rounded-sm text-label', className, themeClass)
   // The browser fetches no lazy image that is hidden, so only the theme on screen loads its logo.
   if (address)
     return (
@@ -53,10 +53,7 @@ function LogoTile({ addresses, letter, themeClass, className }: LogoTileProps) {
       />
     )
   return (
-    <span
-      aria-hidden
-      className={cn(tile, 'inline-flex items-center justify-center bg-muted text-label text-muted-foreground')}
-    >
+    <span aria-hidden className={cn(tile, 'inline-flex items-center justify-center bg-muted text-muted-foreground')}>
       {letter}
     </span>
   )
