@@ -84,13 +84,26 @@ export interface TimelineEntry extends CommentFields {
 
 export interface FileAttachment {
   id: string
+  /** Differs from the current one for a file that was linked from elsewhere. */
+  workspace_id?: string
   filename: string
+  /** As given at the upload. */
   content_type?: string
   size_bytes?: number
+  /** Where the file is stored, which the page can't always load. */
   url: string
+  /** To show the file from. It can expire; reading the record again renews it. */
   download_url?: string
+  /** Needs no session, and makes the server answer with a file to save. */
   attachment_download_url?: string
   /** What a text links to, where it differs from `url`. */
   markdown_url?: string
+  /** A smaller copy of an image. */
+  thumbnail_url?: string
+  /** Of an image, in pixels, if the server measured it. */
+  width?: number
+  height?: number
+  uploader_type?: string
+  uploader_id?: string
   created_at?: string
 }

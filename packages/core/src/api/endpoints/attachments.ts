@@ -4,10 +4,26 @@ import { createLogger } from '../../logger.ts'
 import type { FileAttachment } from '../../types/comment.ts'
 import { ApiError } from '../api-error.ts'
 import type { Http } from '../http.ts'
-import { record, text } from './fields.ts'
+import { maybe, record, text } from './fields.ts'
 import { bodyOf, callsOf, orElse, orFail, postForm } from './shapes.ts'
 
-export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({ id: z.string(), filename: text, url: text })
+export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({
+  id: z.string(),
+  filename: text,
+  url: text,
+  workspace_id: maybe(z.string()),
+  content_type: maybe(z.string()),
+  size_bytes: maybe(z.number()),
+  download_url: maybe(z.string()),
+  attachment_download_url: maybe(z.string()),
+  markdown_url: maybe(z.string()),
+  thumbnail_url: maybe(z.string()),
+  width: maybe(z.number()),
+  height: maybe(z.number()),
+  uploader_type: maybe(z.string()),
+  uploader_id: maybe(z.string()),
+  created_at: maybe(z.string()),
+})
 const attachment = orFail(AttachmentResponseSchema, 'Invalid attachment response')
 
 /** The file has more text than a preview can show. */

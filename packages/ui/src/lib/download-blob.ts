@@ -1,0 +1,11 @@
+/** Saves content that the page has made as a file. */
+export function downloadBlob(blob: Blob, filename: string): void {
+  const address = URL.createObjectURL(blob)
+  const link = document.createElement('a')
+  Object.assign(link, { href: address, download: filename, rel: 'noopener' })
+  document.body.append(link)
+  link.click()
+  link.remove()
+  // The download must have started before its address goes.
+  setTimeout(() => URL.revokeObjectURL(address), 0)
+}
