@@ -1,4 +1,5 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { places } from '../../../scripts/places.mjs'
@@ -24,7 +25,12 @@ mkdirSync(data, { recursive: true })
 const database = join(data, 'workspace.db')
 if (values.fresh) for (const ending of ['', '-wal', '-shm']) rmSync(database + ending, { force: true })
 
-const start = () => startServer({ data: database, port: Number(values.port), variant, practice: true })
+/** The port of the last start, unless it is taken: a session is only valid at the address where it began. */
+const portNote = join(data, 'port')
+const lastPort = existsSync(portNote) ? Number(readFileSync(portNote, 'utf8')) : 0
+const port = Number(values.port) || ((await isFree(lastPort)) ? lastPort : 0)
+
+const start = () => startServer({ data: database, port, variant, practice: true })
 const server = await start().catch((error: unknown) => {
   if (!(error instanceof OtherLayout)) throw error
   const aside = `${database}.${new Date().toISOString().slice(0, 16).replaceAll(':', '')}`
@@ -38,6 +44,7 @@ const note = join(data, 'server.json')
 const { url, wsUrl, token } = server
 writeFileSync(`${note}.new`, JSON.stringify({ url, wsUrl, appUrl: url, token, pid: process.pid }), { mode: 0o600 })
 renameSync(`${note}.new`, note)
+writeFileSync(portNote, new URL(url).port)
 console.log(`Workspace server: ${url}`)
 
 const stopStorm = values.storm ? startStorm(server.store, Number(values.storm)) : () => {}
@@ -49,3 +56,11 @@ async function stop() {
 }
 process.once('SIGTERM', () => void stop())
 process.once('SIGINT', () => void stop())
+
+function isFree(wanted: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const probe = createServer()
+    probe.once('error', () => resolve(false))
+    probe.listen(wanted, '127.0.0.1', () => probe.close(() => resolve(true)))
+  })
+}

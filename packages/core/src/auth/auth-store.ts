@@ -8,7 +8,7 @@ import { hasSessionToken, readSessionToken, removeSessionToken, storeSessionToke
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import type { User } from '../types/user.ts'
-import { forgetDataOwner } from './client-session-data.ts'
+import { forgetDataOwner, readDataOwner } from './client-session-data.ts'
 
 export type AuthStatus = 'authenticating' | 'authenticated' | 'unauthenticated' | 'recovering'
 
@@ -72,8 +72,17 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
     api.setToken(null)
   }
 
+  /** Whether there is a session that can't be used just now: the keychain is locked, or it belongs to another server. */
+  const hasUnusableSession = () => hasSessionToken(storage) && readSessionToken(storage) === null
+
   return createStore<AuthState>((set, get) => {
+    /** After a start with an unusable session, the tabs of its person are still there. */
+    let hasKeptTabs = false
+    const tearDown = () => (onSessionExpired ?? onLogout)?.()
+
     const begin = (user: User): User => {
+      if (hasKeptTabs && readDataOwner(storage) !== user.id) tearDown()
+      hasKeptTabs = false
       onLogin?.()
       identifyUser(user)
       set(signedIn(user))
@@ -135,13 +144,20 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       },
 
       sessionExpired() {
+        if (!cookieAuth && hasUnusableSession()) {
+          // Nobody has refused this session, so the next start may find it again, with its tabs.
+          api.setToken(null)
+          if (get().status === 'unauthenticated') return
+          hasKeptTabs = true
+          set({ ...signedOut, expired: true })
+          return
+        }
         const expired = get().status === 'authenticated' || hasSessionToken(storage)
         forgetToken()
         if (get().status === 'unauthenticated') return
         if (!cookieAuth) setCurrentWorkspace(null, null)
         resetAnalytics()
-        const tearDown = onSessionExpired ?? onLogout
-        tearDown?.()
+        tearDown()
         set({ ...signedOut, expired })
       },
 

@@ -9,6 +9,7 @@ import { workspaceKeys } from '../workspace/keys.ts'
 /** Whose drafts and settings lie in storage. A sign-out removes it, a lost session leaves it. */
 const OWNER_KEY = 'quorvel_data_owner'
 
+export const readDataOwner = (storage: StorageAdapter): string | null => storage.getItem(OWNER_KEY)
 export const forgetDataOwner = (storage: StorageAdapter): void => storage.removeItem(OWNER_KEY)
 
 /** Leaves nothing of the previous user in this page or in storage. */

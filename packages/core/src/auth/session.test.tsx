@@ -56,6 +56,7 @@ async function openPage(token?: string) {
   return {
     ...callbacks,
     signOut: () => signOut(),
+    unmount: () => page.unmount(),
     shows: (text: string) => expect.element(page.getByText(text)).toBeVisible(),
   }
 }
@@ -86,6 +87,30 @@ it('ends a session that the server refuses, once', async () => {
   expect(page.onSessionExpired).toHaveBeenCalledTimes(1)
   expect(page.onLogout).not.toHaveBeenCalled()
 })
+
+it.each([
+  { next: 'ann', resets: 0 },
+  { next: 'bob', resets: 1 },
+])(
+  'keeps a session and its tabs while the keychain is locked; they are reset $resets times for $next',
+  async ({ next, resets }) => {
+    const signedIn = await openPage('token-of-ann')
+    await signedIn.shows('authenticated Ann')
+    await signedIn.unmount()
+
+    vi.stubGlobal('desktopAPI', { sealSecret: () => null, openSecret: () => null })
+    localStorage.setItem(TOKEN, 'sealed:token-of-ann')
+    const page = await openPage()
+    await page.shows('unauthenticated nobody')
+    // A wrong sign-in code is answered like this, too.
+    useAuthStore.getState().sessionExpired()
+    expect(localStorage.getItem(TOKEN)).toBe('sealed:token-of-ann')
+    expect(page.onSessionExpired).not.toHaveBeenCalled()
+
+    await useAuthStore.getState().loginWithToken(`token-of-${next}`, () => false)
+    expect(page.onSessionExpired).toHaveBeenCalledTimes(resets)
+  },
+)
 
 it('waits for a server that is away, and asks once more for many signs of a network', async () => {
   faults = [

@@ -4,6 +4,7 @@ import {
   readSessionToken,
   removeSessionToken,
   sealStoredSessionToken,
+  setSessionServer,
   storeSessionToken,
 } from './session-token.ts'
 
@@ -60,4 +61,20 @@ it.each([
   storeSessionToken(storage, 'clear')
   sealStoredSessionToken(storage)
   expect([values.get(KEY), readSessionToken(storage)]).toEqual(['clear', 'clear'])
+})
+
+it('gives a token only to the server that issued it', () => {
+  setSessionServer('https://one.example')
+  storeSessionToken(storage, 'of one')
+  setSessionServer('https://two.example')
+  sealStoredSessionToken(storage)
+  expect([readSessionToken(storage), hasSessionToken(storage)]).toEqual([null, true])
+  setSessionServer('https://one.example')
+  expect(readSessionToken(storage)).toBe('of one')
+
+  setSessionServer('https://two.example')
+  storeSessionToken(storage, 'of two')
+  expect(readSessionToken(storage)).toBe('of two')
+  setSessionServer('https://one.example')
+  expect(readSessionToken(storage)).toBeNull()
 })

@@ -8,7 +8,7 @@ import { resetConfigStore } from '../config/config-store.ts'
 import { createLogger } from '../logger.ts'
 import { configureShortcutPlatform, configureShortcutRuntime } from '../shortcuts/shortcut-platform.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
-import { readSessionToken, sealStoredSessionToken } from '../platform/session-token.ts'
+import { readSessionToken, sealStoredSessionToken, setSessionServer } from '../platform/session-token.ts'
 
 export interface CoreOptions extends AuthCallbacks {
   apiBaseUrl: string
@@ -57,6 +57,7 @@ export function initCore({ apiBaseUrl, storage, cookieAuth = false, identity, ..
     ...(identity && { identity }),
   })
   setApiInstance(api)
+  setSessionServer(apiBaseUrl)
   setSchemaLogger(createLogger('api-schema'))
   if (!cookieAuth) sealStoredSessionToken(storage)
   const token = cookieAuth ? null : readSessionToken(storage)
