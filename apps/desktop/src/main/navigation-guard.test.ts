@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { describeScheme, isSafeExternalHttpUrl } from './external-url.ts'
-import { describeBlockedNavigation, isTrustedRendererURL } from './navigation-guard.ts'
+import { describeBlockedNavigation } from './navigation-guard.ts'
+import { isTrustedRendererURL } from './page-address.ts'
 
 it.each([
   ['https://team.example', true, 'scheme=https:'],

@@ -1,17 +1,8 @@
 import type { BrowserWindow } from 'electron'
 import { parseUrl } from '../shared/parse-url.ts'
 import { openExternalSafely } from './external-url.ts'
+import { isTrustedRendererURL } from './page-address.ts'
 import { push } from './page-door.ts'
-
-/** Whether a window that shows `trustedURL` may go to `url`. */
-export function isTrustedRendererURL(url: string, trustedURL: string): boolean {
-  const target = parseUrl(url)
-  const trusted = parseUrl(trustedURL)
-  if (!target || !trusted || target.protocol !== trusted.protocol) return false
-  if (trusted.protocol === 'file:') return target.host === trusted.host && target.pathname === trusted.pathname
-  // Not `origin`: it is the text "null" for every scheme of our own, so any two of them would look the same.
-  return target.host === trusted.host
-}
 
 /** Keeps a window on the application's page. Install it before the first load. */
 export function installNavigationGuard(window: BrowserWindow, trustedURL: string): void {

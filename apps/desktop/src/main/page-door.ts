@@ -1,5 +1,6 @@
 import { BrowserWindow, ipcMain, type IpcMainEvent, type IpcMainInvokeEvent, type WebContents } from 'electron'
 import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
+import { isTrustedRendererURL, pageAddress } from './page-address.ts'
 
 /**
  * The one door between pages and services. A service says what it answers; the door finds the window that asked. Values come
@@ -10,9 +11,9 @@ export interface Sender {
   page: WebContents
 }
 
-/** Only the application's own top frame may speak; frames inside it may not. */
+/** Only the application's own page may speak. Frames inside it may not, nor may another page, however it got into the window. */
 function senderOf({ sender: page, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): Sender | undefined {
-  if (senderFrame !== page.mainFrame) return undefined
+  if (senderFrame !== page.mainFrame || !isTrustedRendererURL(senderFrame.url, pageAddress())) return undefined
   const window = BrowserWindow.fromWebContents(page)
   return window ? { window, page } : undefined
 }

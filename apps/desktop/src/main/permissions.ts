@@ -1,5 +1,5 @@
 import type { Session } from 'electron'
-import { isTrustedRendererURL } from './navigation-guard.ts'
+import { isTrustedRendererURL } from './page-address.ts'
 
 /** What the application's own page may use. Everything else is refused, and frames inside the page get nothing. */
 const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write'])

@@ -1,14 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { pageAddress } from './page-address.ts'
-import type { Sender } from './page-door.ts'
 import { registerSecrets } from './secrets.ts'
 
-type Answer = (value: unknown, sender: Sender) => string | null
+type Answer = (value: unknown) => string | null
 
 const system = vi.hoisted(() => ({ hasKey: true, backend: 'gnome_libsecret', answers: new Map<string, Answer>() }))
 vi.mock('./page-door.ts', () => ({
   answerAtOnce: (channel: string, work: Answer) => void system.answers.set(channel, work),
-  push() {},
 }))
 vi.mock('electron', () => ({
   app: { isPackaged: true },
@@ -19,22 +16,18 @@ vi.mock('electron', () => ({
     decryptString: (sealed: Buffer) => sealed.toString().slice('key '.length),
   },
 }))
-const ask = (channel: string, value: unknown, url = pageAddress()) =>
-  system.answers.get(channel)!(value, { page: { mainFrame: { url } } } as Sender)
+const ask = (channel: string, value: unknown) => system.answers.get(channel)!(value)
 
 beforeEach(() => {
   Object.assign(system, { hasKey: true, backend: 'gnome_libsecret' })
   registerSecrets()
 })
 
-it('seals and opens for the application’s own pages only', () => {
+it('encrypts texts and nothing else', () => {
   const sealed = ask('secret:seal', 'a secret')
   expect(sealed).not.toContain('a secret')
   expect(ask('secret:open', sealed)).toBe('a secret')
-  for (const [channel, value] of Object.entries({ 'secret:seal': 'a secret', 'secret:open': sealed })) {
-    expect(ask(channel, value, 'https://team.example/')).toBeNull()
-    expect(ask(channel, { value })).toBeNull()
-  }
+  for (const channel of ['secret:seal', 'secret:open']) expect(ask(channel, { sealed })).toBeNull()
 })
 
 it.each([
