@@ -69,15 +69,6 @@ function provideBrowser() {
   process.env['CHROMIUM'] = browser
 }
 
-/** Electron's own program, where somebody fetched it (npx install-electron). */
-export function findElectron() {
-  const folder = join(places.root, 'node_modules/electron')
-  const name = join(folder, 'path.txt')
-  if (!existsSync(name)) return undefined
-  const program = join(folder, 'dist', readFileSync(name, 'utf8').trim())
-  return existsSync(program) ? program : undefined
-}
-
 /** Brings a fresh clone to the point where everything else can run. @param {{ browser: boolean }} needs */
 export function setUp({ browser }) {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)

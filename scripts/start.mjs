@@ -25,7 +25,8 @@ npm start -- --try NAME               a second run beside others, with folders o
 
 if (options.try) process.env['QUORVEL_TRY'] = options.try
 // After QUORVEL_TRY is set: the folders depend on it.
-const { failWith, findElectron, MissingTool, setUp } = await import('./setup.mjs')
+const { failWith, MissingTool, setUp } = await import('./setup.mjs')
+const { provideElectron, reasonAgainstElectron } = await import('./electron.mjs')
 const { places } = await import('./places.mjs')
 const { startDemonstrationServer } = await import('./demonstration-server.mjs')
 
@@ -33,14 +34,26 @@ const { startDemonstrationServer } = await import('./demonstration-server.mjs')
 const children = []
 
 /** @param {string} program @param {string[]} args @param {Record<string, string>} [environment] */
-function launch(program, args, environment = {}) {
-  const child = spawn(program, args, { cwd: places.root, stdio: 'inherit', env: { ...process.env, ...environment } })
+function launch(program, args, environment = {}, cwd = places.root) {
+  const env = { ...process.env, ...environment }
+  delete env['ELECTRON_RUN_AS_NODE'] // set by some editors' terminals; Electron would open no window
+  const child = spawn(program, args, { cwd, stdio: 'inherit', env })
   children.push(child)
   return child
 }
 
-/** @param {import('node:child_process').ChildProcess} child */
-const ended = (child) => new Promise((resolve) => child.once('exit', (code) => resolve(code ?? 0)))
+let isStopped = false
+
+/**
+ * Resolves with the exit code. An end by a signal is a failure, unless it was asked for here.
+ * @param {import('node:child_process').ChildProcess} child
+ * @returns {Promise<number>}
+ */
+const ended = (child) =>
+  new Promise((resolve) => {
+    child.once('exit', (code) => resolve(isStopped ? 0 : (code ?? 1)))
+    child.once('error', () => resolve(1))
+  })
 
 /** The newest change below a folder. @param {string} folder @returns {number} */
 function newestIn(folder) {
@@ -58,9 +71,10 @@ async function build() {
   const sources = ['apps/desktop', 'packages'].map((folder) => newestIn(join(places.root, folder)))
   if (existsSync(built) && statSync(built).mtimeMs > Math.max(...sources)) return
   console.log('Building …')
-  const code = await ended(
-    launch('npm', ['run', '--silent', 'build', '--workspace', 'apps/desktop', '--', '--logLevel', 'warn']),
-  )
+  // Not through npm, which on Windows can't be started without a shell.
+  const program = join(places.root, 'node_modules/electron-vite/bin/electron-vite.js')
+  const folder = join(places.root, 'apps/desktop')
+  const code = await ended(launch(process.execPath, [program, 'build', '--logLevel', 'warn'], {}, folder))
   if (code !== 0) throw new MissingTool('The build failed; the lines above say why.')
 }
 
@@ -91,28 +105,38 @@ const addressOf = (server) => {
   return { QUORVEL_DEV_API_URL: server.replace(/\/+$/, '') }
 }
 
+/** @param {Record<string, string>} environment @param {string | undefined} electron */
+async function runApplication(environment, electron) {
+  const main = [join(places.build, 'main/index.js'), `--user-data-dir=${places.profile}`]
+  if (electron) {
+    const started = Date.now()
+    const code = await ended(launch(electron, main, environment))
+    if (code === 0 || Date.now() - started > 5000) return code
+    // As on systems that don't allow its sandbox.
+    console.log('Electron ended at once; the lines above say why. The windows open in Chromium instead.')
+  }
+  setUp({ browser: true })
+  return ended(launch(process.execPath, [join(places.root, 'standins/desktop-shell/start.mjs'), ...main], environment))
+}
+
 function end() {
+  isStopped = true
   for (const child of children) if (child.exitCode === null) child.kill('SIGTERM')
 }
 process.once('SIGINT', end)
 process.once('SIGTERM', end)
 
 try {
-  const electron = findElectron()
-  setUp({ browser: !electron })
-  await build()
+  setUp({ browser: false })
+  const { platform, env } = process
+  const reason = reasonAgainstElectron(options, { platform, userId: process.getuid?.(), environment: env })
+  const [electron] = await Promise.all([reason ? undefined : provideElectron(), build()])
+  if (!electron) console.log(`The windows open in Chromium: ${reason ?? 'Electron could not be downloaded'}.`)
+
   /** @type {Record<string, string>} */
   const environment = options.server ? addressOf(options.server) : await startServer()
   if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
-
-  const main = join(places.build, 'main/index.js')
-  const profile = `--user-data-dir=${places.profile}`
-  const hasDisplay = process.platform !== 'linux' || process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY']
-  if (!hasDisplay) console.log('There is no display here: the application runs without showing its windows.')
-  const application = electron
-    ? launch(electron, [main, profile], environment)
-    : launch(process.execPath, [join(places.root, 'standins/desktop-shell/start.mjs'), main, profile], environment)
-  process.exitCode = Number(await ended(application))
+  process.exitCode = await runApplication(environment, electron)
   end()
 } catch (error) {
   end()

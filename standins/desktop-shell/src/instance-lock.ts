@@ -20,10 +20,9 @@ export class InstanceLock {
   readonly #server: Server
 
   constructor(folder: string, onLaunch: (launch: Launch) => void) {
-    const name = `desktop-shell-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`
-    const hasNamelessSockets = process.platform === 'linux'
-    this.#address = hasNamelessSockets ? `\0${name}` : join(tmpdir(), name)
-    if (!hasNamelessSockets) removeStaleSocket(this.#address)
+    this.#address = lockAddress(folder, process.platform)
+    const isFile = this.#address.startsWith(tmpdir())
+    if (isFile) removeStaleSocket(this.#address)
 
     this.#server = createServer((socket) => {
       const parts: Buffer[] = []
@@ -36,7 +35,7 @@ export class InstanceLock {
     // Known at once: the address is bound before listen returns.
     this.isHeld = this.#server.listening
     this.#server.unref()
-    if (this.isHeld && !hasNamelessSockets) writeFileSync(`${this.#address}.pid`, String(process.pid))
+    if (this.isHeld && isFile) writeFileSync(`${this.#address}.pid`, String(process.pid))
   }
 
   /** Resolves when the running application has it, or has gone. */
@@ -53,6 +52,13 @@ export class InstanceLock {
   release(): void {
     this.#server.close()
   }
+}
+
+/** Only macOS has sockets in the file system; the names of the others are freed with the process. */
+export function lockAddress(folder: string, platform: NodeJS.Platform): string {
+  const name = `desktop-shell-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`
+  if (platform === 'linux') return `\0${name}`
+  return platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
 }
 
 /** Where sockets are files, a killed process leaves its own behind. */

@@ -23,6 +23,8 @@ function nearestManifest(folder: string): { folder: string; name: string; versio
 /** What the run was started with. Tests change some of it while the application runs. */
 export const settings = {
   ...nearestManifest(dirname(process.argv[1] ?? process.cwd())),
+  /** `app.getAppPath()`. Started by file, an application has the folder of that file, not that of its package.json. */
+  folder: dirname(process.argv[1] ?? process.cwd()),
   /** The built pages: beside the built main process, unless told otherwise. */
   pages: env['DESKTOP_SHELL_PAGES'] ?? join(dirname(process.argv[1] ?? process.cwd()), '../renderer'),
   packaged: env['DESKTOP_SHELL_PACKAGED'] === '1',

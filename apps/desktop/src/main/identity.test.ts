@@ -7,7 +7,7 @@ const shell = vi.hoisted(() => ({
   setName: vi.fn<(name: string) => void>(),
   setPath: vi.fn<(name: string, path: string) => void>(),
   getPath: () => '/data',
-  commandLine: { getSwitchValue: () => '' },
+  commandLine: { getSwitchValue: vi.fn<() => string>(() => '') },
   setAsDefaultProtocolClient: vi.fn<(...values: unknown[]) => void>(),
 }))
 vi.mock('electron', () => ({ app: shell }))
@@ -41,4 +41,15 @@ it.each([
   Object.assign(process, { defaultApp: true, argv: ['shell', script] })
   takeIdentity()
   expect(shell.setAsDefaultProtocolClient.mock.calls).toEqual([['quorvel', process.execPath, [path]]])
+})
+
+it('keeps a relative profile folder, also for a start by a link', () => {
+  Object.assign(process, { defaultApp: true, argv: ['shell', '/main.js'] })
+  shell.commandLine.getSwitchValue.mockReturnValueOnce('profile')
+  takeIdentity()
+  const folder = join(process.cwd(), 'profile')
+  expect(shell.setPath.mock.calls).toEqual([['userData', folder]])
+  expect(shell.setAsDefaultProtocolClient.mock.calls).toEqual([
+    ['quorvel', process.execPath, ['/main.js', `--user-data-dir=${folder}`]],
+  ])
 })

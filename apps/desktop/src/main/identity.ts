@@ -20,14 +20,17 @@ export function takeIdentity(): void {
   const name = isDevelopment() ? developmentAppName() : desktopAppName()
   app.setName(name)
   const chosen = app.commandLine.getSwitchValue('user-data-dir')
-  if (chosen) app.setPath('userData', chosen)
+  if (chosen) app.setPath('userData', resolve(chosen))
   else if (isDevelopment()) app.setPath('userData', join(app.getPath('appData'), name))
-  registerScheme(desktopProtocol())
+  registerScheme(desktopProtocol(), chosen)
 }
 
-function registerScheme(protocol: string): void {
+function registerScheme(protocol: string, userData: string): void {
   const [, script] = process.argv
   // Started as a script, the system would otherwise open links with a bare shell that knows no application.
-  if (process.defaultApp && script) app.setAsDefaultProtocolClient(protocol, process.execPath, [resolve(script)])
-  else app.setAsDefaultProtocolClient(protocol)
+  if (process.defaultApp && script) {
+    // With the same profile, the link reaches the running application instead of starting another one.
+    const profile = userData ? [`--user-data-dir=${resolve(userData)}`] : []
+    app.setAsDefaultProtocolClient(protocol, process.execPath, [resolve(script), ...profile])
+  } else app.setAsDefaultProtocolClient(protocol)
 }

@@ -28,8 +28,12 @@ const clickMessage = ({ slug, itemId, chatSessionId, issueKey }: NativeNotificat
   ...(chatSessionId === undefined ? { issueKey } : { chatSessionId }),
 })
 
+/** More than any system lists for one application. */
+const heldNotifications = 100
+
 export function registerNotifications(powers: NotificationPowers): void {
-  // An object that nothing holds is collected, and its click with it.
+  // An object without references is garbage collected, and its click is lost. The "close" event doesn't mean that no click can
+  // follow: Windows also sends it when a notification moves to the notification centre.
   const shown = new Set<Notification>()
 
   function show(payload: NativeNotificationPayload) {
@@ -37,6 +41,8 @@ export function registerNotifications(powers: NotificationPowers): void {
     const notification = new Notification({ title: payload.title, body: payload.body })
     const forget = () => shown.delete(notification)
     shown.add(notification)
+    const [oldest] = shown
+    if (oldest && shown.size > heldNotifications) shown.delete(oldest)
 
     notification.on('click', () => {
       forget()
@@ -44,7 +50,6 @@ export function registerNotifications(powers: NotificationPowers): void {
       if (powers.authSessionGeneration() !== generation) return
       powers.dispatchToMainRenderer('inbox:open', clickMessage(payload), powers.findByWorkspace(payload.slug))
     })
-    notification.on('close', forget)
     notification.on('failed', (_event, error) => {
       forget()
       console.warn('Native notification delivery failed:', error)

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { net, protocol } from 'electron'
@@ -17,7 +18,7 @@ export function servePageFiles(folder = join(import.meta.dirname, '../renderer')
   if (!isNeeded()) return
   protocol.handle(pageScheme, (request) => {
     const file = fileFor(request.url, folder)
-    return file ? net.fetch(pathToFileURL(file).href) : new Response(null, { status: 404 })
+    return file && existsSync(file) ? net.fetch(pathToFileURL(file).href) : new Response(null, { status: 404 })
   })
 }
 

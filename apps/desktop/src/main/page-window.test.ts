@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { BrowserWindow } from 'electron'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { focusWindow, showWhenReady } from './page-window.ts'
 
 it.each([
@@ -9,8 +9,17 @@ it.each([
     when: 'its page could not be loaded',
     happen: ({ webContents }: BrowserWindow) => webContents.emit('did-fail-load'),
   },
+  {
+    when: 'its page has loaded and never reports a paint',
+    happen: ({ webContents }: BrowserWindow) => {
+      webContents.emit('did-finish-load')
+      vi.runAllTimers()
+    },
+  },
   { when: 'its page crashed', happen: ({ webContents }: BrowserWindow) => webContents.emit('render-process-gone') },
 ])('a window stays hidden until $when', ({ happen }) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const done: string[] = []
   const window = Object.assign(new EventEmitter(), {
     webContents: new EventEmitter(),

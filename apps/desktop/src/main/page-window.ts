@@ -63,6 +63,9 @@ export function loadRenderer(window: BrowserWindow): void {
   window.loadURL(address).catch((error: unknown) => devLog('load', error))
 }
 
+/** How long a loaded page may take to paint before its window appears all the same, in milliseconds. */
+const paintTimeLimit = 500
+
 const notYetShown = new WeakSet<Electron.BrowserWindow>()
 
 /**
@@ -77,6 +80,8 @@ export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
     window.show()
   }
   window.once('ready-to-show', appear)
+  // Under Wayland a hidden window may never report its first paint.
+  window.webContents.once('did-finish-load', () => setTimeout(appear, paintTimeLimit))
   window.webContents.once('did-fail-load', appear)
   window.webContents.once('render-process-gone', appear)
 }
