@@ -1,6 +1,6 @@
-import { queryOptions, useQueryClient } from '@tanstack/react-query'
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import type { QuickActionInput } from '../api/endpoints/catalog.ts'
+import type { QuickAction, QuickActionInput } from '../api/endpoints/catalog.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
@@ -16,6 +16,23 @@ export const quickActionListOptions = (ws: string, includeArchived = false) =>
     select: ({ quick_actions }) => quick_actions,
     enabled: ws !== '',
   })
+
+/** The actions that can be run. An empty list also while they are loading. */
+export function useActiveQuickActions(ws: string) {
+  const {
+    data = noActions,
+    isError,
+    refetch,
+  } = useQuery({
+    ...quickActionListOptions(ws),
+    select: selectActive,
+  })
+  return { actions: data, isError, refetch }
+}
+
+const noActions: readonly QuickAction[] = []
+const selectActive = ({ quick_actions }: { quick_actions: QuickAction[] }): readonly QuickAction[] =>
+  quick_actions.filter(({ status }) => status === 'active')
 
 /** None of the catalog's writes shows before its answer: the server trims prompts and works out who sees an action. */
 const useCatalogWrite = <Variables, Answer>(mutationFn: (variables: Variables) => Promise<Answer>) =>

@@ -6,6 +6,7 @@ import { forMembers } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
 import { createComment } from '../issues/edit-comments.ts'
+import { checkStart, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { squads } from './squads.ts'
 
@@ -69,6 +70,9 @@ export const quickActionRoutes = [
       return refuse(422, 'The agent of this quick action is gone. Choose another one.', {
         code: 'target_unavailable',
       })
+    // A refused action posts nothing.
+    const worker = workerOf(call, action.assignee_type, action.assignee_id)
+    if (worker) checkStart(call, worker.agentId)
     return store.commit(() => {
       change(call, quickActions, action.id, { fields: ({ use_count = 0 }) => ({ use_count: use_count + 1 }) })
       const mention = target ? `[@${target.name}](mention://${action.assignee_type}/${target.id}) ` : ''

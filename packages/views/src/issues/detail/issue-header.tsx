@@ -14,6 +14,7 @@ import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrum
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
+import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
@@ -44,6 +45,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
       }
       actions={
         <div className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+          {!isPeek && !isGuest && <QuickActionsMenu issueId={issue.id} />}
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
           {trailingActions}

@@ -4,6 +4,7 @@ import { useGitHubSettings } from '@quorvel/core/source-control/source-control-s
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import type { ReactNode } from 'react'
+import { QuickActionsSection } from '../quick-actions/quick-actions-section.tsx'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
 import { IssueSidebarAddRow } from '../sidebar/issue-sidebar-add-row.tsx'
 import { IssueSidebarFooter } from '../sidebar/issue-sidebar-footer.tsx'
@@ -32,8 +33,7 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
     properties: <IssuePropertiesSection issue={issue} update={update} />,
     parent: issue.parent_issue_id && <ParentIssueSection parentId={issue.parent_issue_id} update={update} />,
     relations: <IssueRelationsSection issue={issue} />,
-    // placeholder: what can be started on an issue with one click
-    quick_actions: null,
+    quick_actions: <QuickActionsSection issueId={issue.id} />,
     // placeholder: the rules that wake an agent for an issue
     wakeups: null,
     // placeholder: what plugins show beside an issue

@@ -254,7 +254,7 @@ it('offers to read a group again that did not load', async () => {
     <ListView {...props} statusPagination={new Map([['todo', { ...page1, loadMore: () => {} }]])} />
   )
   await render(<FixtureSurface fixture={createFixture({ issues: [] })} view={Broken} />)
-  await page.getByRole('button', { name: 'Could not load the issues. Try again' }).click()
+  await page.getByRole('button', { name: 'Could not load. Try again' }).click()
   expect(retry).toHaveBeenCalledOnce()
   expect(group('backlog').textContent).toContain('No issues with this status')
 })

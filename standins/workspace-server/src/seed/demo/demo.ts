@@ -15,8 +15,9 @@ import { addChats } from './chats.ts'
 import { addDocuments } from './documents.ts'
 import { addKnowHow } from './know-how.ts'
 import { addStandingWork } from './standing-work.ts'
-import { addFolders, addPullRequests, addQuickActions, addWorkflow } from './extras.ts'
+import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
 import type { PersonKey } from './people.ts'
+import { addQuickActions, pinThings } from './quick-access.ts'
 import { putUpShelves, type Shelves } from './shelves.ts'
 import { tellStory } from './story.ts'
 
@@ -42,6 +43,7 @@ export function seedDemo(store: Store, now: Date): void {
     addPullRequests(call)
     addWorkflow(call, cast, shelves)
     addQuickActions(call, cast)
+    pinThings(call, shelves)
     addFolders(call, shelves)
     addKnowHow(cast, now)
     addDocuments(cast, now)

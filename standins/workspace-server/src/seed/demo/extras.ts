@@ -95,29 +95,6 @@ export function addWorkflow(call: Call, cast: Cast, { projects }: Shelves): void
   change(call, projectTable, projects.mobile, { fields: () => ({ workflow_id: workflow.id }) })
 }
 
-export function addQuickActions(call: Call, cast: Cast): void {
-  const actions = records('quick_action')
-  for (const [name, agent, prompt] of [
-    [
-      'Summarise the discussion',
-      'otis',
-      'Summarise this discussion in five sentences: what was decided, and what is still open?',
-    ],
-    ['Find the cause', 'fern', 'Find the cause. Do not change anything yet; say where it is and how sure you are.'],
-    ['Try it on a phone', 'pico', 'Try this on the slowest phone we have and write down what happens.'],
-  ] as const)
-    insert(call, actions, {
-      workspace_id: call.workspace.id,
-      owner_id: call.userId,
-      name,
-      prompt,
-      visibility: 'public',
-      assignee_type: 'agent',
-      assignee_id: cast.actor(agent).id,
-      status: 'active',
-    })
-}
-
 export function addFolders(call: Call, { projects }: Shelves): void {
   const { store, workspace } = call
   for (const [name, held] of [

@@ -1,0 +1,27 @@
+import type { Lookup } from '@quorvel/core/lib/use-t.ts'
+import type { TriggerOutcome } from '@quorvel/core/types/comment.ts'
+
+export interface OutcomeMessage {
+  text: string
+  kind: 'success' | 'info' | 'error'
+}
+
+/** What came of a quick action, by the first outcome of its comment. */
+export function outcomeMessage(
+  outcome: Pick<TriggerOutcome, 'status'> | undefined,
+  name: string,
+  t: Lookup,
+): OutcomeMessage {
+  switch (outcome?.status) {
+    case 'queued':
+      return { kind: 'success', text: t(($) => $.detail.quick_action_queued, { name }) }
+    case 'coalesced':
+      return { kind: 'info', text: t(($) => $.detail.quick_action_coalesced, { name }) }
+    case 'deferred':
+      return { kind: 'info', text: t(($) => $.detail.quick_action_deferred, { name }) }
+    case 'blocked':
+      return { kind: 'error', text: t(($) => $.detail.quick_action_blocked, { name }) }
+    default:
+      return { kind: 'info', text: t(($) => $.detail.quick_action_posted) }
+  }
+}

@@ -1,0 +1,42 @@
+import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
+import { errorCode } from '@quorvel/core/api/error-code.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useRunQuickAction } from '@quorvel/core/quick-actions/quick-action-data.ts'
+import { toast } from 'sonner'
+import { outcomeMessage } from './outcome-message.ts'
+import { targetNameOf } from './quick-action-target.tsx'
+
+/** Resolves to whether the action's comment was posted. Never rejects. */
+export type RunQuickAction = (action: QuickAction) => Promise<boolean>
+
+/** For surfaces that stay: a refusal goes to `onBlocked`, which can open a dialog. Everything else is told in a toast. */
+export function useQuickActionRun(
+  issueId: string,
+  onBlocked: (action: QuickAction) => void,
+): { run: RunQuickAction; running: boolean } {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync, isPending } = useRunQuickAction(issueId)
+  const run: RunQuickAction = async (action) => {
+    try {
+      // Callbacks passed to `mutate` would be dropped when a menu unmounts; its promise still settles.
+      const comment = await mutateAsync({ quickActionId: action.id })
+      const { kind, text } = outcomeMessage(comment.trigger_outcomes?.[0], targetNameOf(action, t), t)
+      toast[kind](text)
+      return true
+    } catch (error) {
+      if (errorCode(error) === 'invocation_not_allowed') onBlocked(action)
+      else toast.error(failureText(error))
+      return false
+    }
+  }
+  return { run, running: isPending }
+}
+
+/** For surfaces that close as soon as an action is picked: a refusal is told in a toast too. */
+export function useQuickActionRunner(issueId: string): RunQuickAction {
+  const { t } = useT('issues')
+  return useQuickActionRun(issueId, ({ name }) => toast.error(t(($) => $.detail.quick_action_blocked_body, { name })))
+    .run
+}
