@@ -1,6 +1,4 @@
-import { useMemo } from 'react'
 import type { Workspace } from '../types/workspace.ts'
-import { useCurrentWorkspace } from '../workspace/current-workspace.ts'
 
 export interface GitHubSettings {
   enabled: boolean
@@ -25,12 +23,6 @@ export function deriveGitHubSettings(workspace: WithSettings): GitHubSettings {
     coAuthor: isOn('co_authored_by_enabled'),
     autoLinkPRs: isOn('github_auto_link_prs_enabled'),
   }
-}
-
-/** The switches of the current workspace. */
-export function useGitHubSettings(): GitHubSettings {
-  const workspace = useCurrentWorkspace()
-  return useMemo(() => deriveGitHubSettings(workspace), [workspace])
 }
 
 /** Merging leaves an issue's status alone. */

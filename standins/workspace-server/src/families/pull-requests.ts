@@ -1,4 +1,5 @@
 import type { IssuePullRequestsResponse, PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
+import { derivePRMergeStatus, PR_MERGE_STATUS_NONE } from '@quorvel/core/source-control/source-control-settings.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
 import { flag, optional, readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
@@ -24,24 +25,33 @@ export const pullRequestsOf = (store: Store, issueId: string): StoredPullRequest
     ])
     .flatMap(({ to_id }) => pullRequests.find(store, to_id) ?? [])
 
-/** What merging will do, by what has become of the pull requests. */
-function mergeState(pulls: StoredPullRequest[]): string {
-  if (pulls.some(({ state }) => state === 'open' || state === 'draft')) return 'waiting'
-  return pulls.every(({ state }) => state === 'merged') ? 'all_merged' : 'not_merged'
+const isOpen = ({ state }: StoredPullRequest) => state === 'open' || state === 'draft'
+
+/** What merging will do, and which pull requests decide that. */
+function mergeOutcome(pulls: StoredPullRequest[]): { state: string; named: StoredPullRequest[] } {
+  const open = pulls.filter(isOpen)
+  if (open.length > 0) return { state: 'waiting', named: open }
+  const refused = pulls.filter(({ state }) => state !== 'merged')
+  return refused.length > 0 ? { state: 'not_merged', named: refused } : { state: 'all_merged', named: pulls }
 }
 
-function answer({ store }: Pick<WorkspaceCall, 'store'>, issue: StoredIssue): IssuePullRequestsResponse {
+function answer(
+  { store, workspace }: Pick<WorkspaceCall, 'store' | 'workspace'>,
+  issue: StoredIssue,
+): IssuePullRequestsResponse {
   const found = pullRequestsOf(store, issue.id)
-  const open = found.filter(({ state }) => state === 'open' || state === 'draft')
+  const { state, named } = mergeOutcome(found)
   const isOff = issue.metadata['pr_auto_complete_disabled'] === true
+  const target = derivePRMergeStatus(workspace)
+  const settled = issue.status === target ? 'at_target' : isFinished(issue) ? 'terminal' : undefined
   return {
     pull_requests: found,
     auto_complete: {
-      state: isOff ? 'issue_disabled' : isFinished(issue) ? 'terminal' : mergeState(found),
-      pull_request_ids: (open.length > 0 ? open : found).map(({ id }) => id),
-      target_status: 'done',
+      state: isOff ? 'issue_disabled' : (settled ?? state),
+      pull_request_ids: named.map(({ id }) => id),
+      target_status: target,
       issue_disabled: isOff,
-      workspace_enabled: true,
+      workspace_enabled: target !== PR_MERGE_STATUS_NONE,
     },
   }
 }
@@ -66,7 +76,7 @@ export const pullRequestRoutes = [
     const seen = visible({ call, issue: 'i', today: '' })
     const rows = call.store.db.all<{ from_id: string; to_id: string }>(
       `SELECT from_id, to_id FROM links JOIN issues i ON i.id = from_id
-       WHERE kind = ? AND i.workspace_id = ? AND ${seen.sql} ORDER BY links.created_at`,
+       WHERE kind = ? AND i.workspace_id = ? AND ${seen.sql} ORDER BY links.created_at DESC`,
       [linked, call.workspace.id, ...seen.values],
     )
     const summaries: Record<string, StoredPullRequest[]> = {}
@@ -90,6 +100,7 @@ export const pullRequestRoutes = [
     return store.commit(() => {
       const issue = findIssue(call, params['id'] ?? '')
       linkPullRequest(call, issue.id, found.id)
+      change(call, pullRequests, found.id, { fields: () => ({ link_source: 'manual' }) })
       tell(call, news(issue))
       return answer(call, issue)
     })

@@ -1,6 +1,6 @@
 import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useGitHubSettings } from '@quorvel/core/source-control/source-control-settings.ts'
+import { useGitHubSettings } from '@quorvel/core/source-control/use-github-settings.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import type { ReactNode } from 'react'
