@@ -108,8 +108,8 @@ export function findCut(root: Element): string[] {
   while (texts.nextNode()) {
     const text = texts.currentNode
     if (!/[\p{L}\p{N}]/u.test(text.nodeValue ?? '') || !text.parentElement?.checkVisibility()) continue
-    // Formulas place their signs by hand.
-    if (text.parentElement.closest('.katex, .shimmer-window, .sr-only')) continue
+    // Formulas place their signs by hand. What is inert waits beside the box, as the next slide of a carousel does.
+    if (text.parentElement.closest('.katex, .shimmer-window, .sr-only, [inert]')) continue
     range.selectNodeContents(text)
     const { left, right } = range.getBoundingClientRect()
     for (const box of upFrom(text.parentElement)) {

@@ -56,7 +56,7 @@ export function FeatureIntros() {
         <FeatureIntro
           icon={ClockArrowUp}
           label={t(($) => $.nav.autopilots)}
-          title={words.noAutopilots}
+          title={words.connecting}
           description={words.autopilotText}
           action={
             <Button>

@@ -1,9 +1,9 @@
 import { isTraditionalChinese } from '@quorvel/core/i18n/languages.ts'
-import { docsLocalePrefix } from '../navigation/outside-links.ts'
+import { featureDocsHref } from '../layout/feature-intro/feature-docs.ts'
 
 // Paths on the server's web site. Pass them to `getShareableUrl` to get a full URL.
 
-export const daemonRuntimesDocsHref = (language: string): string => `/docs${docsLocalePrefix(language)}/daemon-runtimes`
+export const daemonRuntimesDocsHref = (language: string): string => featureDocsHref('daemon-runtimes', language)
 
 /** Anchors are generated from the translated headings. */
 const ANCHORS = [

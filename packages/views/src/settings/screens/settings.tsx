@@ -9,7 +9,7 @@ import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
-import { settingsHref } from '../navigation/settings-address.ts'
+import { resolveSettingsLocation, settingsHref } from '../navigation/settings-address.ts'
 import { SettingsPageFrame } from '../navigation/settings-page-frame.tsx'
 import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
 
@@ -21,7 +21,7 @@ export interface SettingsNavigationPage {
   content: ReactNode
 }
 
-// placeholder: search in the settings, retired addresses, and the landing on one setting
+// placeholder: search in the settings, the way on to the Apps page, and the landing on one setting
 export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: SettingsNavigationPage[] }) {
   const { t } = useT('settings')
   const { t: layout } = useT('layout')
@@ -42,7 +42,8 @@ export function SettingsPage({ extraDeviceTabs = [] }: { extraDeviceTabs?: Setti
     { name: workspace?.name ?? t(($) => $.page.workspace_fallback), pages: workspaceTabs.map(page) },
   ].filter(({ pages }) => pages.length > 0)
   const pages = groups.flatMap((group) => group.pages)
-  const shown = pages.find(({ value }) => value === searchParams.get('tab')) ?? pages[0]
+  const { tab } = resolveSettingsLocation(searchParams)
+  const shown = pages.find(({ value }) => value === tab) ?? pages[0]
 
   return (
     <div className="flex h-full">
