@@ -48,3 +48,19 @@ export function preprocessFileCards(markdown: string, cdnDomain: string): string
     return indent + (href ? fileCardElement(href, unescapeMarkdownLabel(name!)) : fileCardElement(address!, label!))
   })
 }
+
+export interface WrittenFileCard {
+  index: number
+  end: number
+  href: string
+  filename: string
+}
+
+/** The lines of a stored text that are file cards, also those inside code. Older cards, which are plain links, are left out. */
+export function findFileCards(markdown: string): WrittenFileCard[] {
+  return Array.from(markdown.matchAll(possibleCard)).flatMap(({ 0: line, 1: indent = '', 2: text = '', index }) => {
+    const [, name, href] = cardLine.exec(text) ?? []
+    if (href === undefined) return []
+    return [{ index: index + indent.length, end: index + line.length, href, filename: unescapeMarkdownLabel(name!) }]
+  })
+}

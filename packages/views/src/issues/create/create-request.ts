@@ -1,7 +1,7 @@
 import type { IssueCreateInput } from '@quorvel/core/api/endpoints/issue-create.ts'
 import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
-import { referencesAttachment } from '../timeline/composer/use-draft-composer.ts'
+import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { CreateFields } from './use-create-fields.ts'
 
 export interface CreatePlace {
@@ -19,7 +19,7 @@ export function createRequest(
 ): IssueCreateInput {
   const description = manual.description.trim()
   // A file that was taken out of the text again does not come along.
-  const files = uploadedAttachments(shared.attachments).filter((file) => referencesAttachment(description, file))
+  const files = uploadedAttachments(shared.attachments).filter((file) => contentReferencesAttachment(description, file))
   const properties = Object.entries(fields.properties).filter(([, value]) => value !== undefined && value !== null)
   return {
     title,

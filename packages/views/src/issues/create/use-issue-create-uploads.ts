@@ -4,7 +4,7 @@ import { useMemo, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import type { UploadGate } from '../../editor/hooks/use-upload-gate.ts'
 import { useCoordinatedUploads, type UploadBinding } from '../timeline/composer/use-coordinated-uploads.ts'
-import { referencesAttachment } from '../timeline/composer/use-draft-composer.ts'
+import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { CreateMode } from './create-mode-store.ts'
 
 const store = () => useIssueDraftStore.getState()
@@ -49,7 +49,7 @@ export function pruneIssueCreateUploads(): void {
   const left = shared.attachments.filter(
     (upload) =>
       upload.status !== 'uploaded' ||
-      [manual.description, agent.prompt].some((text) => referencesAttachment(text, upload.attachment)),
+      [manual.description, agent.prompt].some((text) => contentReferencesAttachment(text, upload.attachment)),
   )
   if (left.length < shared.attachments.length) keep(left)
 }

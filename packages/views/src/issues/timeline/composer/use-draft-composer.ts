@@ -1,6 +1,6 @@
 import { type CommentDraft, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
-import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { useEffect, useRef, useState } from 'react'
+import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
 import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
@@ -15,10 +15,6 @@ export interface DraftComposerOptions {
   onSubmit: (content: string, attachmentIds: string[] | undefined) => Promise<string | false>
   onAccepted?: ((commentId: string) => void) | undefined
 }
-
-/** Whether a text still shows or links a file. */
-export const referencesAttachment = (markdown: string, { id, url, markdown_url }: FileAttachment): boolean =>
-  [id, url, markdown_url].some((part) => part && markdown.includes(part))
 
 const drafts = () => useCommentDraftStore.getState()
 const draftOf = (key: string): CommentDraft | undefined => drafts().drafts[key]
@@ -63,7 +59,7 @@ export function useDraftComposer({ issueId, draftKey, onSubmit, onAccepted }: Dr
     async onSubmit(text) {
       keepLastWords()
       const draft = draftOf(draftKey)
-      const ids = uploads.attachments.filter((file) => referencesAttachment(text, file)).map(({ id }) => id)
+      const ids = uploads.attachments.filter((file) => contentReferencesAttachment(text, file)).map(({ id }) => id)
       const commentId = await onSubmit(text, ids.length > 0 ? ids : undefined)
       if (commentId === false) return false
       sent.current = { draft, commentId, isCleared: false }

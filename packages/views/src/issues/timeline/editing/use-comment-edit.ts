@@ -9,14 +9,17 @@ import type { ContentEditorHandle } from '../../../editor/content-editor-handle.
 import { defaultNormalize, useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
 import { useUploadGate } from '../../../editor/hooks/use-upload-gate.ts'
 import { useCommentUploads } from '../composer/use-comment-uploads.ts'
-import { referencesAttachment } from '../composer/use-draft-composer.ts'
 import { useTimelineHost } from '../timeline-host.ts'
-import { standaloneAttachments } from './standalone-attachments.ts'
+import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 
 const sameIdSet = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((id) => other.includes(id))
 
 const drafts = () => useCommentDraftStore.getState()
+
+/** Files that stay with the comment whatever becomes of its text, also second uploads that aren't shown below it. */
+const unreferencedIds = ({ content = '', attachments = [] }: TimelineEntry) =>
+  attachments.filter((file) => !contentReferencesAttachment(content, file)).map(({ id }) => id)
 
 /** A comment that is being changed. What was typed and neither saved nor thrown away is there again the next time. */
 export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
@@ -33,7 +36,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const [isConflict, setConflict] = useState(false)
   // Whoever chooses between the versions has seen the latest one.
   if (isConflict && base !== stored) setBase(stored)
-  const [retainedIds, setRetainedIds] = useState(() => standaloneAttachments(entry).map(({ id }) => id))
+  const [retainedIds, setRetainedIds] = useState(() => unreferencedIds(entry))
   const isCancelled = useRef(false)
   const [isReady, setReady] = useState(false)
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, isReady)
@@ -63,7 +66,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       keepLastWords()
       submitted.current = { draft: draftNow(), text }
       const ids = files
-        .filter((file) => referencesAttachment(text, file) || retainedIds.includes(file.id))
+        .filter((file) => contentReferencesAttachment(text, file) || retainedIds.includes(file.id))
         .map(({ id }) => id)
       const before = (entry.attachments ?? []).map(({ id }) => id)
       if (text === defaultNormalize(stored) && sameIdSet(ids, before)) return true

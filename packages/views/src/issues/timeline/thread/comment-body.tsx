@@ -3,8 +3,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
 import { Attachment } from '../../../editor/attachments/attachment.tsx'
+import {
+  orderStandaloneAttachments,
+  selectStandaloneAttachments,
+} from '../../../editor/attachments/standalone-attachments.ts'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
-import { standaloneAttachments } from '../editing/standalone-attachments.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 
 // placeholder: notes on marked passages, and what became of a comment that was handed to a running agent
@@ -13,7 +16,7 @@ export function CommentBody({ entry }: { entry: TimelineEntry }) {
   const { getActorName } = useActorName()
   const { userId, actions } = useTimelineHost()
   const { id, reactions = [], attachments, content = '', actor_type, actor_id, actor_name } = entry
-  const files = standaloneAttachments(entry)
+  const files = orderStandaloneAttachments(selectStandaloneAttachments(content, attachments))
   return (
     <div className="pl-9">
       <div

@@ -1,0 +1,41 @@
+import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { addressesOf, normalizeDestination } from './attachment-url.ts'
+
+const withoutQuery = (address: string) => address.replace(/[?#][^]*$/, '')
+
+/** Whether a text still shows or links a file, by any address that it may be written under. */
+export const contentReferencesAttachment = (content: string, attachment: FileAttachment): boolean =>
+  addressesOf(attachment)
+    .map(withoutQuery)
+    .some((address) => address !== '' && (content.includes(address) || content.includes(normalizeDestination(address))))
+
+/** The files that a text doesn't show by itself. A second upload of a file that it does show is left out. */
+export function selectStandaloneAttachments(
+  content: string,
+  attachments: readonly FileAttachment[] = [],
+): FileAttachment[] {
+  if (!content) return [...attachments]
+  const referenced = new Set(attachments.filter((file) => contentReferencesAttachment(content, file)))
+  return attachments.filter(
+    (file) =>
+      !referenced.has(file) &&
+      !attachments.some(
+        (other) =>
+          other.id !== file.id &&
+          referenced.has(other) &&
+          other.filename === file.filename &&
+          other.content_type === file.content_type &&
+          other.size_bytes === file.size_bytes,
+      ),
+  )
+}
+
+export const standaloneAttachmentGroup = ({ content_type = '', filename }: FileAttachment): 'image' | 'file' =>
+  getPreviewKind(content_type, filename) === 'image' ? 'image' : 'file'
+
+/** Images first, then files, as they are laid out below a text. The viewer steps through them in the same order. */
+export const orderStandaloneAttachments = (attachments: readonly FileAttachment[]): FileAttachment[] =>
+  (['image', 'file'] as const).flatMap((group) =>
+    attachments.filter((file) => standaloneAttachmentGroup(file) === group),
+  )
