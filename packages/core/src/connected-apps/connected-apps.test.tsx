@@ -61,7 +61,7 @@ it("shows an agent's new apps at once, and rolls back only that agent when the s
 it('sends the saves of one agent in their order, and refetches a list that no response told', async () => {
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), [])
   const sent: string[] = []
-  const first = Promise.withResolvers<undefined>()
+  const first = Promise.withResolvers<{ apps: unknown[] }>()
   useFakeApi({
     updateAgentApps: (_agentId: string, { apps }: { apps: AgentAppInput[] }) => {
       sent.push(apps.map(({ toolkit_slug }) => toolkit_slug).join())
@@ -72,8 +72,10 @@ it('sends the saves of one agent in their order, and refetches a list that no re
   const saves = [[app('mail')], [app('mail'), app('chat')]].map((apps) => save.current.mutateAsync({ apps }))
   await expect.poll(() => listOf('fox')).toEqual(['mail', 'chat'])
   expect(sent).toEqual(['mail'])
-  first.resolve(undefined)
-  await Promise.all(saves)
+  first.resolve({ apps: owned('fox', 'mail') })
+  await saves[0]
+  expect(listOf('fox')).toEqual(['mail', 'chat'])
+  await saves[1]
   expect(sent).toEqual(['mail', 'mail,chat'])
   expect(isStale(connectedAppsKeys.agentApps('ws', 'fox'))).toBe(true)
 })

@@ -49,13 +49,14 @@ export function useUpdateAgentApps(agentId: string) {
       return previous
     },
     onSuccess(saved) {
+      // The next save of this agent has written its own list meanwhile, and will settle it. The same holds for a failure.
+      if (hasOtherSave(savesOfAgent)) return
       if (saved) {
         writeToOverview(saved.apps)
         writeEntry<AgentApp[]>(client, listKey, saved.apps)
       } else refresh(client, listKey, { exact: true })
     },
     onError(_error, _input, previous) {
-      // The next save of this agent has written its own list meanwhile, and will settle it.
       if (hasOtherSave(savesOfAgent)) return
       if (previous?.inOverview) writeToOverview(previous.inOverview)
       if (previous?.list) writeEntry<AgentApp[]>(client, listKey, previous.list)
