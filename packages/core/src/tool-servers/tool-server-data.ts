@@ -1,7 +1,7 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { queryOptions, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { refresh } from '../cache/entries.ts'
+import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 
@@ -41,13 +41,7 @@ export function useUpdateWorkspaceMcpServer(ws: string) {
   const families = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
   return useWorkspaceMutation({
     mutationFn: ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
-    async onSettled() {
-      for (const family of families) refresh(client, family)
-      const reads = families.flatMap((queryKey) =>
-        client.getQueryCache().findAll({ queryKey, fetchStatus: 'fetching' }),
-      )
-      await Promise.allSettled(reads.flatMap(({ promise }) => promise ?? []))
-    },
+    onSettled: () => refreshAndWait(client, families),
   })
 }
 
