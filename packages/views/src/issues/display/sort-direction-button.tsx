@@ -1,0 +1,14 @@
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { ArrowUpDown } from 'lucide-react'
+
+interface SortDirectionButtonProps {
+  /** The current direction in words: see `sortDirectionLabelKey`. */
+  label: string
+  onClick: () => void
+}
+
+export const SortDirectionButton = ({ label, onClick }: SortDirectionButtonProps) => (
+  <IconButton variant="outline" label={label} tooltipSide="bottom" onClick={onClick}>
+    <ArrowUpDown />
+  </IconButton>
+)
