@@ -18,11 +18,11 @@ const items = page.getByRole('menuitem')
 it('a row shows no menu to a pointer that hovers, and is not pressed with the menu', async () => {
   const onRow = vi.fn<() => void>()
   await render(
-      {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
-      <div onClick={onRow} onPointerDown={onRow}>
-        <RowActionsMenu label="Actions" groups={groups} />
-        <RowActionsMenu label="Nothing to do" groups={[[], []]} />
-      </div>
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
+    <div onClick={onRow} onPointerDown={onRow}>
+      <RowActionsMenu label="Actions" groups={groups} />
+      <RowActionsMenu label="Nothing to do" groups={[[], []]} />
+    </div>,
   )
   const trigger = page.getByLabelText('Actions')
   await expect.element(trigger).not.toBeVisible()
@@ -39,12 +39,12 @@ it('a row shows no menu to a pointer that hovers, and is not pressed with the me
 function List({ actions = groups }: { actions?: MenuAction[][] }) {
   const [menu, setMenu] = useState<RowMenuState>({ open: true, point: { x: 40, y: 60 } })
   return (
-      <RowActionsPointMenu
-        menu={menu}
-        onOpenChange={(open) => setMenu((current) => ({ ...current, open }))}
-        groups={actions}
-        trailing={<p>More</p>}
-      />
+    <RowActionsPointMenu
+      menu={menu}
+      onOpenChange={(open) => setMenu((current) => ({ ...current, open }))}
+      groups={actions}
+      trailing={<p>More</p>}
+    />
   )
 }
 
