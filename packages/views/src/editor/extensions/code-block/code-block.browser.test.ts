@@ -42,13 +42,10 @@ it('colours the end of a long text when there is time, also if it changed meanwh
   expect(element.querySelectorAll('pre [class*="hljs-"] [class*="hljs-"]')).toHaveLength(0)
 })
 
-it('takes a language with signs in its name, and indents by Tab', () => {
+it('takes a language with signs in its name', () => {
   const { editor, markdown } = mountEditor('')
   typeText(editor, '```c++ a')
-  pressKey(editor, 'Enter')
-  pressKey(editor, 'Tab')
-  typeText(editor, 'b')
-  expect(markdown()).toBe('```c++\na\n  b\n```')
+  expect(markdown()).toBe('```c++\na\n```')
 })
 
 /** Shows a drawing in place of the code, until it is asked for the source. */

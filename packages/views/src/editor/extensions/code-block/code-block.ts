@@ -32,4 +32,4 @@ export const CodeBlockExtension = CodeBlockSchema.extend({
       Enter: (key) => openBlockSource(editor, name) || (base['Enter']?.(key) ?? false),
     }
   },
-}).configure({ enableTabIndentation: true, tabSize: 2 })
+})

@@ -1,6 +1,7 @@
+import scala from 'highlight.js/lib/languages/scala'
 import { common, createLowlight } from 'lowlight'
 
-const baseLowlight = createLowlight(common)
+const baseLowlight = createLowlight({ ...common, scala })
 
 /** The grammars of code in texts. Code in a language that none of them knows stays plain: guessing would try them all at every key. */
 export const codeLowlight = {

@@ -1,0 +1,117 @@
+import { fileExtension } from '@quorvel/core/attachments/preview-kind.ts'
+import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
+import { codeLowlight, type CodeGrammars } from '../editor/extensions/code-block/code-lowlight.ts'
+
+type TokenTree = ReturnType<CodeGrammars['highlight']>
+type Token = TokenTree['children'][number]
+type TokenElement = Extract<Token, { type: 'element' }>
+
+const normalizeLanguage = (language = '') => language.trim().toLowerCase()
+
+/** The tokens of a text. A missing or unknown language means plain text, never a guess. */
+export function highlightCode(value: string, language?: string): TokenTree {
+  const name = normalizeLanguage(language)
+  return codeLowlight.highlight(name && codeLowlight.registered(name) ? name : 'plaintext', value)
+}
+
+/** For the content of an element; quotes stay as they are. */
+export const escapeHtml = (text: string): string =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+function wrapInTag({ tagName, properties }: TokenElement, html: string): string {
+  const classes = properties['className']
+  return `<${tagName}${Array.isArray(classes) ? ` class="${classes.join(' ')}"` : ''}>${html}</${tagName}>`
+}
+
+function toHtml(tokens: readonly Token[]): string {
+  let html = ''
+  for (const token of tokens) {
+    if (token.type === 'text') html += escapeHtml(token.value)
+    else if (token.type === 'element') html += wrapInTag(token, toHtml(token.children))
+  }
+  return html
+}
+
+const HIGHLIGHTED_HTML_LIMIT = 300
+const highlightedHtml = new RecentlyUsedMap<string, string>(HIGHLIGHTED_HTML_LIMIT)
+
+/** Cached, since blocks mount again whenever a list brings their row back. Throws what the grammar throws. */
+export const highlightCodeHtml = (value: string, language?: string): string =>
+  highlightedHtml.getOrMake(`${normalizeLanguage(language)}\0${value}`, () =>
+    toHtml(highlightCode(value, language).children),
+  )
+
+/** Null when highlighting fails; the caller then shows the text as it is. */
+export function highlightBlock(text: string, language?: string): string | null {
+  try {
+    return toHtml(highlightCode(text, language).children)
+  } catch {
+    return null
+  }
+}
+
+/**
+ * The HTML of each line, which closes every tag that it opens. The text is highlighted as one, so that comments and strings over several
+ * lines are recognised. Null when highlighting fails.
+ */
+export function highlightToLines(text: string, language?: string): string[] | null {
+  const lines = ['']
+  const walk = (tokens: readonly Token[], around: readonly TokenElement[]) => {
+    for (const token of tokens) {
+      if (token.type === 'element') walk(token.children, [...around, token])
+      if (token.type !== 'text') continue
+      token.value.split('\n').forEach((piece, index) => {
+        if (index > 0) lines.push('')
+        if (piece)
+          lines[lines.length - 1] += around.reduceRight((html, element) => wrapInTag(element, html), escapeHtml(piece))
+      })
+    }
+  }
+  try {
+    walk(highlightCode(text, language).children, [])
+    return lines
+  } catch {
+    return null
+  }
+}
+
+const extensionsByGrammar = {
+  bash: 'bash sh zsh',
+  c: 'c h',
+  cpp: 'cc cpp hpp',
+  csharp: 'cs',
+  css: 'css',
+  go: 'go',
+  ini: 'toml',
+  java: 'java',
+  javascript: 'cjs js jsx mjs',
+  json: 'json',
+  kotlin: 'kt',
+  lua: 'lua',
+  markdown: 'md',
+  perl: 'pl',
+  php: 'php',
+  python: 'py',
+  r: 'r',
+  ruby: 'rb',
+  rust: 'rs',
+  scala: 'scala',
+  scss: 'scss',
+  sql: 'sql',
+  swift: 'swift',
+  typescript: 'ts tsx',
+  xml: 'htm html xml',
+  yaml: 'yaml yml',
+}
+
+const LANGUAGE_BY_EXTENSION = new Map(
+  Object.entries(extensionsByGrammar).flatMap(([grammar, extensions]) =>
+    extensions.split(' ').map((extension) => [extension, grammar]),
+  ),
+)
+
+export const languageForPath = (path: string): string | undefined => LANGUAGE_BY_EXTENSION.get(fileExtension(path))
+
+/** Lines that the style sheet numbers. */
+export const numberedLinesHtml = (lines: readonly string[]): string =>
+  lines.map((line, index) => `<span class="code-line" data-line="${index + 1}"><span>${line}</span></span>`).join('')
