@@ -47,7 +47,7 @@ export interface EmbedTheme {
   colorScheme: 'light' | 'dark'
 }
 
-interface EmbedThemeOptions {
+export interface EmbedThemeOptions {
   /** The custom property that stands in for `--background`. */
   background?: string
 }
