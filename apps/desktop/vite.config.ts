@@ -9,6 +9,8 @@ import { startCode } from './start-code.ts'
 /** The pages alone: used by electron-vite, by `vite` for work in a plain browser, and by the browser tests. */
 export default defineConfig({
   root: join(places.root, 'apps/desktop/src/renderer'),
+  // Named, because the browser tests have another root.
+  publicDir: join(places.root, 'apps/desktop/src/renderer/public'),
   cacheDir: join(places.cache, 'pages'),
   plugins: [react(), tailwindcss(), startCode(), compileAhead()],
   // Not strict: the next developer gets the next free port.

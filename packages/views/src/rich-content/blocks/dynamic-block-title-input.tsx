@@ -1,0 +1,71 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { useRef, useState, type KeyboardEvent } from 'react'
+
+interface DynamicBlockTitleInputProps {
+  title: string | undefined
+  /** Stands in where there is no title. */
+  kindLabel: string
+  onChange: (title: string) => void
+}
+
+const startEditing = (field: HTMLInputElement | null) => {
+  field?.focus({ preventScroll: true })
+  field?.select()
+}
+
+/** A button that shows the title, and a field while it is being changed. */
+export function DynamicBlockTitleInput({ title, kindLabel, onChange }: DynamicBlockTitleInputProps) {
+  const { t } = useT('editor')
+  const [text, setText] = useState<string>()
+  const isDiscarded = useRef(false)
+
+  if (text === undefined)
+    return (
+      <TooltipHint label={title ? t(($) => $.dynamic_block.rename) : t(($) => $.dynamic_block.add_title)}>
+        <button
+          type="button"
+          className={cn(
+            '-mx-1.5 h-6 min-w-0 truncate rounded-button-sm px-1.5 text-label font-medium hover:bg-accent',
+            !title && 'text-muted-foreground',
+          )}
+          onClick={() => setText(title ?? '')}
+        >
+          {title ?? kindLabel}
+        </button>
+      </TooltipHint>
+    )
+
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    event.preventDefault()
+    if (event.key === 'Escape') {
+      // Neither the editor nor a dialog around it is meant.
+      event.stopPropagation()
+      isDiscarded.current = true
+    }
+    event.currentTarget.blur()
+  }
+  const leave = () => {
+    setText(undefined)
+    const isKept = !isDiscarded.current
+    isDiscarded.current = false
+    if (isKept && text.trim() !== (title ?? '')) onChange(text.trim())
+  }
+  return (
+    <input
+      ref={startEditing}
+      value={text}
+      placeholder={kindLabel}
+      aria-label={t(($) => $.dynamic_block.title)}
+      onChange={(event) => setText(event.target.value)}
+      onKeyDown={onKeyDown}
+      onBlur={leave}
+      className={cn(
+        '-mx-1.5 h-6 min-w-0 flex-1 rounded-button-sm bg-surface px-1.5 text-label font-medium',
+        'outline-2 -outline-offset-2 outline-ring placeholder:text-muted-foreground',
+      )}
+    />
+  )
+}

@@ -1,0 +1,131 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { CodeBlockIframe } from '../code-block-iframe.tsx'
+import { DYNAMIC_BLOCK_COLLAPSE_AT_PX } from '../collapsible-body.tsx'
+import type { DynamicBlockError } from '../dynamic-block-props.ts'
+import { DynamicBlockSkeleton } from '../dynamic-block-skeleton.tsx'
+import { listenToFrame, sendToFrame } from '../frame-messages.ts'
+import { MEASURE_HTML_BLOCK, readHtmlBlockMessage } from './html-block-bridge.ts'
+import {
+  INITIAL_HTML_BLOCK_HEIGHT,
+  nextHtmlBlockHeight,
+  readCachedHeight,
+  writeCachedHeight,
+} from './html-block-height.ts'
+import { HtmlPreviewSurface } from './html-preview-surface.tsx'
+
+const PLACEHOLDER_HEIGHT_PX = 120
+/** For a page that never says how high it is. */
+const UNMEASURED_HEIGHT_PX = 400
+const BRIDGE_TIMEOUT_MS = 2000
+const MIN_BODY_HEIGHT_PX = 40
+
+/** An empty page still shows that there is one. */
+export const bodyHeightPx = (contentHeight: number): number => Math.max(MIN_BODY_HEIGHT_PX, contentHeight)
+
+/** The height that the body takes before its page has said how high it is. */
+export const expectedBodyHeight = (html: string): number =>
+  bodyHeightPx(readCachedHeight(html) ?? PLACEHOLDER_HEIGHT_PX)
+
+export interface HtmlBlockBodyProps {
+  html: string
+  /** Undefined until the document has been built. */
+  srcDoc: string | undefined
+  title: string
+  /** Whether the preview is chosen and has no error. */
+  active: boolean
+  fullscreen: boolean
+  collapsed: boolean
+  reloadKey: number
+  onReload: () => void
+  onFullscreenChange: (open: boolean) => void
+  onBodyHeightChange: (height: number) => void
+  onError: (error: DynamicBlockError) => void
+}
+
+const initialState = (html: string, of: string) => ({
+  /** The document and the count of reloads that the rest belongs to. */
+  of,
+  height: INITIAL_HTML_BLOCK_HEIGHT,
+  cached: readCachedHeight(html),
+  hasLoaded: false,
+  hasTimedOut: false,
+})
+
+/** The page of an HTML block, as high as its content. Mount one for each markup. */
+export function HtmlBlockBody({
+  html,
+  srcDoc,
+  title,
+  active,
+  fullscreen,
+  collapsed,
+  reloadKey,
+  onReload,
+  onFullscreenChange,
+  onBodyHeightChange,
+  onError,
+}: HtmlBlockBodyProps) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const identity = `${reloadKey} ${srcDoc}`
+  const [held, setState] = useState(() => initialState(html, identity))
+  const state = held.of === identity ? held : initialState(html, identity)
+  if (state !== held) setState(state)
+
+  const isMeasured = active && !fullscreen
+  const receive = useEffectEvent((message: ReturnType<typeof readHtmlBlockMessage> & {}) => {
+    if (message.type === 'error') onError({ message: message.message, line: message.line || undefined })
+    else if (isMeasured) setState((last) => ({ ...last, height: nextHtmlBlockHeight(last.height, message.height) }))
+  })
+  useEffect(() => listenToFrame(() => frame.current?.contentWindow, readHtmlBlockMessage, receive), [])
+  useEffect(() => {
+    if (isMeasured) sendToFrame(frame.current?.contentWindow, MEASURE_HTML_BLOCK)
+  }, [isMeasured])
+
+  const accepted = state.height.height
+  useEffect(() => {
+    if (accepted) writeCachedHeight(html, accepted)
+  }, [html, accepted])
+
+  const waits = state.hasLoaded && accepted === undefined && !state.hasTimedOut
+  useEffect(() => {
+    if (!waits) return undefined
+    const timer = setTimeout(() => setState((last) => ({ ...last, hasTimedOut: true })), BRIDGE_TIMEOUT_MS)
+    return () => clearTimeout(timer)
+  }, [waits])
+
+  const unmeasured = state.hasTimedOut ? UNMEASURED_HEIGHT_PX : (state.cached ?? PLACEHOLDER_HEIGHT_PX)
+  const height = bodyHeightPx(accepted ?? unmeasured)
+  const reportHeight = useEffectEvent(onBodyHeightChange)
+  useLayoutEffect(() => reportHeight(height), [height])
+
+  const isReady = accepted !== undefined || state.hasTimedOut
+  const inlineHeight = collapsed ? Math.min(height, DYNAMIC_BLOCK_COLLAPSE_AT_PX) : height
+  return (
+    <HtmlPreviewSurface
+      open={fullscreen}
+      inlineHeight={active ? inlineHeight : 0}
+      onOpenChange={onFullscreenChange}
+      onReload={onReload}
+      title={title}
+    >
+      <div className="relative" style={{ height: fullscreen ? '100%' : height }}>
+        {srcDoc !== undefined && (
+          <CodeBlockIframe
+            key={reloadKey}
+            ref={frame}
+            content={srcDoc}
+            title={title}
+            onLoad={() => setState((last) => ({ ...last, hasLoaded: true }))}
+            className={cn('block size-full border-0 bg-transparent', !isReady && !fullscreen && 'invisible')}
+          />
+        )}
+        {!isReady && !fullscreen && (
+          <div className="absolute inset-0">
+            <DynamicBlockSkeleton />
+          </div>
+        )}
+      </div>
+    </HtmlPreviewSurface>
+  )
+}

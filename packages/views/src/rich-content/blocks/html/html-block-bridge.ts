@@ -1,0 +1,98 @@
+import { readMarked } from '../frame-messages.ts'
+
+const HTML_BLOCK_MAX_CONTENT_PX = 20_000
+const MAX_ERROR_LENGTH = 2000
+/** The marker of each message between a block and its frame. Its value is the number 1. */
+const HTML_BLOCK_KEY = '__quorvelHtmlBlock'
+
+export const MEASURE_HTML_BLOCK = { [HTML_BLOCK_KEY]: 1, type: 'measure' }
+
+export type HtmlBlockMessage = { type: 'height'; height: number } | { type: 'error'; message: string; line: number }
+
+const between = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
+
+/** What a frame sends is the work of whoever wrote the block, so every value is bounded. */
+export function readHtmlBlockMessage(data: unknown): HtmlBlockMessage | undefined {
+  const { type, height, message, line } = readMarked(data, HTML_BLOCK_KEY, 1) ?? {}
+  if (type === 'height' && Number.isFinite(height))
+    return { type, height: between(Math.ceil(height as number), 0, HTML_BLOCK_MAX_CONTENT_PX) }
+  if (type !== 'error') return undefined
+  return {
+    type,
+    message: typeof message === 'string' ? message.slice(0, MAX_ERROR_LENGTH) : '',
+    line: Number.isFinite(line) ? Math.max(0, Math.floor(line as number)) : 0,
+  }
+}
+
+/** A script element within a block's markup: the line it begins on, counted from 1, and the length of its text. */
+type InlineScript = [line: number, length: number]
+
+export const inlineScripts = (html: string): InlineScript[] =>
+  [...html.replaceAll('\r\n', '\n').matchAll(/<script\b[^>]*>([^]*?)<\/script/gi)].map(
+    ({ 0: tag, 1: text, index, input }) => [input.slice(0, index + tag.indexOf('>')).split('\n').length, text!.length],
+  )
+
+/** Runs within the frame, before any script of the author. */
+export function reportToPage(scripts: InlineScript[]): void {
+  const send = (message: object) => parent.postMessage({ __quorvelHtmlBlock: 1, ...message }, '*')
+
+  function contentHeight(): number {
+    const { body, documentElement: root, compatMode, scrollingElement } = document
+    if (!body || !scrollingElement) return 0
+    const scrollBar = innerHeight - scrollingElement.clientHeight
+    if (scrollingElement.scrollHeight > scrollingElement.clientHeight) return scrollingElement.scrollHeight + scrollBar
+    if (compatMode === 'CSS1Compat') return root.getBoundingClientRect().height + scrollBar
+    // Without a doctype the body fills the frame, so a frame that is too high shows only by what the body holds.
+    const content = document.createRange()
+    content.selectNodeContents(body)
+    const { paddingBottom, borderBottomWidth, marginBottom } = getComputedStyle(body)
+    const { bottom } = content.getBoundingClientRect()
+    const last = body.lastElementChild ? Number.parseFloat(getComputedStyle(body.lastElementChild).marginBottom) : 0
+    const below = Math.max(Number.parseFloat(marginBottom), last || 0)
+    return (
+      bottom + scrollY + Number.parseFloat(paddingBottom) + Number.parseFloat(borderBottomWidth) + below + scrollBar
+    )
+  }
+
+  let sent = -1
+  const report = () => {
+    sent = contentHeight()
+    send({ type: 'height', height: sent })
+  }
+  let isWaiting = false
+  const reportChange = () => {
+    if (isWaiting) return
+    isWaiting = true
+    requestAnimationFrame(() => {
+      isWaiting = false
+      if (contentHeight() !== sent) report()
+    })
+  }
+
+  addEventListener('error', ({ message, lineno }) => {
+    // Scripts of a written document count their lines from their own start.
+    const script = document.currentScript
+    const [line, length] = scripts[[...document.scripts].indexOf(script as HTMLScriptElement) - 1] ?? []
+    const isKnown = line !== undefined && lineno > 0 && script?.textContent.length === length
+    send({ type: 'error', message, line: isKnown ? line + lineno - 1 : 0 })
+  })
+  addEventListener('message', ({ source, data }) => {
+    if (source === parent && data?.['__quorvelHtmlBlock'] === 1 && data.type === 'measure') report()
+  })
+  addEventListener('load', report)
+  document.addEventListener('DOMContentLoaded', () => {
+    const sizes = new ResizeObserver(reportChange)
+    sizes.observe(document.documentElement)
+    sizes.observe(document.body)
+    new MutationObserver(reportChange).observe(document, {
+      attributes: true,
+      characterData: true,
+      childList: true,
+      subtree: true,
+    })
+    // Pictures, `<details>` and movements change the height without a change of the document.
+    for (const type of ['load', 'toggle', 'transitionend', 'animationend'])
+      document.addEventListener(type, reportChange, true)
+    report()
+  })
+}

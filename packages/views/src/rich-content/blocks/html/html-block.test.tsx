@@ -1,0 +1,108 @@
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
+import english from '@quorvel/core/locales/en.ts'
+import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
+import '@quorvel/ui/styles.css'
+import type { ReactNode } from 'react'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { page } from 'vitest/browser'
+import { HtmlBlockPreview } from './html-block-preview.tsx'
+
+const texts = { en: english }
+const around = (children: ReactNode) => (
+  <I18nProvider locale="en" resources={texts}>
+    <TooltipProvider>{children}</TooltipProvider>
+  </I18nProvider>
+)
+const frame = () => document.querySelector('iframe')!
+const heightOf = (element: Element) => Math.round(element.getBoundingClientRect().height)
+
+/** What documents in frames say to the test, beside the block's own messages. */
+let said: unknown[] = []
+const hear = ({ data }: MessageEvent) => {
+  if (typeof data === 'object' && data !== null && 'said' in data) said.push(data.said)
+}
+beforeEach(() => addEventListener('message', hear))
+afterEach(() => {
+  removeEventListener('message', hear)
+  said = []
+  sessionStorage.clear()
+})
+
+it.each(['', '<!doctype html>'])('is as high as its page, also when that changes (%s)', async (doctype) => {
+  const html = `${doctype}<style>body { margin: 8px } p { height: 200px; margin: 0 }</style><p onclick="this.style.height = '90px'">a</p>
+    <script>addEventListener('message', ({ data }) => { if (data.height) document.querySelector('p').style.height = data.height })</script>`
+  await render(around(<HtmlBlockPreview html={html} />))
+  await expect.poll(() => heightOf(frame())).toBe(216)
+  for (const [height, all] of [
+    ['300px', 316],
+    ['90px', 106],
+  ] as const) {
+    frame().contentWindow!.postMessage({ height }, '*')
+    await expect.poll(() => heightOf(frame())).toBe(all)
+  }
+})
+
+it('keeps a page of a foreign author away from the application', async () => {
+  localStorage.setItem('secret', 'x')
+  onTestFinished(() => localStorage.removeItem('secret'))
+  const attempts = {
+    storage: 'localStorage.getItem("secret")',
+    session: 'sessionStorage.length',
+    cookies: 'document.cookie',
+    parent: 'parent.document.title',
+    top: 'top.location.href',
+    window: 'String(open("about:blank"))',
+    query: 'history.replaceState(null, "", "?s=2") ?? location.search',
+  }
+  const scripts = Object.entries(attempts).map(
+    ([name, code]) =>
+      `<script>try { said = ${code} } catch (error) { said = error.name }; parent.postMessage({ said: ['${name}', said] }, '*')</script>`,
+  )
+  await render(around(<HtmlBlockPreview html={scripts.join('')} />))
+  await expect.poll(() => said.length).toBe(Object.keys(attempts).length)
+  expect(Object.fromEntries(said as [string, unknown][])).toEqual({
+    storage: 'SecurityError',
+    session: 'SecurityError',
+    cookies: 'SecurityError',
+    parent: 'SecurityError',
+    top: 'SecurityError',
+    window: 'null',
+    query: '?s=2',
+  })
+})
+
+it('runs no document outside a sandbox', async () => {
+  const bare = document.createElement('iframe')
+  bare.src = '/framed-document.html'
+  document.body.append(bare)
+  onTestFinished(() => bare.remove())
+  await new Promise((resolve) => bare.addEventListener('load', resolve))
+  const received = new Promise((resolve) => bare.contentWindow!.addEventListener('message', resolve))
+  bare.contentWindow!.postMessage('<script>parent.postMessage({ said: "ran" }, "*")</script>', '*')
+  await received
+  expect(said).toEqual([])
+  expect(bare.contentDocument!.scripts).toHaveLength(1)
+})
+
+it('tells the line of a script error, and runs again on reload', async () => {
+  const html = `<p>a</p>\n<script>\n  parent.postMessage({ said: 'ran' }, '*')\n  nothing.here()\n</script>`
+  await render(around(<HtmlBlockPreview html={html} title="Chart" />))
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('Line 4: Uncaught ReferenceError: nothing is not defined')
+  await page.getByRole('button', { name: 'Reload' }).click()
+  await expect.poll(() => said).toEqual(['ran', 'ran'])
+  await page.getByRole('alert').getByRole('button', { name: 'Show code' }).click()
+  await expect.element(page.getByRole('tabpanel')).toHaveTextContent('nothing.here()')
+})
+
+it('covers the window without loading again', async () => {
+  const html = `<script>parent.postMessage({ said: 'ran' }, '*')</script><p>a</p>`
+  await render(around(<HtmlBlockPreview html={html} />))
+  await page.getByRole('button', { name: 'Show in full window' }).click()
+  await expect.poll(() => heightOf(frame())).toBeGreaterThan(innerHeight / 2)
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  await expect.poll(() => heightOf(frame())).toBeLessThan(100)
+  expect(said).toEqual(['ran'])
+})

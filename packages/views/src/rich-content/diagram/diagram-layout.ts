@@ -1,0 +1,52 @@
+import { hashSource } from '../blocks/hash-source.ts'
+
+export interface DiagramLayout {
+  /** The natural size, in whole pixels. */
+  width: number
+  height: number
+  /** How high the diagram was when it last fitted its column. */
+  previewHeight?: number | undefined
+}
+
+const MERMAID_LAYOUT_CACHE_PREFIX = 'quorvel_diagram_layout:'
+export const FALLBACK_LAYOUT: DiagramLayout = { width: 640, height: 360 }
+/** With its padding, a diagram stays below the height at which blocks are cut off. */
+export const MERMAID_PREVIEW_MAX_HEIGHT_PX = 440
+export const DIAGRAM_PADDING_Y_PX = 32
+
+const VIEW_BOX = /\bviewBox\s*=\s*["']\s*[\d.-]+\s+[\d.-]+\s+([\d.-]+)\s+([\d.-]+)\s*["']/i
+
+export function getMermaidLayout(svg: string): DiagramLayout | undefined {
+  const [width = 0, height = 0] = VIEW_BOX.exec(svg)?.slice(1).map(Number) ?? []
+  return width > 0 && height > 0 ? { width: Math.ceil(width), height: Math.ceil(height) } : undefined
+}
+
+export const previewHeightOf = ({ height, previewHeight }: DiagramLayout): number =>
+  Math.min(previewHeight ?? height, MERMAID_PREVIEW_MAX_HEIGHT_PX)
+
+const isPositive = (value: unknown): value is number => typeof value === 'number' && value > 0
+
+/** The size that a diagram had last in this window, so that the text below keeps its place when it is drawn again. */
+export function readCachedLayout(chart: string): DiagramLayout | undefined {
+  try {
+    const stored = JSON.parse(sessionStorage.getItem(MERMAID_LAYOUT_CACHE_PREFIX + hashSource(chart)) ?? 'null')
+    if (!isPositive(stored?.width) || !isPositive(stored.height)) return undefined
+    const { width, height, previewHeight } = stored
+    return { width, height, ...(isPositive(previewHeight) && { previewHeight }) }
+  } catch {
+    return undefined
+  }
+}
+
+export function writeCachedLayout(chart: string, layout: DiagramLayout | undefined): void {
+  if (!layout) return
+  try {
+    const { width, height, previewHeight } = layout
+    sessionStorage.setItem(
+      MERMAID_LAYOUT_CACHE_PREFIX + hashSource(chart),
+      JSON.stringify({ width, height, previewHeight }),
+    )
+  } catch {
+    // Full or refused: the diagram only jumps a little more.
+  }
+}

@@ -1,0 +1,62 @@
+import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
+import { DIAGRAM_FONT } from './diagram-theme.ts'
+
+type Mermaid = (typeof import('mermaid'))['default']
+let renderer: Promise<Mermaid> | undefined
+
+/** Loaded with the first diagram that anybody sees. */
+export const getMermaid = (): Promise<Mermaid> =>
+  (renderer ??= import('mermaid').then(({ default: mermaid }) => mermaid))
+
+/** Drawing holds the page for a tenth of a second, so what scrolls back into view is taken from here. */
+const drawn = new RecentlyUsedMap<string, string>(100)
+const keyOf = (chart: string, theme: Record<string, string>) => `${JSON.stringify(theme)}\0${chart}`
+
+export const findDrawnDiagram = (chart: string, theme: Record<string, string>): string | undefined =>
+  drawn.get(keyOf(chart, theme))
+
+/** The page has one renderer with one configuration, so diagrams are drawn one after the other. */
+let last: Promise<unknown> = Promise.resolve()
+
+/** The diagram as SVG markup. `id` names its elements and must be unique in the page. Rejects with what is wrong with the source. */
+export function renderDiagram(id: string, chart: string, theme: Record<string, string>): Promise<string> {
+  const turn = last.then(async () => {
+    const found = findDrawnDiagram(chart, theme)
+    if (found !== undefined) return found
+    const mermaid = await getMermaid()
+    mermaid.initialize({
+      startOnLoad: false,
+      securityLevel: 'strict',
+      theme: 'base',
+      htmlLabels: false,
+      themeVariables: theme,
+      suppressErrorRendering: true,
+      fontFamily: DIAGRAM_FONT,
+      // A diagram's own directives can change the rest. HTML labels would put its elements into the application's page.
+      secure: [
+        'secure',
+        'securityLevel',
+        'startOnLoad',
+        'maxTextSize',
+        'suppressErrorRendering',
+        'maxEdges',
+        'htmlLabels',
+      ],
+    })
+    const stage = document.createElement('div')
+    stage.ariaHidden = 'true'
+    stage.style.cssText =
+      'position:fixed;top:0;left:0;width:100vw;height:0;overflow:hidden;visibility:hidden;pointer-events:none'
+    stage.style.fontFamily = DIAGRAM_FONT
+    document.body.append(stage)
+    try {
+      const { svg } = await mermaid.render(id, chart, stage)
+      drawn.set(keyOf(chart, theme), svg)
+      return svg
+    } finally {
+      stage.remove()
+    }
+  })
+  last = turn.catch(() => {})
+  return turn
+}

@@ -1,0 +1,40 @@
+/** A number as people write it: with a sign, grouped thousands, a percent or currency sign. Undefined for any other text. */
+export function toNumber(text: string): number | undefined {
+  const match = /^([+-]?)\s*[$€£¥]?\s*(\d{1,3}(?:,\d{3})+|\d+)?(\.\d+)?(e[+-]?\d+)?\s*[%€]?$/i.exec(text.trim())
+  if (!match || (match[2] === undefined && match[3] === undefined)) return undefined
+  const [, sign = '', whole = '0', fraction = '', exponent = ''] = match
+  return Number(sign + whole.replaceAll(',', '') + fraction + exponent)
+}
+
+/** Whether a column holds numbers only, and at least one. */
+export function isNumeric(texts: readonly string[]): boolean {
+  const filled = texts.filter((text) => text.trim() !== '')
+  return filled.length > 0 && filled.every((text) => toNumber(text) !== undefined)
+}
+
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+/** What a cell is sorted by. Worked out once for each cell, since a sort compares it many times. */
+export type SortKey = number | string
+export const sortKeyOf = (text: string): SortKey => toNumber(text) ?? text
+
+/** Numbers by their value and before all texts. */
+export function compareSortKeys(one: SortKey, other: SortKey): number {
+  if (typeof one === 'number') return typeof other === 'number' ? one - other : -1
+  return typeof other === 'number' ? 1 : collator.compare(one, other)
+}
+
+let context: CanvasRenderingContext2D | null | undefined
+let contextFont = ''
+
+/** The width of a text in the page's font. */
+export function textWidth(text: string, fontPx: number): number {
+  context ??= document.createElement('canvas').getContext('2d')
+  if (!context) return text.length * fontPx * 0.6
+  const font = `${fontPx}px ${getComputedStyle(document.body).fontFamily}`
+  if (font !== contextFont) {
+    context.font = font
+    contextFont = font
+  }
+  return context.measureText(text).width
+}

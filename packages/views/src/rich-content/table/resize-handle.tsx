@@ -1,0 +1,119 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useState, type KeyboardEvent, type PointerEvent, type RefObject } from 'react'
+import { clampWidth, HANDLE_WIDTH, headerWidths, measureColumns, type HandleEdges } from './column-widths.ts'
+
+/** A press that moves less changes nothing. */
+const RESIZE_DRAG_THRESHOLD = 3
+/** A double-click makes no column wider than this. */
+const MAX_AUTO_FIT_WIDTH = 600
+const KEYBOARD_STEP = 8
+const KEYBOARD_STEP_LARGE = 32
+
+interface ResizeHandleProps {
+  column: number
+  name: string
+  edges: HandleEdges
+  table: RefObject<HTMLTableElement | null>
+  /** The person's own widths. */
+  widths: readonly number[] | undefined
+  onPreview: (widths: readonly number[]) => void
+  onCommit: (widths: readonly number[]) => void
+}
+
+/** Lies over the right border of a column's head. */
+export function ResizeHandle({ column, name, edges, table, widths, onPreview, onCommit }: ResizeHandleProps) {
+  const { t } = useT('editor')
+  /** The column's width while it is dragged. */
+  const [dragged, setDragged] = useState<number>()
+  const currentWidths = () => widths ?? headerWidths(table.current!)
+  const isLast = column === edges.lefts.length - 1
+
+  const startDrag = (press: PointerEvent<HTMLElement>) => {
+    if (press.button !== 0) return
+    press.preventDefault()
+    press.stopPropagation()
+    const { currentTarget: handle, pointerId, clientX: from } = press
+    handle.setPointerCapture(pointerId)
+    const drag = new AbortController()
+    const { signal } = drag
+    let cover: HTMLElement | undefined
+    let base: readonly number[] = []
+    let latest: readonly number[] | undefined
+
+    const move = ({ pointerId: mover, clientX }: globalThis.PointerEvent) => {
+      const distance = clientX - from
+      if (mover !== pointerId || (!cover && Math.abs(distance) < RESIZE_DRAG_THRESHOLD)) return
+      if (!cover) {
+        base = currentWidths()
+        cover = document.body.appendChild(document.createElement('div'))
+        cover.style.cssText = 'position:fixed;inset:0;z-index:100;cursor:col-resize;user-select:none'
+      }
+      const width = clampWidth(base[column]! + distance)
+      latest = base.with(column, width)
+      setDragged(width)
+      onPreview(latest)
+    }
+    const end = () => {
+      if (signal.aborted) return
+      drag.abort()
+      if (handle.hasPointerCapture(pointerId)) handle.releasePointerCapture(pointerId)
+      cover?.remove()
+      setDragged(undefined)
+      if (latest) onCommit(latest)
+    }
+    addEventListener('pointermove', move, { signal })
+    for (const type of ['pointerup', 'pointercancel', 'blur']) addEventListener(type, end, { signal })
+    handle.addEventListener('lostpointercapture', end, { signal })
+  }
+
+  const fitContent = () => {
+    const width = measureColumns(table.current!).max[column] ?? 0
+    if (width > 0) onCommit(currentWidths().with(column, clampWidth(width, MAX_AUTO_FIT_WIDTH)))
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    if (!direction) return
+    event.preventDefault()
+    event.stopPropagation()
+    const step = direction * (event.shiftKey ? KEYBOARD_STEP_LARGE : KEYBOARD_STEP)
+    const current = currentWidths()
+    onCommit(current.with(column, clampWidth(current[column]! + step)))
+  }
+
+  return (
+    <div
+      role="separator"
+      aria-orientation="vertical"
+      aria-label={t(($) => $.table.resize_column, { name })}
+      aria-valuenow={dragged ?? widths?.[column] ?? 0}
+      // A separator that can be moved takes the focus.
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+      tabIndex={0}
+      contentEditable={false}
+      data-rich-table-chrome=""
+      data-column={column}
+      data-edge={isLast ? 'end' : undefined}
+      data-resizing={dragged === undefined ? undefined : ''}
+      onPointerDown={startDrag}
+      onDoubleClick={fitContent}
+      onKeyDown={onKeyDown}
+      className="group/handle absolute z-1 cursor-col-resize touch-none outline-none select-none"
+      style={{
+        left: edges.lefts[column],
+        top: edges.top,
+        width: HANDLE_WIDTH,
+        height: dragged === undefined ? edges.headerHeight : (table.current?.offsetHeight ?? edges.headerHeight),
+      }}
+    >
+      <span className="absolute inset-y-0 left-1/2 w-0.5 -translate-x-1/2 bg-transparent group-hover/handle:bg-foreground/25 group-focus-visible/handle:bg-ring group-data-resizing/handle:bg-ring group-data-[edge=end]/handle:left-auto group-data-[edge=end]/handle:right-0 group-data-[edge=end]/handle:translate-x-0" />
+      {dragged !== undefined && (
+        <span
+          data-width-badge
+          className="absolute top-1 right-3 rounded-xs bg-primary px-1 text-micro whitespace-nowrap text-primary-foreground tabular-nums"
+        >
+          {dragged}px
+        </span>
+      )}
+    </div>
+  )
+}

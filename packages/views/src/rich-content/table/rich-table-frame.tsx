@@ -1,0 +1,111 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
+import { Maximize2, RotateCcw } from 'lucide-react'
+import { useCallback, useRef, useState, type ReactNode } from 'react'
+import { ResizeHandle } from './resize-handle.tsx'
+import { RichTableDialog } from './rich-table-dialog.tsx'
+import type { RichTableModel } from './rich-table-model.ts'
+import { useColumnWidths, useHandleEdges, useOverflowSides } from './use-column-widths.ts'
+
+interface RichTableFrameProps {
+  model: RichTableModel
+  /** Called only when the table is copied. */
+  getMarkdown: () => string
+  tableRef?: ((table: HTMLTableElement | null) => void) | undefined
+  /** Below the table, within its border. */
+  footer?: ((expand: () => void) => ReactNode) | undefined
+  children?: ReactNode
+}
+
+/** What is part of the frame and not of the text. The editor leaves its events alone. */
+const chrome = { contentEditable: false, suppressContentEditableWarning: true, 'data-rich-table-chrome': '' }
+
+/** Around every table, where it is read and where it is edited: columns that can be resized, and a small toolbar. */
+export function RichTableFrame({ model, getMarkdown, tableRef, footer, children }: RichTableFrameProps) {
+  const { t } = useT('editor')
+  const wrapper = useRef<HTMLDivElement>(null)
+  const table = useRef<HTMLTableElement | null>(null)
+  const attach = useCallback(
+    (element: HTMLTableElement | null) => {
+      table.current = element
+      tableRef?.(element)
+    },
+    [tableRef],
+  )
+  const { widths, isResized, preview, commit } = useColumnWidths(model, wrapper, table)
+  const edges = useHandleEdges(wrapper, table, widths, model)
+  const overflow = useOverflowSides(wrapper, table)
+  const { copied, copy } = useCopyFeedback()
+  const [isExpanded, setExpanded] = useState(false)
+
+  return (
+    <div data-resized={isResized ? '' : undefined} className="group/table relative w-fit max-w-full">
+      <div
+        {...chrome}
+        className="absolute right-0 bottom-full z-2 flex pb-1 transition-opacity duration-150 select-none group-focus-within/table:opacity-100 group-hover/table:pointer-events-auto group-hover/table:opacity-100 [@media(hover:hover)]:pointer-events-none [@media(hover:hover)]:opacity-0"
+      >
+        <div className="flex gap-0.5 rounded-button-sm border border-surface-border bg-surface p-0.5">
+          {isResized && (
+            <IconButton size="icon-xs" label={t(($) => $.table.reset_widths)} onClick={() => commit(undefined)}>
+              <RotateCcw size={14} />
+            </IconButton>
+          )}
+          <IconButton size="icon-xs" label={t(($) => $.table.expand)} onClick={() => setExpanded(true)}>
+            <Maximize2 size={14} />
+          </IconButton>
+          <IconButton
+            size="icon-xs"
+            label={copied ? t(($) => $.table.copied) : t(($) => $.table.copy_markdown)}
+            onClick={() => void copy(getMarkdown())}
+          >
+            <CopyCheckIcon copied={copied} />
+          </IconButton>
+        </div>
+      </div>
+      <div ref={wrapper} className="tableWrapper relative">
+        <table
+          ref={attach}
+          data-column-widths={widths ? '' : undefined}
+          style={widths && { width: widths.reduce((sum, width) => sum + width, 0), minWidth: 0, tableLayout: 'fixed' }}
+        >
+          {/* Always there, so that it stays before the rows, which the editor puts here itself. */}
+          <colgroup>
+            {widths?.map((width, column) => (
+              <col key={column} style={{ width }} />
+            ))}
+          </colgroup>
+          {children}
+        </table>
+        {edges.lefts.map((_, column) => (
+          <ResizeHandle
+            key={column}
+            column={column}
+            name={model.headerText[column] ?? ''}
+            edges={edges}
+            table={table}
+            widths={isResized ? widths : undefined}
+            onPreview={preview}
+            onCommit={commit}
+          />
+        ))}
+      </div>
+      {(['start', 'end'] as const).map((side) => (
+        <div
+          key={side}
+          aria-hidden
+          data-overflow-shadow={overflow[side] ? side : undefined}
+          className={cn(
+            'pointer-events-none absolute inset-y-px w-4 from-foreground/10 to-transparent transition-opacity duration-150',
+            side === 'start' ? 'left-px rounded-l-lg bg-linear-to-r' : 'right-px rounded-r-lg bg-linear-to-l',
+            !overflow[side] && 'opacity-0',
+          )}
+        />
+      ))}
+      {footer?.(() => setExpanded(true))}
+      {isExpanded && <RichTableDialog model={model} open onOpenChange={setExpanded} getMarkdown={getMarkdown} />}
+    </div>
+  )
+}

@@ -1,0 +1,152 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { useTable, type SortingState } from '@tanstack/react-table'
+import { useMemo, useState, type ReactNode } from 'react'
+import { DataTable, type DataTableProps } from '../../layout/data-table/data-table.tsx'
+import {
+  dataTableFeatures,
+  type DataTableColumnDef,
+  type DataTableRow,
+} from '../../layout/data-table/data-table-model.ts'
+import { compareSortKeys, isNumeric, sortKeyOf, textWidth, type SortKey } from './cell-values.ts'
+import { SortHeader } from './sort-header.tsx'
+
+const SAMPLE_ROWS = 200
+const HEADER_FONT_PX = 12
+const BODY_FONT_PX = 13
+const SORT_ICON_ROOM = 20
+const CELL_PADDING = 17
+const MIN_COLUMN_WIDTH = 80
+const MAX_COLUMN_WIDTH = 420
+const MIN_NUMBER_COLUMN_WIDTH = 48
+const ROW_NUMBER_COLUMN = 'row-number'
+const columnPinning = { start: [ROW_NUMBER_COLUMN], end: [] }
+
+/** The texts of a row, and its place in the whole table. Missing cells are empty. */
+export interface SortableRow {
+  index: number
+  cells: readonly string[]
+}
+
+export interface ColumnDescription {
+  width: number
+  numeric: boolean
+}
+
+/** How wide each column starts, and whether it holds numbers, as far as the first rows tell. */
+export function describeColumns(header: readonly string[], rows: readonly (readonly string[])[]): ColumnDescription[] {
+  const sample = rows.slice(0, SAMPLE_ROWS)
+  return header.map((title, column) => {
+    const texts = sample.map((row) => row[column] ?? '')
+    const widths = texts.map((text) => textWidth(text, BODY_FONT_PX))
+    const widest = Math.max(textWidth(title, HEADER_FONT_PX) + SORT_ICON_ROOM, ...widths)
+    return {
+      width: clamp(Math.ceil(widest + CELL_PADDING), MIN_COLUMN_WIDTH, MAX_COLUMN_WIDTH),
+      numeric: isNumeric(texts),
+    }
+  })
+}
+
+export const rowNumberWidth = (rowCount: number): number =>
+  Math.max(MIN_NUMBER_COLUMN_WIDTH, Math.ceil(String(rowCount).length * 0.64 * BODY_FONT_PX) + CELL_PADDING)
+
+function createComparison(column: number) {
+  const keys = new WeakMap<SortableRow, SortKey>()
+  const keyOf = (row: SortableRow) => {
+    const known = keys.get(row)
+    if (known !== undefined) return known
+    const key = sortKeyOf(row.cells[column] ?? '')
+    keys.set(row, key)
+    return key
+  }
+  return (one: DataTableRow<SortableRow>, other: DataTableRow<SortableRow>) =>
+    compareSortKeys(keyOf(one.original), keyOf(other.original))
+}
+
+interface SortableTableProps extends Pick<
+  DataTableProps<SortableRow>,
+  'emptyMessage' | 'className' | 'virtualRowHeight'
+> {
+  header: readonly string[]
+  columns: readonly ColumnDescription[]
+  /** Those to be shown. */
+  rows: readonly SortableRow[]
+  /** Of the whole table, which its row numbers go up to. */
+  rowCount: number
+  minColumnWidth: number
+  renderCell: (row: SortableRow, column: number, numeric: boolean) => ReactNode
+  /** Cells of several lines begin at the top. */
+  alignTop?: boolean
+}
+
+/** Texts in columns that can be sorted and resized. Only the rows in sight are drawn. */
+export function SortableTable({
+  header,
+  columns: descriptions,
+  rows,
+  rowCount,
+  minColumnWidth,
+  renderCell,
+  alignTop = false,
+  className,
+  ...props
+}: SortableTableProps) {
+  const [sorting, setSorting] = useState<SortingState>([])
+  const columns = useMemo<DataTableColumnDef<SortableRow>[]>(
+    () => [
+      {
+        id: ROW_NUMBER_COLUMN,
+        header: '#',
+        size: rowNumberWidth(rowCount),
+        meta: { isFixed: true },
+        enableSorting: false,
+        cell: ({ row }) => (
+          <span className="block text-right text-caption text-faint-foreground tabular-nums">
+            {row.original.index + 1}
+          </span>
+        ),
+      },
+      ...header.map((title, column): DataTableColumnDef<SortableRow> => {
+        const { width, numeric } = descriptions[column]!
+        return {
+          id: `c${column}`,
+          accessorFn: ({ cells }) => cells[column] || undefined,
+          header: ({ column: model }) => (
+            <SortHeader
+              title={title}
+              numeric={numeric}
+              sorted={model.getIsSorted() || undefined}
+              onToggle={model.getToggleSortingHandler()!}
+            />
+          ),
+          meta: { label: title },
+          size: width,
+          minSize: minColumnWidth,
+          sortFn: createComparison(column),
+          sortUndefined: 'last',
+          cell: ({ row }) => renderCell(row.original, column, numeric),
+        }
+      }),
+    ],
+    [header, descriptions, rowCount, minColumnWidth, renderCell],
+  )
+  const table = useTable({
+    features: dataTableFeatures,
+    data: rows,
+    columns,
+    getRowId: ({ index }) => String(index),
+    state: { sorting, columnPinning },
+    onSortingChange: setSorting,
+  })
+  return (
+    <DataTable
+      table={table}
+      virtualizeRows
+      getRowProps={alignTop ? topRow : undefined}
+      className={cn('min-h-0', className)}
+      {...props}
+    />
+  )
+}
+
+const topRow = () => ({ className: '[&>td]:content-start [&>td]:py-2' })

@@ -1,0 +1,18 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+
+interface TableCountsProps {
+  rows: number
+  columns: number
+  /** While a filter leaves some out. */
+  shown?: number | undefined
+}
+
+export function TableCounts({ rows, columns, shown }: TableCountsProps) {
+  const { t } = useT('editor')
+  return (
+    <footer className="flex h-8 flex-none items-center border-t border-border px-3 text-caption whitespace-pre text-muted-foreground tabular-nums">
+      {shown !== undefined && `${shown} / `}
+      {t(($) => $.attachment.table_rows, { count: rows })} · {t(($) => $.attachment.table_columns, { count: columns })}
+    </footer>
+  )
+}

@@ -1,0 +1,55 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { useMemo } from 'react'
+import { parseDelimited, sniffDelimiter, toTable } from './delimited-text.ts'
+import { describeColumns, rowNumberWidth, SortableTable, type SortableRow } from './sortable-table.tsx'
+import { TableCounts } from './table-counts.tsx'
+
+const MIN_RESIZED_WIDTH = 48
+const ROW_HEIGHT = 36
+/** Keeps a scroll bar from covering the last column. */
+const SCROLLBAR_SLACK = 18
+
+interface TablePreviewProps {
+  text: string
+  /** A tab, or undefined to find out. */
+  delimiter?: string | undefined
+}
+
+const renderCell = ({ cells }: SortableRow, column: number, numeric: boolean) => {
+  const text = cells[column] ?? ''
+  return (
+    <TruncatedTooltip content={text}>
+      <span className={cn('block truncate', numeric && 'text-right tabular-nums')}>{text}</span>
+    </TruncatedTooltip>
+  )
+}
+
+/** A file of comma- or tab-separated text as a table. Mount one for each file. */
+export function TablePreview({ text, delimiter }: TablePreviewProps) {
+  const { t } = useT('editor')
+  const table = useMemo(
+    () => toTable(parseDelimited(text, delimiter === '\t' ? '\t' : sniffDelimiter(text))),
+    [text, delimiter],
+  )
+  const columns = useMemo(() => describeColumns(table.header, table.rows), [table])
+  const rows = useMemo(() => table.rows.map((cells, index): SortableRow => ({ index, cells })), [table])
+  const width = columns.reduce((sum, column) => sum + column.width, rowNumberWidth(rows.length)) + SCROLLBAR_SLACK
+  return (
+    <div className="mx-auto flex size-full min-h-0 flex-col bg-background" style={{ maxWidth: Math.max(width, 320) }}>
+      <SortableTable
+        header={table.header}
+        columns={columns}
+        rows={rows}
+        rowCount={rows.length}
+        minColumnWidth={MIN_RESIZED_WIDTH}
+        renderCell={renderCell}
+        virtualRowHeight={ROW_HEIGHT}
+        emptyMessage={t(($) => $.attachment.table_empty)}
+        className="flex-1"
+      />
+      <TableCounts rows={rows.length} columns={table.columnCount} />
+    </div>
+  )
+}

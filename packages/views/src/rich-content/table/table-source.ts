@@ -1,0 +1,56 @@
+import { createContext } from 'react'
+import { dialect } from '../../editor/schema/dialect/parser.ts'
+
+/** The text around a table: as it is stored, and as it was prepared for drawing. Offsets count in the latter. */
+export const RichTableSourceContext = createContext({ source: '', rendered: '' })
+
+interface Span {
+  start: number
+  end: number
+}
+
+/** Markers of the quotes and list items that a line stands in. */
+const CONTAINERS = /^(?: {0,3}(?:>|[-+*](?= )|\d{1,9}[.)](?= )) ?)* */
+const QUOTE = /^ {0,3}> ?/
+
+/** All tables of a text, in their order. */
+function tableSpans(text: string): Span[] {
+  const starts = [0]
+  for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) starts.push(at + 1)
+  return dialect.parse(text, {}).flatMap(({ type, map }) => {
+    if (type !== 'table_open' || !map) return []
+    const [first, after] = map
+    const line = starts[first]!
+    const end = (starts[after] ?? text.length + 1) - 1
+    return [{ start: line + CONTAINERS.exec(text.slice(line, end))![0].length, end }]
+  })
+}
+
+/** A table's own lines, without the markers and the indentation of what it stands in. */
+export function standaloneTable(source: string, { start, end }: Span): string {
+  let prefix = source.slice(source.lastIndexOf('\n', start - 1) + 1, start)
+  let quotes = 0
+  for (; QUOTE.test(prefix); quotes += 1) prefix = prefix.replace(QUOTE, '')
+  const indentation = new RegExp(`^ {0,${prefix.length}}`)
+  const [first, ...others] = source.slice(start, end).split('\n')
+  const bare = others.map((line) => {
+    let rest = line
+    for (let level = 0; level < quotes; level += 1) rest = rest.replace(QUOTE, '')
+    return rest.replace(indentation, '')
+  })
+  return [first, ...bare].join('\n')
+}
+
+/**
+ * A table as its author wrote it. The text was prepared for drawing, with links at identifiers and addresses, but its tables are as many
+ * and in the same order as in the stored one.
+ */
+export function tableMarkdownFromSource(source: string, rendered: string, start?: number, end?: number): string {
+  if (start === undefined || end === undefined || end <= start) return ''
+  const spans = tableSpans(rendered)
+  const stored = source === rendered ? spans : tableSpans(source)
+  const lineOf = (offset: number) => rendered.lastIndexOf('\n', offset - 1)
+  const index = spans.findIndex((span) => lineOf(span.start) === lineOf(start))
+  const own = spans.length === stored.length ? stored[index] : undefined
+  return own ? standaloneTable(source, own) : standaloneTable(rendered, { start, end })
+}

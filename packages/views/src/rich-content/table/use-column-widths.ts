@@ -1,0 +1,142 @@
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import {
+  columnWidthKey,
+  measureEdges,
+  NO_EDGES,
+  overflowWidths,
+  readColumnWidths,
+  writeColumnWidths,
+} from './column-widths.ts'
+import type { RichTableModel } from './rich-table-model.ts'
+
+const isSame = (one: readonly number[] | undefined, other: readonly number[] | undefined) =>
+  one === other || (one?.length === other?.length && one?.every((width, at) => width === other![at]) === true)
+
+interface ColumnWidths {
+  /** Undefined: the browser lays the table out. */
+  widths: readonly number[] | undefined
+  /** Whether they are the person's own. */
+  isResized: boolean
+  /** Shows widths while they are dragged. */
+  preview: (widths: readonly number[]) => void
+  /** Shows and remembers them. Undefined: goes back to the widths that fit. */
+  commit: (widths: readonly number[] | undefined) => void
+}
+
+/** The widths of a table's columns: the person's own, else such that a table wider than its place can be read. */
+export function useColumnWidths(
+  model: RichTableModel,
+  wrapper: RefObject<HTMLElement | null>,
+  table: RefObject<HTMLTableElement | null>,
+): ColumnWidths {
+  const key = columnWidthKey(model)
+  const count = model.headerText.length
+  const [chosen, setChosen] = useState(() => readColumnWidths(key, count))
+  const [fitted, setFitted] = useState<readonly number[]>()
+  const own = chosen?.length === count ? chosen : undefined
+
+  const shown = useRef({ key, count })
+  useLayoutEffect(() => {
+    const { key: lastKey, count: lastCount } = shown.current
+    if (lastKey === key && lastCount === count) return
+    shown.current = { key, count }
+    const stored = readColumnWidths(key, count)
+    // Somebody is changing the table's heads: it stays the same table.
+    const carried = stored || lastKey === key ? undefined : own
+    if (carried) {
+      writeColumnWidths(lastKey, undefined)
+      writeColumnWidths(key, carried)
+    }
+    setChosen(stored ?? carried)
+  }, [key, count, own])
+
+  const hasOwn = own !== undefined
+  const fitToPlace = useEffectEvent((_model: RichTableModel) => {
+    const [place, element] = [wrapper.current, table.current]
+    if (!place || !element) return undefined
+    let measured = 0
+    const fit = () => {
+      if (place.clientWidth === 0) return
+      measured = place.clientWidth
+      const next = overflowWidths(element, measured)
+      setFitted((last) => (isSame(last, next) ? last : next))
+    }
+    fit()
+    const sizes = new ResizeObserver(() => {
+      if (place.clientWidth !== measured) fit()
+    })
+    sizes.observe(place)
+    let isWatching = true
+    if (document.fonts.status !== 'loaded') void document.fonts.ready.then(() => isWatching && fit())
+    return () => {
+      isWatching = false
+      sizes.disconnect()
+    }
+  })
+  useLayoutEffect(() => (hasOwn ? undefined : fitToPlace(model)), [hasOwn, model])
+
+  const commit = useCallback(
+    (widths: readonly number[] | undefined) => {
+      setChosen(widths)
+      writeColumnWidths(key, widths)
+    },
+    [key],
+  )
+  return {
+    widths: own ?? (fitted?.length === count ? fitted : undefined),
+    isResized: hasOwn,
+    preview: setChosen,
+    commit,
+  }
+}
+
+/** Where the handles of the columns lie. */
+export function useHandleEdges(
+  wrapper: RefObject<HTMLElement | null>,
+  table: RefObject<HTMLTableElement | null>,
+  widths: readonly number[] | undefined,
+  model: RichTableModel,
+) {
+  const [edges, setEdges] = useState(NO_EDGES)
+  const watch = useEffectEvent((_widths: readonly number[] | undefined, _model: RichTableModel) => {
+    const [place, element] = [wrapper.current, table.current]
+    if (!place || !element) return undefined
+    const measure = () => {
+      const next = measureEdges(place, element)
+      setEdges((last) =>
+        last.top === next.top && last.headerHeight === next.headerHeight && isSame(last.lefts, next.lefts)
+          ? last
+          : next,
+      )
+    }
+    measure()
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  })
+  useLayoutEffect(() => watch(widths, model), [widths, model])
+  return edges
+}
+
+/** At which sides a wide table goes on. */
+export function useOverflowSides(wrapper: RefObject<HTMLElement | null>, table: RefObject<HTMLElement | null>) {
+  const [sides, setSides] = useState({ start: false, end: false })
+  useEffect(() => {
+    const place = wrapper.current!
+    const look = () => {
+      const start = place.scrollLeft > 0
+      const end = place.scrollWidth - place.clientWidth - place.scrollLeft > 1
+      setSides((last) => (last.start === start && last.end === end ? last : { start, end }))
+    }
+    look()
+    place.addEventListener('scroll', look, { passive: true })
+    const sizes = new ResizeObserver(look)
+    sizes.observe(place)
+    if (table.current) sizes.observe(table.current)
+    return () => {
+      place.removeEventListener('scroll', look)
+      sizes.disconnect()
+    }
+  }, [wrapper, table])
+  return sides
+}
