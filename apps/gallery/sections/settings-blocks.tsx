@@ -11,6 +11,7 @@ import { SettingsSaveState } from '@quorvel/views/settings/blocks/settings-save-
 import { SettingsSection } from '@quorvel/views/settings/blocks/settings-section.tsx'
 import { SettingsTab } from '@quorvel/views/settings/blocks/settings-tab.tsx'
 import { SettingsViewTabs } from '@quorvel/views/settings/blocks/settings-view-tabs.tsx'
+import { SettingsPageFrame } from '@quorvel/views/settings/navigation/settings-page-frame.tsx'
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { GalleryWorkspace } from '../gallery-workspace.tsx'
@@ -85,6 +86,13 @@ export function SettingsBlocks() {
             ))}
           </div>
         </SettingsTab>
+        <SettingsPageFrame title={t(($) => $.page.tabs.labels)} href="/larkfield/settings?tab=labels">
+          <SettingsTab title={words.status} breadcrumb={words.list} scope="workspace-only">
+            <SettingsCard>
+              <SettingsRow label={words.choose}>{words.none}</SettingsRow>
+            </SettingsCard>
+          </SettingsTab>
+        </SettingsPageFrame>
       </div>
     </GalleryWorkspace>
   )

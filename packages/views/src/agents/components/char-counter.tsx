@@ -20,7 +20,7 @@ export function CharCounter({ length, max }: CharCounterProps) {
       )}
     >
       {length} / {max}
-      {isOver && ` ${t(($) => $.char_counter.over_limit, { count: length - max })}`}
+      {isOver && ` · ${t(($) => $.char_counter.over_limit, { count: length - max })}`}
     </p>
   )
 }
