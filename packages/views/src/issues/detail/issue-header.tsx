@@ -9,9 +9,9 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Link, PanelRight } from 'lucide-react'
+import { Link } from 'lucide-react'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
-import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
@@ -25,7 +25,6 @@ interface IssueHeaderProps extends Pick<IssuePageProps, 'issue' | 'variant' | 'l
 
 // placeholder: the menu with everything that can be done with the issue
 export function IssueHeader({ issue, variant, leadingAction, trailingActions, sidebar }: IssueHeaderProps) {
-  const { t } = useT('layout')
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
@@ -49,17 +48,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
           {trailingActions}
-          {sidebar && (
-            <IconButton
-              label={t(($) => $.object_page.toggle_panel)}
-              shortcut={<ActionShortcutKeycaps action="toggleRightSidebar" />}
-              tooltipSide="bottom"
-              aria-pressed={sidebar.open}
-              onClick={sidebar.toggle}
-            >
-              <PanelRight />
-            </IconButton>
-          )}
+          {sidebar && <RightSidebarToggle {...sidebar} />}
         </div>
       }
     />
