@@ -1,11 +1,18 @@
 import { runAutopilots } from './autopilots/start.ts'
 import { ringChatWakeups } from './chat/chat-wakeups.ts'
 import type { Store } from './engine/store.ts'
+import { missSilentDaemons } from './families/daemons.ts'
 import { playDue } from './runs/practice.ts'
 import { listenForWakeups, ringWakeups } from './wakeups/wakeups.ts'
 
 /** What happens by itself. Each does whatever is due by now, and answers how many milliseconds there are until there is more. */
-const works: ((store: Store) => number | undefined)[] = [ringWakeups, ringChatWakeups, runAutopilots, playDue]
+const works: ((store: Store) => number | undefined)[] = [
+  ringWakeups,
+  ringChatWakeups,
+  runAutopilots,
+  missSilentDaemons,
+  playDue,
+]
 
 export function doDue(store: Store): number | undefined {
   const waits = works.map((work) => work(store)).filter((wait) => wait !== undefined)

@@ -29,6 +29,7 @@ import { resourceLabelRoutes } from './families/resource-labels.ts'
 import { squadWorkRoutes } from './families/squad-work.ts'
 import { projectFolderRoutes } from './families/project-folders.ts'
 import { wakeupRoutes } from './families/wakeups.ts'
+import { daemonRoutes } from './families/daemons.ts'
 import { chatRoutes } from './families/chat.ts'
 import { docRoutes } from './families/docs.ts'
 import { autopilotRoutes } from './families/autopilots.ts'
@@ -64,6 +65,7 @@ export const routes: Route[] = [
   ...pinRoutes,
   ...propertyRoutes,
   ...runtimeRoutes,
+  ...daemonRoutes,
   ...searchRoutes,
   ...taskRoutes,
   ...viewRoutes,

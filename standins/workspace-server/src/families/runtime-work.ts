@@ -89,7 +89,7 @@ interface ToolUpdate extends Stored {
   target_version: string
   cancelled?: boolean
 }
-const updates = records<ToolUpdate>('tool_update', 'update')
+export const updates = records<ToolUpdate>('tool_update', 'update')
 const updateTakes = 8000
 
 function showUpdate({ store }: WorkspaceCall, { id, target_version, cancelled, created_at }: ToolUpdate) {
@@ -122,7 +122,7 @@ interface RuntimeProfile extends Stored {
   daemon_id?: string
   enabled: boolean
 }
-const profiles = records<RuntimeProfile>('runtime_profile', 'profile')
+export const profiles = records<RuntimeProfile>('runtime_profile', 'profile')
 const profileFields = {
   display_name: text(1, 100),
   command_name: text(1, 500),

@@ -1,0 +1,142 @@
+import type { UserCall } from '../engine/call.ts'
+import { optional, readFields, text } from '../engine/fields.ts'
+import { memberships, workspaces } from '../engine/people.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { signedIn } from '../engine/routes.ts'
+import type { Store } from '../engine/store.ts'
+import { change, insert } from '../engine/write.ts'
+import { ringDue } from '../schedules/alarms.ts'
+import { profiles, updates } from './runtime-work.ts'
+import { runtimes, type StoredRuntime } from './runtimes.ts'
+
+/**
+ * What the daemon on somebody's machine says to this server: that it is there, that it still is, and that it leaves. The runs on
+ * its runtimes are played by this server, so a heartbeat is also answered with how many there are.
+ */
+interface Daemon extends Stored {
+  owner_id: string
+  daemon_id: string
+  /** When its runtimes go offline, unless it is heard of before. */
+  due_at?: string
+}
+const daemons = records<Daemon>('daemon')
+
+const patience = 15_000
+
+const daemonIn = ({ store, user, body }: UserCall): { held: Daemon | undefined; id: string } => {
+  const { daemon_id: id } = readFields({ daemon_id: text(1, 200) }, { daemon_id: body['daemon_id'] }, true) as {
+    daemon_id: string
+  }
+  return { id, held: daemons.list(store, { ownerId: user.id }).find(({ daemon_id }) => daemon_id === id) }
+}
+
+const runtimesOf = (store: Store, { daemon_id, owner_id }: Pick<Daemon, 'daemon_id' | 'owner_id'>): StoredRuntime[] =>
+  runtimes.list(store, { ownerId: owner_id }).filter((runtime) => runtime.daemon_id === daemon_id)
+
+function setStatus(store: Store, runtime: StoredRuntime, fields: Partial<StoredRuntime>) {
+  change({ store }, runtimes, runtime.id, {
+    fields: () => ({ ...fields, last_seen_at: store.now() }),
+    announce: ({ daemon_id, workspace_id: workspaceId }) => [
+      { type: 'daemon:register', payload: { daemon_id }, workspaceId },
+    ],
+  })
+}
+
+function goOffline(store: Store, daemon: Daemon) {
+  for (const runtime of runtimesOf(store, daemon))
+    if (runtime.status === 'online') setStatus(store, runtime, { status: 'offline' })
+}
+
+function stayAwake(store: Store, daemon: Daemon) {
+  const due_at = new Date(Date.parse(store.now()) + patience).toISOString()
+  change({ store }, daemons, daemon.id, { fields: () => ({ due_at }) })
+}
+
+/** One runtime in each workspace of the person, and one more for each way to start an agent that is bound to this machine. */
+function register(call: UserCall) {
+  const { store, user, body } = call
+  const { device_name, cli_version } = readFields(
+    { device_name: text(1, 200), cli_version: optional(text(0, 100)) },
+    { device_name: body['device_name'], cli_version: body['cli_version'] },
+    true,
+  ) as { device_name: string; cli_version?: string }
+  return store.commit(() => {
+    const { id: daemon_id, held } = daemonIn(call)
+    const daemon = held ?? insert<Daemon>({ store }, daemons, { owner_id: user.id, daemon_id })
+    stayAwake(store, daemon)
+    const registered = runtimesOf(store, daemon)
+    const joined = memberships.list(store, { ownerId: user.id }).filter(({ role }) => role !== 'guest')
+    for (const { workspace_id } of joined) {
+      const bound = profiles
+        .list(store, { workspaceId: workspace_id })
+        .filter((profile) => profile.daemon_id === daemon_id && profile.enabled)
+      for (const profile of [undefined, ...bound]) {
+        const fields = { status: 'online' as const, device_info: device_name, metadata: { cli_version } }
+        const runtime = registered.find(
+          (known) => known.workspace_id === workspace_id && known.profile_id === profile?.id,
+        )
+        const current =
+          runtime ??
+          insert<StoredRuntime>({ store }, runtimes, {
+            workspace_id,
+            owner_id: user.id,
+            daemon_id,
+            name: profile?.display_name ?? 'Practice runtime',
+            provider: 'practice',
+            runtime_mode: 'local',
+            status: 'offline',
+            visibility: 'public',
+            ...(profile && { profile_id: profile.id }),
+          })
+        setStatus(store, current, fields)
+      }
+    }
+    return {
+      workspaces: joined.map(({ workspace_id: id }) => ({ id, name: workspaces.find(store, id)?.name ?? '' })),
+      ...newsFor(store, daemon),
+    }
+  })
+}
+
+function newsFor(store: Store, daemon: Daemon) {
+  const own = runtimesOf(store, daemon)
+  const ids = JSON.stringify(own.map(({ id }) => id))
+  const active = store.db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND runtime_id IN (SELECT value FROM json_each(?))`,
+    [ids],
+  )
+  return {
+    active_task_count: active?.count ?? 0,
+    agents: own.map(({ provider }) => provider),
+    profiles: own.flatMap(({ profile_id, name }) => (profile_id ? [{ id: profile_id, name }] : [])),
+    updates: own.flatMap(({ id }) =>
+      updates
+        .list(store, { parentId: id })
+        .filter(({ cancelled }) => !cancelled)
+        .map(({ id: updateId, target_version }) => ({ id: updateId, target_version })),
+    ),
+  }
+}
+
+export const daemonRoutes = [
+  signedIn('POST /api/daemon/register', register),
+  signedIn('POST /api/daemon/heartbeat', (call) => {
+    const { held } = daemonIn(call)
+    // After a silence it is offline here, and has to say again what it serves.
+    if (!held?.due_at) return { registered: false }
+    stayAwake(call.store, held)
+    return { registered: true, ...newsFor(call.store, held) }
+  }),
+  signedIn('POST /api/daemon/leave', (call) => {
+    const { held } = daemonIn(call)
+    if (!held) return
+    call.store.commit(() => {
+      goOffline(call.store, held)
+      change(call, daemons, held.id, { fields: () => ({ due_at: undefined }) })
+    })
+  }),
+]
+
+/** Takes the runtimes of daemons offline that have not been heard of for a while. Answers when to look again. */
+export const missSilentDaemons = (store: Store): number | undefined =>
+  ringDue(store, daemons, (daemon) => goOffline(store, daemon))
