@@ -12,6 +12,7 @@ import { Buttons } from './sections/buttons.tsx'
 import { Choices } from './sections/choices.tsx'
 import { FeatureIntros } from './sections/feature-intros.tsx'
 import { Fields } from './sections/fields.tsx'
+import { FiltersAndDisplay } from './sections/filters-and-display.tsx'
 import { IssueParts } from './sections/issue-parts.tsx'
 import { Lists } from './sections/lists.tsx'
 import { Marks } from './sections/marks.tsx'
@@ -40,6 +41,7 @@ const sections: Record<string, ComponentType> = {
   'Parts of the settings': SettingsBlocks,
   'Written texts': WrittenTexts,
   'Parts of an issue': IssueParts,
+  'Filters and display': FiltersAndDisplay,
   'Apps and pull requests': AppsAndPullRequests,
   'Empty, loading, error': States,
 }

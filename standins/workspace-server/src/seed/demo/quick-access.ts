@@ -13,7 +13,7 @@ export function addQuickActions(call: Call, cast: Cast): void {
     owner_id: cast.actor('jonas').id,
     name: 'Juno',
     description: 'Keeps Jonas’s notes in order. Works for him alone.',
-    avatar_url: 'emoji:🦉',
+    avatar_url: 'emoji:🐢',
     runtime_id: fern?.['runtime_id'] ?? '',
     model: 'practice',
     visibility: 'workspace',

@@ -35,7 +35,8 @@ export function ChipSpan({ chip, className, compact = false }: ChipSpanProps) {
       className={cn(
         'inline-flex h-6 max-w-72 items-center gap-1.5 rounded-button-sm bg-muted pr-0.5 pl-2 text-caption text-foreground',
         'animate-in duration-150 fade-in-0 zoom-in-95 motion-reduce:animate-none',
-        compact ? 'min-w-0' : 'flex-none',
+        // Room for its icons and the button, however narrow the column.
+        compact ? (negated ? 'min-w-32' : 'min-w-20') : 'flex-none',
         className,
       )}
     >
