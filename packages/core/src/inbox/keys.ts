@@ -14,4 +14,8 @@ export const inboxKeys = {
 /** Carried by running writes of notifications, so that the inbox is not read in the middle of them. */
 export const inboxWriteMutationKey = (ws: string) => ['inbox-write', ws] as const
 
-export const notificationPreferenceKeys = { all: (ws: string) => ['notification-preferences', ws] as const }
+export const notificationPreferenceKeys = {
+  /** Those of every workspace. */
+  root: () => ['notification-preferences'] as const,
+  all: (ws: string) => ['notification-preferences', ws] as const,
+}

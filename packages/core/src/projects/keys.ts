@@ -5,6 +5,7 @@ export const projectKeys = {
   subscription: (ws: string, id: string) => ['projects', ws, 'subscription', id] as const,
   activity: (ws: string, id: string) => ['projects', ws, 'activity', id] as const,
   members: (ws: string, id: string) => ['projects', ws, 'members', id] as const,
+  privateOverview: (ws: string) => ['projects', ws, 'private-overview'] as const,
 }
 
 /** The repositories and folders of one project. Below the projects, whose events are theirs too. */

@@ -21,6 +21,16 @@ export const projectDetailOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
+export type PrivateProject = Awaited<ReturnType<typeof api.listPrivateProjects>>[number]
+
+/** Every private project of a workspace, with the people in it. Refused to anyone but owners. */
+export const privateProjectOverviewOptions = (ws: string) =>
+  queryOptions({
+    queryKey: projectKeys.privateOverview(ws),
+    queryFn: () => api.listPrivateProjects(),
+    enabled: ws !== '',
+  })
+
 /** Who may see a private project. */
 export const projectMembersOptions = (ws: string, id: string) =>
   queryOptions({

@@ -4,6 +4,8 @@ export interface User {
   email: string
   name: string
   avatar_url?: string | null
+  /** What others and agents should know about the person. */
+  profile_description?: string | null
   language?: string | null
   /** An IANA zone name. Empty follows the device. */
   timezone?: string | null

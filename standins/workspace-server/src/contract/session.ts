@@ -24,7 +24,11 @@ export const session = [
   refused('dingtalkLogin', () => ['code', 'http://127.0.0.1']),
   refused('startOIDCBinding', () => ['/settings']),
 
-  line('updateMe', () => [{ language: 'fr' }], has({ language: 'fr' })),
+  line(
+    'updateMe',
+    () => [{ language: 'fr', timezone: '', profile_description: 'Builds boats.' }],
+    has({ language: 'fr', timezone: '', profile_description: 'Builds boats.' }),
+  ),
   line(
     'markOnboardingComplete',
     ({ workspace }) => [{ completion_path: 'full', workspace_id: workspace.id }],

@@ -1,4 +1,4 @@
-import { aText, has, includes, line } from './line.ts'
+import { aText, has, includes, line, refused } from './line.ts'
 
 export const workspaces = [
   line('listWorkspaces', () => [], includes({ slug: aText, issue_prefix: aText })),
@@ -9,6 +9,13 @@ export const workspaces = [
     'second',
   ),
   line('updateWorkspace', ({ workspace }) => [workspace.id, { issue_prefix: 'NEW' }], has({ issue_prefix: 'NEW' })),
+  line(
+    'updateWorkspace',
+    ({ workspace }) => [workspace.id, { context: 'We build boats.', description: 'Boats' }],
+    has({ context: 'We build boats.', description: 'Boats' }),
+  ),
+  refused('updateWorkspace', ({ workspace }) => [workspace.id, { slug: 'second' }], 409),
+  refused('updateWorkspace', ({ workspace }) => [workspace.id, { slug: 'Not an address' }], 400),
   line('setWorkspacePinned', ({ workspace }) => [workspace.id, true], has({ pinned_at: aText })),
   line('setWorkspacePinned', ({ workspace }) => [workspace.id, false], has({ pinned_at: null })),
   line('listMembers', ({ workspace }) => [workspace.id], includes({ role: 'owner', user_id: aText })),

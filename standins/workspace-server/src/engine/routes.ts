@@ -2,7 +2,7 @@ import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 import { atLeast, type OpenCall, type UserCall, type WorkspaceCall } from './call.ts'
 import { membershipOf, users, workspaces } from './people.ts'
 import { forbidden, refuse } from './refusal.ts'
-import { sessionOf } from './tokens.ts'
+import { noteUse, sessionOf } from './tokens.ts'
 
 /** What a handler gives back travels as JSON; a `Response` goes out as it is, and nothing as an empty answer. */
 export interface Route {
@@ -45,6 +45,7 @@ export function withUser(call: OpenCall): UserCall {
   const user = session && users.find(call.store, session.user_id)
   // The one reason for a 401: it signs the page out and deletes its drafts.
   if (!session || !user) return refuse(401, 'Your session has ended. Sign in again.')
+  if (session.kind === 'personal') noteUse(call.store, session.id)
   return { ...call, user, sessionId: session.id }
 }
 

@@ -26,6 +26,8 @@ interface Circumstances {
 export interface Store {
   /** Where this server is reached, once it is. Some records hold whole addresses. */
   baseUrl: string
+  /** Whether the configuration announces signing in with DingTalk. Only tests turn it on. */
+  offersDingTalk: boolean
   db: Database
   /** The moment as text, always with three decimals, because clients compare some times as text. */
   now(): string
@@ -86,6 +88,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
 
   return {
     baseUrl: '',
+    offersDingTalk: false,
     db,
     now: () => current.now(),
     newId: () => current.newId(),

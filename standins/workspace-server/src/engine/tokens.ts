@@ -63,5 +63,13 @@ export function isSignature(store: Store, of: string, given: string): boolean {
   return held.length === expected.length && timingSafeEqual(held, expected)
 }
 
+/** Personal tokens are shown with their last use, so that unused ones can be found and revoked. */
+export const noteUse = (store: Store, id: string): void =>
+  void store.db.run('UPDATE sessions SET last_used_at = ? WHERE id = ?', [store.now(), id])
+
+export const lastUseOf = (store: Store, id: string): string | null =>
+  store.db.get<{ last_used_at: string | null }>('SELECT last_used_at FROM sessions WHERE id = ?', [id])?.last_used_at ??
+  null
+
 export const endSession = (store: Store, id: string): void =>
   void store.db.run('DELETE FROM sessions WHERE id = ?', [id])

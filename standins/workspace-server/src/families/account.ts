@@ -7,7 +7,8 @@ import { users } from '../engine/people.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { signedIn } from '../engine/routes.ts'
-import { endSession, personalTokenPrefix, startSession } from '../engine/tokens.ts'
+import type { Store } from '../engine/store.ts'
+import { endSession, lastUseOf, personalTokenPrefix, startSession } from '../engine/tokens.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 
@@ -25,7 +26,8 @@ const profile: Fields = {
   name: text(1, 100),
   avatar_url: optional(text()),
   language: optional(oneOf('en', 'zh-Hans', 'zh-Hant', 'ko', 'ja', 'ru', 'fr', 'es')),
-  timezone: optional(text(1, 60)),
+  timezone: optional(text(0, 60)), // empty follows the device
+  profile_description: optional(text(0, 2000)),
   onboarding_questionnaire: optional(record),
 }
 
@@ -37,22 +39,37 @@ interface PersonalToken extends Stored {
   expires_at?: string
 }
 const personalTokens = records<PersonalToken>('personal_token', 'access token')
-const showToken = ({ id, name, token_prefix, created_at, expires_at }: PersonalToken) => ({
+const showToken = (store: Store, { id, name, token_prefix, created_at, expires_at, session_id }: PersonalToken) => ({
   id,
   name,
   token_prefix,
   created_at,
-  last_used_at: null,
+  last_used_at: lastUseOf(store, session_id),
   expires_at: expires_at ?? null,
 })
+
+/** Without a number of days the token never ends. */
+export function createPersonalToken(store: Store, userId: string, name: string, days?: number) {
+  return store.commit(() => {
+    const lifetime = days !== undefined && days > 0 ? days * 24 * 60 * 60 * 1000 : null
+    const { id, token, expires_at } = startSession(store, userId, { kind: 'personal', lifetime })
+    const held = insert({ store }, personalTokens, {
+      owner_id: userId,
+      name,
+      token_prefix: token.slice(0, personalTokenPrefix.length + 4),
+      session_id: id,
+      ...(expires_at && { expires_at }),
+    })
+    return { ...showToken(store, held), token }
+  })
+}
 
 const newer = (one: string | null | undefined, other: string) =>
   !one || one.localeCompare(other, 'en', { numeric: true }) < 0 ? other : one
 
 export const accountRoutes = [
   signedIn('GET /api/me', ({ user }) => showUser(user)),
-  // No account of another service can be tied to one here, so there is nothing to untie.
-  signedIn('DELETE /api/me/dingtalk', ({ user }) => showUser(user)),
+  signedIn('DELETE /api/me/dingtalk', (call) => update(call, () => ({ dingtalk_bound: false }))),
   signedIn('PATCH /api/me', (call) => update(call, () => readFields(profile, call.body, false))),
   signedIn('PUT /api/me/password', (call) =>
     update(call, (held) => {
@@ -79,7 +96,7 @@ export const accountRoutes = [
   }),
 
   signedIn('GET /api/tokens', ({ store, user }) =>
-    personalTokens.list(store, { ownerId: user.id }).map((held) => showToken(held)),
+    personalTokens.list(store, { ownerId: user.id }).map((held) => showToken(store, held)),
   ),
   signedIn('POST /api/tokens', (call) => {
     const { name, expires_in_days: days } = readFields(
@@ -87,18 +104,7 @@ export const accountRoutes = [
       call.body,
       true,
     )
-    return call.store.commit(() => {
-      const lifetime = typeof days === 'number' && days > 0 ? days * 24 * 60 * 60 * 1000 : null
-      const { id, token, expires_at } = startSession(call.store, call.user.id, { kind: 'personal', lifetime })
-      const held = insert(call, personalTokens, {
-        owner_id: call.user.id,
-        name: name as string,
-        token_prefix: token.slice(0, personalTokenPrefix.length + 4),
-        session_id: id,
-        ...(expires_at && { expires_at }),
-      })
-      return { ...showToken(held), token }
-    })
+    return createPersonalToken(call.store, call.user.id, name as string, days as number | undefined)
   }),
   signedIn('DELETE /api/tokens/:id', (call) => {
     const id = call.params['id'] ?? ''

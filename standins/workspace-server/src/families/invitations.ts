@@ -19,7 +19,7 @@ interface StoredInvitation extends Stored {
   project_ids?: string[]
   expires_at: string
 }
-const invitations = records<StoredInvitation>('invitation')
+export const invitations = records<StoredInvitation>('invitation')
 
 const show = (store: Store, invitation: StoredInvitation): Invitation => {
   const inviter = users.find(store, invitation.owner_id)
@@ -135,14 +135,16 @@ interface StoredLink extends Stored {
   code: string
   role: MemberRole
   use_count: number
+  max_uses?: number
   expires_at?: string
 }
-const links = records<StoredLink>('share_link', 'link')
-const showLink = ({ id, code, role, use_count, expires_at }: StoredLink): ShareLink => ({
+export const links = records<StoredLink>('share_link', 'link')
+const showLink = ({ id, code, role, use_count, max_uses, expires_at }: StoredLink): ShareLink => ({
   id,
   code,
   role,
   use_count,
+  ...(max_uses && { max_uses }),
   ...(expires_at && { expires_at }),
 })
 

@@ -1,10 +1,10 @@
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import type { UserCall } from '../engine/call.ts'
+import { atLeast, type UserCall, type WorkspaceCall } from '../engine/call.ts'
 import { anything, type Fields, list, optional, readFields, record, text } from '../engine/fields.ts'
 import { forgetWorkspace } from '../engine/forget-workspace.ts'
 import { membershipOf, memberships, workspaces } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
-import { refuse } from '../engine/refusal.ts'
+import { forbidden, refuse } from '../engine/refusal.ts'
 import { forAdmins, inWorkspace, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove, type Writer } from '../engine/write.ts'
@@ -26,6 +26,9 @@ const prefix: Fields[string] = {
 }
 const fields: Fields = {
   name: text(1, 100),
+  slug,
+  description: optional(text(0, 2000)),
+  context: optional(text(0, 20_000)),
   issue_prefix: prefix,
   avatar_url: optional(text()),
   repos: optional(list(record)),
@@ -39,6 +42,21 @@ function show(store: Store, workspace: Held, userId?: string): Workspace {
   return { settings: {}, repos: [], ...without(workspace, 'revision'), ...(pinned && { pinned_at: pinned }) }
 }
 
+function refuseTakenSlug(store: Store, wanted: string, ownId?: string) {
+  if (workspaces.list(store).some((other) => other.slug === wanted && other.id !== ownId))
+    refuse(409, 'This workspace address is taken.', { code: 'slug_taken' })
+}
+
+/** Every link to the workspace holds its address, so changing it is for owners. */
+function changedFields(call: WorkspaceCall): Partial<Held> {
+  const values: Partial<Held> = readFields(fields, call.body, false)
+  if (values.slug !== undefined && values.slug !== call.workspace.slug) {
+    if (!atLeast(call, 'owner')) forbidden('change the address of a workspace')
+    refuseTakenSlug(call.store, values.slug, call.workspace.id)
+  }
+  return values
+}
+
 /** A workspace begins with its first owner and the built-in statuses. */
 export function createWorkspace(
   by: Writer,
@@ -46,8 +64,7 @@ export function createWorkspace(
   ownerId: string,
 ): Held {
   return by.store.commit(() => {
-    if (workspaces.list(by.store).some((other) => other.slug === input.slug))
-      refuse(409, 'This workspace address is taken.', { code: 'slug_taken' })
+    refuseTakenSlug(by.store, input.slug)
     const workspace = insert<Held>(by, workspaces, input)
     insert(by, memberships, { workspace_id: workspace.id, owner_id: ownerId, role: 'owner' })
     createBuiltInStatuses(by, workspace.id)
@@ -77,7 +94,7 @@ export const workspaceRoutes = [
     show(
       call.store,
       change<Held>(call, workspaces, call.workspace.id, {
-        fields: () => readFields(fields, call.body, false),
+        fields: () => changedFields(call),
         announce: (next) => [{ type: 'workspace:updated', payload: { workspace: show(call.store, next) } }],
       }),
       call.userId,

@@ -1,6 +1,12 @@
+import {
+  isMuted,
+  NOTIFICATION_GROUPS,
+  NOTIFICATION_TYPES,
+  type PreferenceMap,
+} from '@quorvel/core/inbox/preferences/preference-table.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Call } from '../engine/call.ts'
-import { canSee, memberships, sightOf } from '../engine/people.ts'
+import { canSee, type Membership, memberships, sightOf } from '../engine/people.ts'
 import { tell } from '../engine/write.ts'
 import { identifierOf, type StoredIssue } from './issue.ts'
 
@@ -66,9 +72,17 @@ export function notify(
     if (actor.type === 'member' && actor.id === userId) continue
     const membership = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]
     if (!membership || !canSee(sightOf(store, workspace.id, userId, membership.role), issue.project_id)) continue
+    if (hasMuted(membership, type)) continue
     putIntoInbox(call, userId, { type, details, title: issue.title, ...(body && { body }) }, issue)
   }
 }
+
+/** Muted notifications are never delivered, not even later. */
+const hasMuted = ({ notification_preferences }: Membership, type: string): boolean =>
+  NOTIFICATION_GROUPS.some(
+    (group) =>
+      NOTIFICATION_TYPES[group].includes(type) && isMuted((notification_preferences ?? {}) as PreferenceMap, group),
+  )
 
 export function putIntoInbox(
   call: Call,

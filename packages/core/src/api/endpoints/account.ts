@@ -47,7 +47,7 @@ export interface Feedback {
 export function accountEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    updateMe: (patch: Partial<Pick<User, 'language' | 'timezone' | 'name' | 'avatar_url'>>) =>
+    updateMe: (patch: Partial<Pick<User, 'language' | 'timezone' | 'name' | 'avatar_url' | 'profile_description'>>) =>
       read('PATCH /api/me', userRecord, { body: patch }),
 
     updatePassword: (passwords: { current_password?: string; new_password: string }) =>

@@ -37,7 +37,7 @@ import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.ts
 import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import type { Relation } from './create-relations.tsx'
-import { CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
+import { MANUAL_CREATE_FIELDS, type CreateField, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
 import type { ManualCreate } from './use-manual-create.ts'
 
 const icons: Record<CreateField, LucideIcon> = {
@@ -156,7 +156,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
 
   return (
     <div className="flex flex-wrap items-center gap-1.5">
-      {CREATE_FIELDS.filter(isShown).map((field) => (
+      {MANUAL_CREATE_FIELDS.filter(isShown).map((field) => (
         <span key={field} className="contents">
           {pickers[field]()}
         </span>
@@ -199,7 +199,7 @@ export function CreateProperties({ form, onRelate, relations }: CreateProperties
           <Ellipsis size={16} />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="max-h-(--available-height) overflow-y-auto">
-          {CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => {
+          {MANUAL_CREATE_FIELDS.filter((field) => !isShown(field)).map((field) => {
             const { [field]: Icon } = icons
             return (
               <DropdownMenuItem key={field} onClick={() => openFromMenu(field)}>

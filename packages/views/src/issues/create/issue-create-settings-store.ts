@@ -1,8 +1,19 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
-import { createDeviceStore } from '@quorvel/core/platform/device-store.ts'
+import { createWorkspaceStore } from '@quorvel/core/platform/workspace-store.ts'
 
-export const CREATE_FIELDS = ['status', 'priority', 'assignee', 'labels', 'project', 'due_date', 'start_date'] as const
-export type CreateField = (typeof CREATE_FIELDS)[number]
+export const MANUAL_CREATE_FIELDS = [
+  'status',
+  'priority',
+  'assignee',
+  'labels',
+  'project',
+  'due_date',
+  'start_date',
+] as const
+export type CreateField = (typeof MANUAL_CREATE_FIELDS)[number]
+
+/** The fields that an agent can be given along with its prompt for a new issue. */
+export const QUICK_CREATE_FIELDS: readonly CreateField[] = ['priority', 'project', 'due_date']
 
 interface IssueCreateSettings {
   manualCreateFields: readonly CreateField[]
@@ -12,13 +23,13 @@ interface IssueCreateSettings {
 }
 
 const withField = (fields: readonly CreateField[], field: CreateField, visible: boolean) =>
-  CREATE_FIELDS.filter((known) => (known === field ? visible : fields.includes(known)))
+  MANUAL_CREATE_FIELDS.filter((known) => (known === field ? visible : fields.includes(known)))
 
 const readFields = (stored: unknown, otherwise: readonly CreateField[]) =>
-  Array.isArray(stored) ? CREATE_FIELDS.filter((field) => stored.includes(field)) : otherwise
+  Array.isArray(stored) ? MANUAL_CREATE_FIELDS.filter((field) => stored.includes(field)) : otherwise
 
-/** The fields that somebody always wants to see for a new issue. The others stay within reach. */
-export const useIssueCreateSettingsStore = createDeviceStore<IssueCreateSettings>(
+/** The fields that somebody always wants to see for a new issue of a workspace. The others stay within reach. */
+export const useIssueCreateSettingsStore = createWorkspaceStore<IssueCreateSettings>(
   (set) => ({
     manualCreateFields: ['status', 'priority', 'assignee', 'labels', 'project'],
     quickCreateFields: ['project'],

@@ -1,0 +1,116 @@
+import { useMutation, useQueryClient, type MutateOptions, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import { inRefreshBatch, interruptFetches, refresh, writeEntry } from '../../cache/entries.ts'
+import { issueKeys } from '../../issues/keys.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import type { NotificationPreferences } from '../../types/inbox.ts'
+import { useCurrentWorkspace } from '../../workspace/current-workspace.ts'
+import { notificationPreferenceKeys } from '../keys.ts'
+import { deriveNotificationPreferencePatch, rollbackNotificationPreferencePatch } from './preference-patch.ts'
+import type { PreferenceMap } from './preference-table.ts'
+
+/** A write ends in the workspace it began in, whatever the window shows by then. */
+interface PreferenceWrite {
+  preferences: PreferenceMap
+  patch: PreferenceMap
+  ws: string
+  slug: string | undefined
+}
+
+type Options<Variables> = MutateOptions<NotificationPreferences, Error, Variables>
+
+/** Hands the caller's callbacks the preferences it gave, in place of the internal variables. */
+export function mapMutationOptions(
+  preferences: PreferenceMap,
+  options: Options<PreferenceMap> | undefined,
+): Options<PreferenceWrite> | undefined {
+  if (!options) return undefined
+  const { onSuccess, onError, onSettled } = options
+  return {
+    onSuccess: onSuccess && ((answer, _write, ...rest) => onSuccess(answer, preferences, ...rest)),
+    onError: onError && ((error, _write, ...rest) => onError(error, preferences, ...rest)),
+    onSettled: onSettled && ((answer, error, _write, ...rest) => onSettled(answer, error, preferences, ...rest)),
+  }
+}
+
+const held = (cache: QueryClient, ws: string): PreferenceMap =>
+  cache.getQueryData<NotificationPreferences>(notificationPreferenceKeys.all(ws))?.preferences ?? {}
+
+const write = (cache: QueryClient, ws: string, change: (preferences: PreferenceMap) => PreferenceMap) =>
+  writeEntry<NotificationPreferences>(cache, notificationPreferenceKeys.all(ws), (record) => ({
+    workspace_id: ws,
+    auto_archive_prompt: false,
+    ...record,
+    preferences: change(record?.preferences ?? {}),
+  }))
+
+/**
+ * Saves the current workspace's preferences. `mutate` takes all of them as the screen shows them after the change, and sends only what
+ * differs. Each change shows at once; the requests follow each other in order.
+ */
+export function useUpdateNotificationPreferences() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const slug = useCurrentWorkspace()?.slug
+  // What the screen shows now: two changes in one event each send only their own key.
+  const shown = held(cache, ws)
+
+  const mutationKey = notificationPreferenceKeys.all(ws)
+  const mutation = useMutation({
+    mutationKey,
+    scope: { id: `notification-preferences:${ws}` },
+    mutationFn: (change: PreferenceWrite) => api.updateNotificationPreferences(change.patch, change.slug),
+    onMutate(change) {
+      interruptFetches(cache, [notificationPreferenceKeys.all(change.ws)]) // They are read again at the end.
+      const previous = held(cache, change.ws)
+      write(cache, change.ws, (preferences) => ({ ...preferences, ...change.patch }))
+      return previous
+    },
+    onError: (_error, change, previous = {}) =>
+      write(cache, change.ws, (current) => rollbackNotificationPreferencePatch(current, change.patch, previous)),
+    onSettled(_answer, _error, change) {
+      const key = notificationPreferenceKeys.all(change.ws)
+      // A read between two changes would take the later one off the screen.
+      if (cache.isMutating({ mutationKey: key }) > 1) return
+      refreshAfterWrite(cache, key)
+    },
+  })
+
+  const begin = (preferences: PreferenceMap): PreferenceWrite => ({
+    preferences,
+    patch: deriveNotificationPreferencePatch(shown, preferences),
+    ws,
+    slug,
+  })
+  return {
+    ...mutation,
+    variables: mutation.variables?.preferences,
+    mutate: (preferences: PreferenceMap, options?: Options<PreferenceMap>) =>
+      mutation.mutate(begin(preferences), mapMutationOptions(preferences, options)),
+    mutateAsync: (preferences: PreferenceMap, options?: Options<PreferenceMap>) =>
+      mutation.mutateAsync(begin(preferences), mapMutationOptions(preferences, options)),
+  }
+}
+
+/** The answer to the question which of one's own actions archive a notification. It holds wherever the question is still open. */
+export function useResolveAutoArchivePrompt() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useMutation({
+    mutationKey: ['auto-archive-prompt', ws],
+    mutationFn: (preferences: PreferenceMap) => api.resolveAutoArchivePrompt(preferences),
+    onSuccess: (answer) => writeEntry(cache, notificationPreferenceKeys.all(ws), answer),
+    onSettled: () => refreshAfterWrite(cache, notificationPreferenceKeys.root()),
+  })
+}
+
+/** The server's following of issues depends on the preferences too. */
+const refreshAfterWrite = (cache: QueryClient, preferences: readonly string[]) =>
+  inRefreshBatch(
+    cache,
+    () => {
+      refresh(cache, preferences)
+      refresh(cache, issueKeys.subscribersAll())
+    },
+    { atOnce: true },
+  )

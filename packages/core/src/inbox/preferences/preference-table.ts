@@ -1,0 +1,89 @@
+/** What a person hears of in one workspace, by preference key. A missing key has its default. */
+export type PreferenceMap = Record<string, string>
+
+/** The kinds of notification that can be kept out of the inbox, by what they are about. */
+export const INBOX_CATEGORIES = [
+  { key: 'issues', groups: ['assignments', 'status_changes', 'issue_updates'] },
+  { key: 'conversations', groups: ['comments', 'mentions', 'reactions'] },
+  { key: 'agents', groups: ['agent_activity'] },
+] as const
+
+export type NotificationGroup = (typeof INBOX_CATEGORIES)[number]['groups'][number]
+export const NOTIFICATION_GROUPS: readonly NotificationGroup[] = INBOX_CATEGORIES.flatMap(({ groups }) => [...groups])
+
+/** The notification types that each group delivers or holds back. The others can't be muted. */
+export const NOTIFICATION_TYPES: Record<NotificationGroup, readonly string[]> = {
+  assignments: ['issue_assigned', 'unassigned', 'assignee_changed', 'review_requested'],
+  status_changes: ['status_changed', 'children_done', 'blockers_done'],
+  issue_updates: ['issue_created', 'priority_changed', 'start_date_changed', 'due_date_changed'],
+  comments: ['new_comment', 'doc_comment'],
+  mentions: ['mentioned', 'doc_mentioned'],
+  reactions: ['reaction_added'],
+  agent_activity: ['task_completed', 'task_failed', 'agent_blocked', 'agent_completed'],
+}
+
+/** What somebody can do that makes the server archive the notification it was about. */
+export const AUTO_ARCHIVE_GROUPS = [
+  {
+    key: 'progress',
+    actions: [
+      { key: 'auto_archive_completed', label: 'completed' },
+      { key: 'auto_archive_status_changed', label: 'status_changed' },
+      { key: 'auto_archive_assigned', label: 'assigned' },
+    ],
+  },
+  {
+    key: 'answers',
+    actions: [
+      { key: 'auto_archive_commented', label: 'commented' },
+      { key: 'auto_archive_reacted', label: 'reacted' },
+    ],
+  },
+  { key: 'agents', actions: [{ key: 'auto_archive_agent_started', label: 'agent_started' }] },
+] as const
+
+export type AutoArchiveAction = (typeof AUTO_ARCHIVE_GROUPS)[number]['actions'][number]['key']
+const AUTO_ARCHIVE_ACTIONS: readonly AutoArchiveAction[] = AUTO_ARCHIVE_GROUPS.flatMap(({ actions }) =>
+  actions.map(({ key }) => key),
+)
+
+export const AUTO_ARCHIVE_PRESET_ORDER = ['handled', 'completed', 'never'] as const
+export type AutoArchivePreset = (typeof AUTO_ARCHIVE_PRESET_ORDER)[number]
+export const AUTO_ARCHIVE_PRESETS: Record<AutoArchivePreset, readonly AutoArchiveAction[]> = {
+  handled: AUTO_ARCHIVE_ACTIONS.filter((action) => action !== 'auto_archive_reacted'),
+  completed: ['auto_archive_completed'],
+  never: [],
+}
+
+const defaults: PreferenceMap = {
+  ...Object.fromEntries(NOTIFICATION_GROUPS.map((group) => [group, 'all'])),
+  squad_handoffs: 'all',
+  others_issues: 'key_updates',
+  system_notifications: 'all',
+  chat_replies: 'all',
+  ...Object.fromEntries(AUTO_ARCHIVE_ACTIONS.map((action) => [action, 'off'])),
+  auto_archive_completed: 'on',
+}
+
+/** Only these are ever written. */
+export const PREFERENCE_KEYS: readonly string[] = Object.keys(defaults)
+
+export const notificationPreferenceValue = (preferences: PreferenceMap, key: string): string =>
+  (Object.hasOwn(preferences, key) ? preferences[key] : undefined) ?? defaults[key] ?? 'all'
+
+export const isMuted = (preferences: PreferenceMap, key: string): boolean =>
+  notificationPreferenceValue(preferences, key) === 'muted'
+
+/** Turns exactly these actions on, and the others off. */
+export const autoArchivePreferences = (on: readonly AutoArchiveAction[]): PreferenceMap =>
+  Object.fromEntries(AUTO_ARCHIVE_ACTIONS.map((action) => [action, on.includes(action) ? 'on' : 'off']))
+
+export const autoArchiveActionsOn = (preferences: PreferenceMap): AutoArchiveAction[] =>
+  AUTO_ARCHIVE_ACTIONS.filter((action) => notificationPreferenceValue(preferences, action) === 'on')
+
+export function autoArchivePreset(preferences: PreferenceMap): AutoArchivePreset | 'custom' {
+  const on = autoArchiveActionsOn(preferences)
+  const isSame = (actions: readonly string[]) =>
+    actions.length === on.length && on.every((one) => actions.includes(one))
+  return AUTO_ARCHIVE_PRESET_ORDER.find((preset) => isSame(AUTO_ARCHIVE_PRESETS[preset])) ?? 'custom'
+}
