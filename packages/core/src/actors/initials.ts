@@ -2,8 +2,8 @@ const graphemes = new Intl.Segmenter()
 /** Nothing here is longer than one unit. Cutting into characters is slow, and lists do it a thousand times. */
 const isPlain = (text: string) => /^[ -~]*$/.test(text)
 
-/** An emoji and an accented letter are one character each. */
-function firstOf(text: string, count: number): string {
+/** The first characters of a text. An emoji and an accented letter are one each. */
+export function firstOf(text: string, count: number): string {
   if (isPlain(text)) return text.slice(0, count)
   let end = 0
   for (const { index, segment } of graphemes.segment(text)) {

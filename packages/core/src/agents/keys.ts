@@ -16,3 +16,6 @@ export const agentTasksKeys = {
   of: (ws: string, agentId: string) => ['agent-tasks', ws, agentId] as const,
 }
 export const workspaceWorkingAgentsKeys = { all: (ws: string) => ['working-agents', ws] as const }
+export const taskContextReceiptKeys = {
+  one: (ws: string, taskId: string) => ['task-context-receipt', ws, taskId] as const,
+}

@@ -86,7 +86,10 @@ export const ContextReceiptSchema = record({
       load: text,
       verified_version: maybe(z.string()),
       sha256: maybe(z.string()),
+      /** The source that it travelled in. */
       parent: maybe(z.string()),
+      /** Where a file was put. */
+      path: maybe(z.string()),
     }),
   ),
 })

@@ -1,5 +1,5 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query'
-import { agentTasksKeys, workspaceWorkingAgentsKeys } from '../../agents/keys.ts'
+import { agentTasksKeys, taskContextReceiptKeys, workspaceWorkingAgentsKeys } from '../../agents/keys.ts'
 import { api } from '../../api/client.ts'
 
 /** Runs begin and end faster than lists of them are worth an event each. */
@@ -27,5 +27,14 @@ export const agentTasksOptions = (ws: string, agentId: string) =>
     initialPageParam: null as string | null,
     getNextPageParam: ({ nextCursor }) => nextCursor,
     enabled: ws !== '' && agentId !== '',
+    ...whileLookedAt,
+  })
+
+/** What an agent was given at the start of a run, and whether it loaded it. */
+export const taskContextReceiptOptions = (ws: string, taskId: string) =>
+  queryOptions({
+    queryKey: taskContextReceiptKeys.one(ws, taskId),
+    queryFn: () => api.getTaskContextReceipt(taskId),
+    enabled: ws !== '' && taskId !== '',
     ...whileLookedAt,
   })

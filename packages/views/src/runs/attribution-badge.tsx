@@ -1,0 +1,91 @@
+import { firstOf } from '@quorvel/core/actors/initials.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
+import type { TaskAttribution } from '@quorvel/core/types/task.ts'
+import { ActorAvatar } from '@quorvel/ui/components/actor-avatar.tsx'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+
+interface AttributionBadgeProps {
+  attribution: TaskAttribution | undefined
+  /** The avatar alone for rows, the name where the text around it says what it stands for. */
+  variant?: 'badge' | 'avatar' | 'inline'
+  /** Of "inline" only. */
+  hideAvatar?: boolean
+  className?: string
+}
+
+const namedSources: readonly string[] = [
+  'direct_human',
+  'delegation',
+  'comment_source',
+  'trigger_owner',
+  'rule_owner',
+  'owner_fallback',
+  'backfill',
+  'unattributed',
+]
+
+/** How the server found out on whose behalf the run acts. A way that this client doesn't know is shown as it is. */
+const sourceLabel = (source: string, t: Lookup) =>
+  namedSources.includes(source) ? t(($) => $.execution_log.attribution[`source_${source}`]) : source
+
+/** Two letters of a single name, else the first letters of the first and the last one. */
+function initialsOf(name: string): string {
+  const words = name.trim().split(/\s+/).filter(Boolean)
+  const [first, last] = [words[0], words.at(-1)]
+  if (!first || !last) return '?'
+  return (words.length === 1 ? firstOf(first, 2) : firstOf(first, 1) + firstOf(last, 1)).toUpperCase()
+}
+
+/** The person on whose behalf a run acts. In the colour of a warning where the server could only guess. */
+export function AttributionBadge({
+  attribution,
+  variant = 'badge',
+  hideAvatar = false,
+  className,
+}: AttributionBadgeProps) {
+  const { t } = useT('issues')
+  const { initiator, source = '', precise } = attribution ?? {}
+  if (!initiator) return null
+  const name = initiator.name || t(($) => $.execution_log.attribution.someone)
+  const isUncertain = precise === false && source !== 'backfill'
+  const how = sourceLabel(source, t)
+  const onBehalfOf = t(($) => $.execution_log.attribution.on_behalf_of, { name })
+  const avatar = <ActorAvatar name={name} initials={initialsOf(name)} avatarUrl={initiator.avatar_url} size="xs" />
+  switch (variant) {
+    case 'badge':
+      return (
+        <Badge variant="outline" title={how} className={cn('min-w-0 shrink', isUncertain && 'text-warning', className)}>
+          {avatar}
+          <span className="truncate">{onBehalfOf}</span>
+        </Badge>
+      )
+    case 'avatar':
+      return (
+        <TooltipHint
+          label={
+            <span className="flex flex-col">
+              {onBehalfOf}
+              <span className={cn('text-micro font-normal', isUncertain ? 'text-warning' : 'opacity-70')}>{how}</span>
+            </span>
+          }
+        >
+          <span
+            className={cn('inline-flex rounded-full', isUncertain && 'ring-1 ring-warning ring-offset-1', className)}
+          >
+            {avatar}
+          </span>
+        </TooltipHint>
+      )
+    case 'inline':
+      return (
+        <TooltipHint label={how}>
+          <span className={cn('inline-flex min-w-0 items-center gap-1.5', isUncertain && 'text-warning', className)}>
+            {!hideAvatar && avatar}
+            <span className="truncate">{name}</span>
+          </span>
+        </TooltipHint>
+      )
+  }
+}

@@ -1,0 +1,159 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { useAtMostEvery } from '@quorvel/core/lib/use-at-most-every.ts'
+import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
+import { useMediaQuery } from '@quorvel/ui/hooks/use-media-query.ts'
+import { useEffect, useMemo, useRef, useState, type ReactNode } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { AttributionBadge } from '../attribution-badge.tsx'
+import { useTriggerText } from '../run-labels.ts'
+import { buildSteps, groupSteps, timeMs } from './build-steps.ts'
+import type { TranscriptItem } from './build-timeline.ts'
+import { ContextReceiptButton } from './context-receipt-button.tsx'
+import { RunDetailsButton, RunOutcomeRow, RunTriggerRow } from './run-facts.tsx'
+import { buildLanes, stepAtOffset, toolKindTotals } from './run-lanes.ts'
+import { buildRunOutcome } from './run-outcome.ts'
+import { RunStatusBadge } from './run-status-badge.tsx'
+import { RunTimeline } from './run-timeline.tsx'
+import { StepInspector } from './step-inspector.tsx'
+import { StepInspectorDrawer } from './step-inspector-drawer.tsx'
+import { StepList, type StepListHandle } from './step-list.tsx'
+import { useTraceIssueLabels } from './trace-issue-labels.ts'
+
+export interface AgentTranscriptDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean, fromKeyboard?: boolean) => void
+  task: AgentTask
+  items: readonly TranscriptItem[]
+  /** Empty when the caller has none: the workspace's own name for the agent is shown then. */
+  agentName: string
+  /** The run is at work, and its items grow. */
+  isLive: boolean
+  /** Whether the focus returns to what opened the dialog. */
+  finalFocus: boolean
+  headerSlot?: ReactNode
+  onTranscriptPurged?: (() => void) | undefined
+}
+
+/** One run of an agent: what it was asked, what came of it, and each step. */
+export function AgentTranscriptDialog({ open, onOpenChange, finalFocus, ...body }: AgentTranscriptDialogProps) {
+  return (
+    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
+      <DialogContent
+        finalFocus={finalFocus}
+        className="flex h-[calc(100%-2rem)] max-h-[60rem] flex-col gap-0 overflow-hidden p-0 sm:max-w-[72rem]"
+      >
+        <TranscriptBody {...body} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** Of what is drawn as a whole for each new message: thousands of segments in the strip. */
+const SUMMARY_INTERVAL_MS = 1000
+
+type TranscriptBodyProps = Omit<AgentTranscriptDialogProps, 'open' | 'onOpenChange' | 'finalFocus'>
+
+function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscriptPurged }: TranscriptBodyProps) {
+  const steps = useMemo(() => buildSteps(items), [items])
+  const rows = useMemo(() => groupSteps(steps), [steps])
+  const summarized = useAtMostEvery(steps, SUMMARY_INTERVAL_MS)
+  const outcome = useMemo(() => buildRunOutcome(summarized), [summarized])
+  const runStart = task.started_at ?? task.dispatched_at
+  const lanes = useMemo(
+    () => buildLanes(summarized, runStart, task.completed_at),
+    [summarized, runStart, task.completed_at],
+  )
+  const toolKinds = useMemo(() => toolKindTotals(summarized), [summarized])
+  const formatText = useTraceIssueLabels(useWorkspaceId(), task.issue_id || undefined, items)
+  const runStartMs = timeMs(runStart ?? steps[0]?.startedAt)
+
+  const [selectedSeq, select] = useState<number>()
+  const [expandedGroups, setExpandedGroups] = useState<readonly number[]>([])
+  const selected = selectedSeq === undefined ? undefined : steps.find(({ seq }) => seq === selectedSeq)
+  const selectedAt = timeMs(selected?.startedAt)
+  const list = useRef<StepListHandle>(null)
+  const seek = (offsetMs: number) => {
+    const step = lanes && stepAtOffset(steps, lanes, offsetMs)
+    if (!step) return
+    select(step.seq)
+    list.current?.reveal(step.seq)
+  }
+
+  const isPurged = Boolean(task.transcript_purged_at)
+  const tellPurged = useRef(onTranscriptPurged)
+  useEffect(() => {
+    if (isPurged) tellPurged.current?.()
+  }, [isPurged])
+
+  const isMobile = useIsMobile()
+  const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
+  return (
+    <>
+      <header className="flex flex-none flex-col gap-2.5 border-b border-border px-5 pt-3 pb-3.5">
+        <TranscriptHeader task={task} agentName={agentName} isLive={isLive} headerSlot={headerSlot} />
+        <RunTriggerRow task={task} />
+        <RunOutcomeRow outcome={outcome} branch={task.branch_name} />
+        {lanes && (
+          <RunTimeline
+            lanes={lanes}
+            toolKinds={toolKinds}
+            selectedOffsetMs={selectedAt === undefined ? undefined : selectedAt - lanes.axisStart}
+            onSeek={seek}
+          />
+        )}
+      </header>
+      <div className="relative flex min-h-0 flex-1">
+        <StepList
+          ref={list}
+          rows={isPurged ? [] : rows}
+          isPurged={isPurged}
+          isLive={isLive}
+          formatText={formatText}
+          runStartMs={runStartMs}
+          selectedSeq={selected?.seq}
+          onSelect={select}
+          expandedGroups={expandedGroups}
+          onToggleGroup={(seq) => setExpandedGroups((groups) => toggled(groups, seq))}
+        />
+        <StepInspectorDrawer isMobile={isMobile} reduceMotion={reduceMotion}>
+          {selected && <StepInspector step={selected} runStartMs={runStartMs} onClose={() => select(undefined)} />}
+        </StepInspectorDrawer>
+      </div>
+    </>
+  )
+}
+
+type TranscriptHeaderProps = Pick<TranscriptBodyProps, 'task' | 'agentName' | 'isLive' | 'headerSlot'>
+
+function TranscriptHeader({ task, agentName, isLive, headerSlot }: TranscriptHeaderProps) {
+  const { t } = useT('agents')
+  const { getActorName } = useActorName()
+  const name = agentName || getActorName('agent', task.agent_id)
+  // The request itself stands below.
+  const trigger = useTriggerText({ ...task, trigger_summary: undefined })
+  return (
+    <div className="flex h-8 items-center gap-3 pr-9">
+      {task.agent_id && (
+        <ActorAvatar actorType="agent" actorId={task.agent_id} name={name} size="md" profileLink={false} />
+      )}
+      <DialogTitle aria-label={t(($) => $.transcript.title, { name })} className="min-w-12 truncate text-title-sm">
+        {name}
+      </DialogTitle>
+      <RunStatusBadge task={task} isLive={isLive} />
+      <p className="flex min-w-0 flex-1 items-center gap-3 text-caption text-muted-foreground">
+        <span className="truncate">{trigger}</span>
+        <AttributionBadge attribution={task.attribution} variant="inline" />
+      </p>
+      <div className="flex flex-none items-center">
+        {headerSlot}
+        <RunDetailsButton task={task} />
+        <ContextReceiptButton taskId={task.id} open />
+      </div>
+    </div>
+  )
+}

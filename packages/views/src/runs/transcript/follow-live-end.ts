@@ -1,0 +1,109 @@
+import type { LiveEndFollow } from './live-end-follow.ts'
+
+const LINE_HEIGHT = 40
+
+interface LiveEnd {
+  /** The edge at which new content arrives. */
+  edge: 'top' | 'bottom'
+  /** How far the view is from it, in pixels. */
+  distance: () => number
+  /** Puts the view there. */
+  pin: () => void
+}
+
+/**
+ * Tells a follow controller what the reader does with a list, and keeps the view at the live end for it. It never blocks the browser's own
+ * scrolling. Answers what detaches it.
+ */
+export function followLiveEnd(
+  scroller: HTMLElement,
+  follow: LiveEndFollow,
+  { edge, distance, pin }: LiveEnd,
+): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  const away = edge === 'top' ? 1 : -1
+  let frame = 0
+  let finger: number | undefined
+  let fingerY = 0
+
+  /** `down` is how far a gesture asks the view to move toward the end of the content. */
+  const stage = (down: number) => {
+    follow.input(down * away)
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(follow.endInputFrame)
+  }
+  const on = <Type extends keyof HTMLElementEventMap>(type: Type, hear: (event: HTMLElementEventMap[Type]) => void) =>
+    scroller.addEventListener(type, hear, { signal, passive: true })
+
+  on('wheel', ({ deltaY, deltaMode }) => {
+    const { DOM_DELTA_LINE, DOM_DELTA_PAGE } = WheelEvent
+    const unit = deltaMode === DOM_DELTA_LINE ? LINE_HEIGHT : deltaMode === DOM_DELTA_PAGE ? scroller.clientHeight : 1
+    stage(deltaY * unit)
+  })
+
+  const findFinger = ({ changedTouches }: TouchEvent) =>
+    [...changedTouches].find(({ identifier }) => identifier === finger)
+  on('touchstart', ({ changedTouches: [touch] }) => {
+    if (finger !== undefined || !touch) return
+    finger = touch.identifier
+    fingerY = touch.clientY
+    follow.touchStart()
+  })
+  on('touchmove', (event) => {
+    const touch = findFinger(event)
+    if (!touch) return
+    stage(fingerY - touch.clientY)
+    fingerY = touch.clientY
+  })
+  const liftFinger = (event: TouchEvent) => {
+    if (!findFinger(event)) return
+    finger = undefined
+    follow.touchEnd()
+  }
+  on('touchend', liftFinger)
+  on('touchcancel', liftFinger)
+
+  on('keydown', ({ key, shiftKey, target }) => {
+    if (target !== scroller) return
+    const { clientHeight: page, scrollHeight: all } = scroller
+    const moves: Partial<Record<string, number>> = {
+      ArrowDown: LINE_HEIGHT,
+      ArrowUp: -LINE_HEIGHT,
+      PageDown: page,
+      PageUp: -page,
+      ' ': shiftKey ? -page : page,
+      Home: -all,
+      End: all,
+    }
+    const down = moves[key]
+    if (down === undefined) return
+    if (key === (edge === 'top' ? 'End' : 'Home')) follow.disengage()
+    else stage(down)
+  })
+
+  on('pointerdown', ({ target, pointerType }) => {
+    if (pointerType === 'mouse') follow.pointerDown(target === scroller)
+  })
+  // In the capture phase, where no handler within the page can hide it.
+  for (const type of ['pointerup', 'pointercancel'])
+    window.addEventListener(type, () => follow.pointerUp(), { signal, capture: true })
+
+  on('scroll', () => {
+    if (follow.onScroll(distance())) pin()
+  })
+  const sizes = new ResizeObserver(() => {
+    if (follow.onResize(distance())) pin()
+  })
+  sizes.observe(scroller)
+  if (scroller.firstElementChild) sizes.observe(scroller.firstElementChild)
+
+  return () => {
+    listening.abort()
+    sizes.disconnect()
+    cancelAnimationFrame(frame)
+    follow.endInputFrame()
+    follow.pointerUp()
+    follow.touchEnd()
+  }
+}

@@ -1,0 +1,150 @@
+/** Beyond this distance from the live end, or this much of the reader's own scrolling away from it, the view stops following. */
+const RELEASE_DISTANCE = 120
+
+/** How long input explains movement: smooth scrolling spreads one notch of a wheel over so many milliseconds. */
+export const MOTION_SETTLE_WINDOW_MS = 250
+
+/** Scroll offsets are rounded to device pixels, a little in each frame. */
+const roundingSlack = (amount: number) => 2 + amount * 0.02
+
+export type LiveEndFollow = ReturnType<typeof createLiveEndFollow>
+
+/**
+ * Decides whether a growing list follows its live end. It tells the reader's scrolling, which recent input explains, from movement that
+ * growing or measured content causes. Distances are pixels from the live end; input is positive when it leads away from it.
+ */
+export function createLiveEndFollow(now: () => number = Date.now) {
+  let isActive = false
+  let isFollowing = true
+  let [awayBudget, towardBudget] = [0, 0]
+  let lastInputAt = -MOTION_SETTLE_WINDOW_MS
+  /** How far the reader has scrolled away since following last resumed. */
+  let awayTaken = 0
+  let lastDistance = 0
+  let [isMouseHeld, isScrollbarDragged, isTouchHeld] = [false, false, false]
+  /** 1 away from the live end, -1 toward it, 0 at rest. */
+  let motionDirection = 0
+  let lastMotionAt = -MOTION_SETTLE_WINDOW_MS
+  let motionSource: 'touch' | 'input' | undefined
+  /** Input that may still explain later movement of the same motion. */
+  let motionCarry = 0
+
+  const isFresh = (since: number) => now() - since < MOTION_SETTLE_WINDOW_MS
+  const fitsCarry = (amount: number) => amount <= motionCarry + roundingSlack(motionCarry)
+  const mustPin = (distance: number) =>
+    isFollowing && !isMouseHeld && !isScrollbarDragged && !isTouchHeld && distance > 0
+
+  const endInputFrame = () => {
+    awayBudget = towardBudget = 0
+  }
+  const stopMotion = () => {
+    motionDirection = motionCarry = 0
+    motionSource = undefined
+  }
+  const resume = () => {
+    isFollowing = true
+    awayTaken = 0
+    endInputFrame()
+    stopMotion()
+  }
+  /** Movement that is the reader's own. */
+  const attribute = (movement: number, distance: number) => {
+    lastMotionAt = now()
+    awayTaken = Math.max(0, awayTaken + movement)
+    if (movement > 0 && awayTaken > RELEASE_DISTANCE) isFollowing = false
+    if (movement < 0 && distance === 0) resume()
+  }
+
+  return {
+    setActive(active: boolean) {
+      isActive = active
+    },
+    reset() {
+      resume()
+      lastDistance = 0
+      isMouseHeld = isScrollbarDragged = isTouchHeld = false
+      lastMotionAt = -MOTION_SETTLE_WINDOW_MS
+    },
+    isFollowing: () => isActive && isFollowing,
+    /** The reader asked to leave the live end. */
+    disengage() {
+      if (isActive) isFollowing = false
+    },
+    input(delta: number) {
+      if (!isActive) return
+      if (!isFresh(lastInputAt)) endInputFrame()
+      lastInputAt = now()
+      if (delta > 0) awayBudget += delta
+      else towardBudget -= delta
+    },
+    endInputFrame,
+    touchStart() {
+      if (isActive) isTouchHeld = true
+    },
+    touchEnd() {
+      isTouchHeld = false
+    },
+    pointerDown(onScroller: boolean) {
+      if (!isActive) return
+      isMouseHeld = true
+      if (onScroller) isScrollbarDragged = true
+    },
+    pointerUp() {
+      isMouseHeld = isScrollbarDragged = false
+    },
+    onAtEdgeChange(atEdge: boolean) {
+      if (isActive && atEdge && !isFollowing) resume()
+    },
+    /** Answers whether the view is to be put back to the live end. */
+    onScroll(distance: number): boolean {
+      if (!isActive) return false
+      const movement = distance - lastDistance
+      lastDistance = distance
+      if (isScrollbarDragged) {
+        if (distance > RELEASE_DISTANCE) isFollowing = false
+        return false
+      }
+      const direction = Math.sign(movement)
+      if (direction === 0) return mustPin(distance)
+      const amount = Math.abs(movement)
+      const budget = direction > 0 ? awayBudget : towardBudget
+      const hasInput = isFresh(lastInputAt) && budget > 0
+      const spend = (spent: number) => {
+        if (direction > 0) awayBudget -= spent
+        else towardBudget -= spent
+      }
+
+      const isContinued = direction === motionDirection && (isTouchHeld || isFresh(lastMotionAt))
+      if (isContinued) {
+        if (hasInput) {
+          motionCarry += budget
+          spend(budget)
+        }
+        if (motionSource === 'touch' || fitsCarry(amount)) {
+          if (motionSource !== 'touch') motionCarry = Math.max(0, motionCarry - amount)
+          attribute(movement, distance)
+          return false
+        }
+      } else if (hasInput) {
+        const explained = Math.min(budget, amount)
+        spend(explained)
+        if (isTouchHeld || amount - explained <= roundingSlack(explained)) {
+          motionDirection = direction
+          motionSource = isTouchHeld ? 'touch' : 'input'
+          motionCarry = budget - explained
+          attribute(movement, distance)
+          return false
+        }
+      }
+      return mustPin(distance)
+    },
+    /** To be told when the content or the view has another size. Answers like `onScroll`. */
+    onResize(distance: number): boolean {
+      if (!isActive) return false
+      const pins = mustPin(distance)
+      // The scroll that the caller makes then counts as no movement.
+      lastDistance = pins ? 0 : distance
+      return pins
+    },
+  }
+}

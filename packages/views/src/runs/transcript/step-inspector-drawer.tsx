@@ -1,0 +1,37 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useState, type ReactNode } from 'react'
+
+interface StepInspectorDrawerProps {
+  /** Covers the whole list, where there is no room beside it. */
+  isMobile: boolean
+  reduceMotion: boolean
+  /** Nothing: the drawer closes, and shows its last content while it does. */
+  children: ReactNode
+}
+
+export function StepInspectorDrawer({ isMobile, reduceMotion, children }: StepInspectorDrawerProps) {
+  const [held, setHeld] = useState(children)
+  if (children && children !== held) setHeld(children)
+  const isOpen = Boolean(children)
+  if (!isOpen && (!held || reduceMotion)) return null
+  return (
+    <div
+      inert={!isOpen}
+      data-slot="step-drawer"
+      onTransitionEnd={({ target, currentTarget }) => !isOpen && target === currentTarget && setHeld(null)}
+      className={cn(
+        'flex-none overflow-hidden border-border bg-popover',
+        isMobile
+          ? 'absolute inset-0 z-10 transition-opacity starting:opacity-0'
+          : 'border-l transition-[width,opacity] starting:w-0 starting:opacity-0',
+        isOpen
+          ? cn('opacity-100 duration-200 ease-out', !isMobile && 'w-[26rem]')
+          : cn('opacity-0 duration-150 ease-in', !isMobile && 'w-0'),
+        reduceMotion && 'transition-none',
+      )}
+    >
+      {/* As wide as it will be, so that no text is laid out anew while the drawer moves. */}
+      <div className={cn('h-full', !isMobile && 'w-[26rem]')}>{children || held}</div>
+    </div>
+  )
+}

@@ -1,0 +1,88 @@
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { timeMs } from './build-steps.ts'
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** "1.2s", "1m 02s". It has no unit for hours, so that a column of durations can be compared at a glance. */
+export function formatStepDuration(ms: number): string {
+  if (ms <= 0) return '—'
+  if (ms < 100) return '<0.1s'
+  if (ms < 10_000) return `${(ms / 1000).toFixed(1)}s`
+  const seconds = Math.round(ms / 1000)
+  return ms < 60_000 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${twoDigits(seconds % 60)}s`
+}
+
+/** "+01:05": the time since the run began. */
+export function formatOffset(ms: number): string {
+  const seconds = Math.max(0, Math.floor(ms / 1000))
+  const hours = Math.floor(seconds / 3600)
+  const rest = `${twoDigits(Math.floor(seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
+  return hours > 0 ? `+${hours}:${rest}` : `+${rest}`
+}
+
+/** The offset of a step, as far as both times are known. */
+export function offsetOf(startedAt: string | undefined, runStartMs: number | undefined): string | undefined {
+  const start = timeMs(startedAt)
+  return start === undefined || runStartMs === undefined ? undefined : formatOffset(start - runStartMs)
+}
+
+export const StepDuration = ({ ms, unknownLabel }: { ms: number; unknownLabel: string }) =>
+  ms > 0 ? (
+    <span>{formatStepDuration(ms)}</span>
+  ) : (
+    <span title={unknownLabel}>
+      <span aria-hidden>{formatStepDuration(ms)}</span>
+      <span className="sr-only">{unknownLabel}</span>
+    </span>
+  )
+
+const durationClass = 'flex w-14 flex-none justify-end text-caption text-faint-foreground tabular-nums'
+
+interface DurationCellProps {
+  ms?: number | undefined
+  /** The call has not been answered yet. */
+  pending?: boolean
+}
+
+export function DurationCell({ ms, pending = false }: DurationCellProps) {
+  const { t } = useT('agents')
+  if (pending) {
+    const label = t(($) => $.transcript.step_running)
+    return (
+      <span title={label} className={durationClass}>
+        <Spinner label={label} className="size-3.5" />
+      </span>
+    )
+  }
+  return (
+    <span className={durationClass}>
+      {ms !== undefined && <StepDuration ms={ms} unknownLabel={t(($) => $.transcript.step_duration_unknown)} />}
+    </span>
+  )
+}
+
+interface OffsetCellProps {
+  startedAt?: string | undefined
+  runStartMs?: number | undefined
+  /** The width of the column, in characters. */
+  chars: number
+}
+
+export function OffsetCell({ startedAt, runStartMs, chars }: OffsetCellProps) {
+  const locale = useLocale()
+  const start = timeMs(startedAt)
+  return (
+    <span
+      title={
+        start === undefined
+          ? undefined
+          : new Date(start).toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'medium' })
+      }
+      style={{ width: `${chars}ch` }}
+      className="flex-none text-right text-caption text-faint-foreground tabular-nums"
+    >
+      {offsetOf(startedAt, runStartMs)}
+    </span>
+  )
+}

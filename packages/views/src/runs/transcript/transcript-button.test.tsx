@@ -1,0 +1,130 @@
+import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
+import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { testCache } from '../../testing/test-cache.ts'
+import { TranscriptButton } from './transcript-button.tsx'
+import { makeMessages, makeRun, RunsPage, serveRuns } from './transcript.test-support.tsx'
+
+const button = () => page.getByRole('button', { name: 'View transcript' })
+const dialog = () => page.getByRole('dialog', { name: 'Transcript of Fern' })
+const steps = () => page.getByRole('region', { name: 'Steps' })
+const scroller = () => steps().element()
+
+const token = `ghp_${'a1B2'.repeat(9)}`
+const lines = makeMessages([
+  { type: 'thinking', content: 'Both tabs write to one queue.' },
+  { type: 'tool_use', tool: 'Bash', call_id: '1', input: { command: `TOKEN=${token} npm test` } },
+  { type: 'tool_result', tool: 'Bash', call_id: '1', output: `1 failed\nsigned in with ${token}` },
+  {
+    type: 'tool_use',
+    tool: 'Edit',
+    call_id: '2',
+    input: { file_path: 'src/merge.ts', old_string: 'a', new_string: 'b\nc' },
+  },
+  { type: 'tool_result', tool: 'Edit', call_id: '2', output: 'done' },
+  { type: 'tool_use', tool: 'Vault', call_id: '3', details_hidden: true },
+  { type: 'tool_result', tool: 'Vault', call_id: '3', details_hidden: true },
+  { type: 'text', content: 'Both edits are **kept** now.' },
+])
+
+it('shows a past run with its outcome and each step, without its secrets', async () => {
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  serveRuns({ listTaskMessages: async () => lines })
+  await page.viewport(1280, 800)
+  await render(
+    <RunsPage client={testCache()}>
+      <TranscriptButton task={makeRun()} agentName="Fern" />
+    </RunsPage>,
+  )
+  await button().click()
+  await expect.element(dialog()).toBeVisible()
+  for (const text of ['Completed', 'Mira Halvorsen', '1 file+2−1', '1 command', 'fern/merge-edits'])
+    await expect.element(dialog()).toHaveTextContent(text)
+  await expect.element(steps().getByText('Both edits are kept now.')).toBeVisible()
+  expect(document.body.textContent).not.toContain(token)
+
+  await steps().getByRole('button', { name: /Bash/ }).click()
+  await expect.element(dialog().getByRole('heading', { name: 'Result' })).toBeVisible()
+  await dialog().getByRole('button', { name: 'Copy step' }).click()
+  expect(copied.mock.lastCall?.[0]).toMatch(/\[Bash\] \{[\s\S]+\n\n[\s\S]+1 failed/)
+  expect(copied.mock.lastCall?.[0]).not.toContain(token)
+  expect(document.body.textContent).not.toContain(token)
+
+  await steps().getByRole('button', { name: /Vault/ }).click()
+  await expect.element(dialog().getByText('Details are hidden')).toBeVisible()
+  expect(dialog().getByRole('button', { name: 'Copy step' }).query()).toBeNull()
+})
+
+it('reads a past run once, but a failed request and a run at work again', async () => {
+  const answers = [async () => Promise.reject(new Error('down')), async () => lines.slice(0, 2), async () => lines]
+  const list = vi.fn<() => Promise<TaskMessage[]>>(async () => answers.shift()!())
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  serveRuns({ listTaskMessages: list })
+  const client = testCache()
+  const shown = (status: 'dispatched' | 'completed') => (
+    <RunsPage client={client}>
+      <TranscriptButton task={makeRun({ status })} agentName="Fern" />
+    </RunsPage>
+  )
+  const { rerender } = await render(shown('dispatched'))
+  const openAndClose = async (text: string) => {
+    await button().click()
+    await expect.element(dialog().getByText(text)).toBeVisible()
+    await userEvent.keyboard('{Escape}')
+    await expect.element(dialog()).not.toBeInTheDocument()
+  }
+  await openAndClose('This run has no steps')
+  await expect.element(page.getByText('Could not load the transcript. Try again.')).toBeVisible()
+  await openAndClose('Both tabs write to one queue.')
+  await rerender(shown('completed'))
+  await openAndClose('Both edits are kept now.')
+  await openAndClose('Both edits are kept now.')
+  expect(list).toHaveBeenCalledTimes(3)
+})
+
+it('follows a run at work at the top, and holds still for whoever reads further down', async () => {
+  const client = testCache()
+  const say = (seq: number, count: number) =>
+    makeMessages(
+      Array.from({ length: count }, (_, at) => ({
+        type: 'tool_use' as const,
+        tool: `Tool ${seq + at}`,
+        input: { command: `step ${seq + at}` },
+      })),
+      seq,
+    )
+  const list = vi.fn(async () => say(1, 60))
+  serveRuns({ listTaskMessages: list })
+  const shown = (isLive: boolean) => (
+    <RunsPage client={client}>
+      <TranscriptButton
+        task={makeRun(isLive ? { status: 'running', completed_at: null } : {})}
+        agentName="Fern"
+        isLive={isLive}
+      />
+    </RunsPage>
+  )
+  const { rerender } = await render(shown(true))
+  await button().click()
+  await expect.element(steps().getByText('Tool 60', { exact: true })).toBeVisible()
+  writeTaskMessageBatch(client, 'run', say(61, 3))
+  await expect.element(steps().getByText('Tool 63', { exact: true })).toBeVisible()
+  expect(scroller().scrollTop).toBe(0)
+
+  await steps().hover()
+  scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: 400 }))
+  scroller().scrollTop = 400
+  await vi.waitFor(() => expect(steps().getByText('Tool 40', { exact: true }).query()).not.toBeNull())
+  const topOf = () => steps().getByText('Tool 40', { exact: true }).element().getBoundingClientRect().top
+  const before = topOf()
+  writeTaskMessageBatch(client, 'run', say(64, 5))
+  await vi.waitFor(() => expect(scroller().scrollTop).toBeGreaterThan(500))
+  expect(topOf()).toBeCloseTo(before, 0)
+
+  await rerender(shown(false))
+  await expect.element(dialog().getByText('Completed')).toBeVisible()
+  await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2))
+  expect(steps().getByRole('img', { name: 'Running' }).query()).toBeNull()
+})

@@ -1,0 +1,158 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { isTaskMessageTaskId } from '@quorvel/core/chat/task-transcript.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { ScrollText } from 'lucide-react'
+import { useEffect, useState, type MouseEvent, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { buildTimeline, type TranscriptItem } from './build-timeline.ts'
+
+const AgentTranscriptDialog = lazyComponent(async () => ({
+  default: (await import('./agent-transcript-dialog.tsx')).AgentTranscriptDialog,
+}))
+const LiveTranscriptDialog = lazyComponent(async () => ({
+  default: (await import('./live-transcript-dialog.tsx')).LiveTranscriptDialog,
+}))
+
+export interface TranscriptButtonProps {
+  task: AgentTask
+  /** Empty when the caller has none. */
+  agentName: string
+  /** A transcript that the caller already holds. */
+  items?: readonly TranscriptItem[] | undefined
+  /** The run is at work. */
+  isLive?: boolean
+  /** Accessible name and tooltip. */
+  title?: string
+  /** False for a dialog that the caller opens itself, such as a list whose rows go away. */
+  renderButton?: boolean
+  open?: boolean
+  /** Replaces the button's own state. */
+  onOpenChange?: (open: boolean, fromKeyboard: boolean) => void
+  /** Whether the focus returns to the opener. Without it, only after it was opened by keyboard. */
+  finalFocus?: boolean
+  /** Takes the transcript in place of the button's own dialog. */
+  onOpenTranscript?: (timeline: readonly TranscriptItem[], fromKeyboard: boolean) => void
+  headerSlot?: ReactNode
+  className?: string
+}
+
+interface LoadedTranscript {
+  items: readonly TranscriptItem[]
+  /** The run had ended when they were read, so no more will come. */
+  isComplete: boolean
+}
+
+const noItems: readonly TranscriptItem[] = []
+const isOver = ({ status }: AgentTask) => status === 'completed' || status === 'failed' || status === 'cancelled'
+
+/** The way into a run's transcript, for any list of runs. Until it is pressed it costs nothing but its icon. */
+export function TranscriptButton({
+  task,
+  agentName,
+  items,
+  isLive = false,
+  title,
+  renderButton = true,
+  open,
+  onOpenChange,
+  finalFocus,
+  onOpenTranscript,
+  headerSlot,
+  className,
+}: TranscriptButtonProps) {
+  const { t } = useT('agents')
+  const label = title ?? t(($) => $.transcript.view)
+  const [isOwnOpen, setOwnOpen] = useState(false)
+  const [fromKeyboard, setFromKeyboard] = useState(false)
+  const [isLoading, setLoading] = useState(false)
+  const [loaded, setLoaded] = useState<LoadedTranscript>()
+  const isOpen = open ?? isOwnOpen
+
+  const isFollowed = isLive && !items && isTaskMessageTaskId(task.id)
+  // A dialog that has followed a run stays the same one after the run has ended, until it closes.
+  const [liveSession, setLiveSession] = useState(isOpen && isFollowed)
+  const nextSession = isOpen && (isFollowed || liveSession)
+  if (nextSession !== liveSession) setLiveSession(nextSession)
+
+  const requestOpen = (next: boolean, byKeyboard = false) =>
+    onOpenChange ? onOpenChange(next, byKeyboard) : setOwnOpen(next)
+
+  const press = async (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    const byKeyboard = event.detail === 0
+    setFromKeyboard(byKeyboard)
+    if (isFollowed) return requestOpen(true, byKeyboard)
+    const show = (timeline: readonly TranscriptItem[]) =>
+      onOpenTranscript ? onOpenTranscript(timeline, byKeyboard) : requestOpen(true, byKeyboard)
+    const held = items ?? (loaded?.isComplete ? loaded.items : undefined)
+    if (held) return show(held)
+    setLoading(true)
+    try {
+      const timeline = buildTimeline(await api.listTaskMessages(task.id))
+      setLoaded({ items: timeline, isComplete: isOver(task) })
+      show(timeline)
+    } catch (error) {
+      console.error('Could not load the transcript of a run', error)
+      toast.error(t(($) => $.transcript.load_failed))
+      setLoaded(undefined)
+      show(noItems)
+    }
+    return setLoading(false)
+  }
+
+  const latestRequest = useLatest(requestOpen)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const closeForPage = () => latestRequest.current(false)
+    window.addEventListener('quorvel:navigate', closeForPage)
+    return () => window.removeEventListener('quorvel:navigate', closeForPage)
+  }, [isOpen, latestRequest])
+
+  const dialog = {
+    task,
+    agentName,
+    isLive,
+    onOpenChange: requestOpen,
+    finalFocus: finalFocus ?? fromKeyboard,
+    headerSlot,
+  }
+  return (
+    <>
+      {renderButton && (
+        <DeferredTooltip
+          content={label}
+          trigger={
+            <Button
+              variant="ghost"
+              size="icon-xs"
+              aria-label={label}
+              disabled={isLoading}
+              loading={isLoading}
+              className={className}
+              onClick={press}
+            >
+              <ScrollText />
+            </Button>
+          }
+        />
+      )}
+      {isOpen &&
+        (liveSession ? (
+          <LiveTranscriptDialog {...dialog} />
+        ) : (
+          <AgentTranscriptDialog
+            {...dialog}
+            open
+            items={items ?? loaded?.items ?? noItems}
+            onTranscriptPurged={() => setLoaded({ items: noItems, isComplete: true })}
+          />
+        ))}
+    </>
+  )
+}
