@@ -10,7 +10,7 @@ const unreadBadge = new UnreadBadge<Electron.BrowserWindow>()
 /** For a main window that has closed. */
 export const forgetUnreadCount = (window: Electron.BrowserWindow): void => unreadBadge.forget(window)
 
-export interface NotificationPowers {
+export interface NotificationDependencies {
   isMainWindow(window: Electron.BrowserWindow): boolean
   notificationGate: NotificationGate
   /** Whether the window, main or issue, is signed in to the current account. */
@@ -31,13 +31,13 @@ const clickMessage = ({ slug, itemId, chatSessionId, issueKey }: NativeNotificat
 /** More than any system lists for one application. */
 const heldNotifications = 100
 
-export function registerNotifications(powers: NotificationPowers): void {
+export function registerNotifications(dependencies: NotificationDependencies): void {
   // An object without references is garbage collected, and its click is lost. The "close" event doesn't mean that no click can
   // follow: Windows also sends it when a notification moves to the notification centre.
   const shown = new Set<Notification>()
 
   function show(payload: NativeNotificationPayload) {
-    const generation = powers.authSessionGeneration()
+    const generation = dependencies.authSessionGeneration()
     const notification = new Notification({ title: payload.title, body: payload.body })
     const forget = () => shown.delete(notification)
     shown.add(notification)
@@ -47,8 +47,12 @@ export function registerNotifications(powers: NotificationPowers): void {
     notification.on('click', () => {
       forget()
       // It belongs to somebody who has signed out since.
-      if (powers.authSessionGeneration() !== generation) return
-      powers.dispatchToMainRenderer('inbox:open', clickMessage(payload), powers.findByWorkspace(payload.slug))
+      if (dependencies.authSessionGeneration() !== generation) return
+      dependencies.dispatchToMainRenderer(
+        'inbox:open',
+        clickMessage(payload),
+        dependencies.findByWorkspace(payload.slug),
+      )
     })
     notification.on('failed', (_event, error) => {
       forget()
@@ -59,12 +63,12 @@ export function registerNotifications(powers: NotificationPowers): void {
   }
 
   hear('notification:show', (value, { window }) => {
-    if (!powers.isOnCurrentAccount(window)) return
+    if (!dependencies.isOnCurrentAccount(window)) return
     const payload = parseNativeNotificationPayload(value)
     if (!payload || !Notification.isSupported()) return
-    if (powers.notificationGate.shouldShow(payload.itemId, anyWindowForeground())) show(payload)
+    if (dependencies.notificationGate.shouldShow(payload.itemId, anyWindowForeground())) show(payload)
   })
   hear('notification:unread', (count, { window }) => {
-    if (powers.isMainWindow(window)) unreadBadge.set(window, count)
+    if (dependencies.isMainWindow(window)) unreadBadge.set(window, count)
   })
 }

@@ -15,14 +15,14 @@ export function snapshotWindowState(window: Measured | undefined): WindowState |
   }
 }
 
-interface WindowSessionPowers {
+interface WindowSessionDependencies {
   /** The open main windows, oldest first. */
   states: () => WindowState[]
   write: (states: WindowState[]) => void
 }
 
 /** Decides when the set of open main windows is written down. */
-export function createWindowSession({ states, write }: WindowSessionPowers) {
+export function createWindowSession({ states, write }: WindowSessionDependencies) {
   let timer: NodeJS.Timeout | undefined
   let isFrozen = false
 

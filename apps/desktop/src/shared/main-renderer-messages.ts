@@ -14,7 +14,7 @@ export function parseMainRendererChannelState(value: unknown): MainRendererChann
   return channel && typeof report.ready === 'boolean' ? { channel, ready: report.ready } : undefined
 }
 
-interface QueuePowers<Window> {
+interface QueueDependencies<Window> {
   send<Kind extends QueuedKind>(window: Window, kind: Kind, payload: QueuedPushes[Kind]): void
   isLive(window: Window): boolean
 }
@@ -29,18 +29,18 @@ interface WaitingMessage<Window> {
  * one: its screens mount later, some only after the sign-in.
  */
 export class MainRendererMessageQueue<Window extends object> {
-  readonly #powers: QueuePowers<Window>
+  readonly #dependencies: QueueDependencies<Window>
   readonly #readyChannels = new Map<Window, Set<QueuedKind>>()
   /** What pages listened for that are about to be replaced. */
   readonly #leaving = new Map<Window, Set<QueuedKind>>()
   readonly #pending = new Map<QueuedKind, WaitingMessage<Window>[]>()
 
-  constructor(powers: QueuePowers<Window>) {
-    this.#powers = powers
+  constructor(dependencies: QueueDependencies<Window>) {
+    this.#dependencies = dependencies
   }
 
   enqueue<Kind extends QueuedKind>(target: Window | undefined, kind: Kind, payload: QueuedPushes[Kind]): void {
-    this.#put(kind, { target, sendTo: (window) => this.#powers.send(window, kind, payload) })
+    this.#put(kind, { target, sendTo: (window) => this.#dependencies.send(window, kind, payload) })
   }
 
   setReady(window: Window, kind: QueuedKind, ready: boolean): void {
@@ -52,7 +52,7 @@ export class MainRendererMessageQueue<Window extends object> {
     channels.add(kind)
     if (this.#leaving.has(window)) return
     this.#readyChannels.set(window, channels)
-    const mine = this.#take(kind, ({ target }) => !target || target === window || !this.#powers.isLive(target))
+    const mine = this.#take(kind, ({ target }) => !target || target === window || !this.#dependencies.isLive(target))
     for (const message of mine) message.sendTo(window)
   }
 

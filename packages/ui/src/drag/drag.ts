@@ -17,7 +17,7 @@ export interface DragHandlers {
   onCancel: (id: string) => void
 }
 
-export interface DragPowers {
+export interface DragDependencies {
   area: HTMLElement
   handlers: () => DragHandlers
   /** Draws what follows the pointer, and answers with it. */
@@ -29,8 +29,13 @@ export interface DragPowers {
 const pointOf = ({ clientX: x, clientY: y }: MouseEvent): Point => ({ x, y })
 
 /** From the moment when the pointer has gone its first few pixels to the drop. Answers with what ends it when the page goes away. */
-export function startDrag(item: HTMLElement, press: PointerEvent, first: PointerEvent, powers: DragPowers): () => void {
-  const { area, handlers } = powers
+export function startDrag(
+  item: HTMLElement,
+  press: PointerEvent,
+  first: PointerEvent,
+  dependencies: DragDependencies,
+): () => void {
+  const { area, handlers } = dependencies
   const [id, kind, origin] = [itemId(item), item.getAttribute('data-drag-kind')!, pointOf(press)]
   const around = surroundings(area, kind)
   const gap = createGap(around, id)
@@ -41,7 +46,7 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
   let [frame, drawnAt] = [0, performance.now()]
 
   flushSync(() => handlers().onStart(id))
-  const copy = powers.showCopy(id)
+  const copy = dependencies.showCopy(id)
 
   const mark = () => {
     if (marked?.isConnected && itemId(marked) === id) return
@@ -113,7 +118,7 @@ export function startDrag(item: HTMLElement, press: PointerEvent, first: Pointer
       }),
     )
     marked?.removeAttribute('data-dragged')
-    powers.land(copy, around.find(id))
+    dependencies.land(copy, around.find(id))
   }
   const drop = (event: PointerEvent) => {
     pointer = pointOf(event)

@@ -1,7 +1,7 @@
 import type { VoiceAPI } from '@quorvel/core/desktop/bridge.ts'
 import { desktopAPI } from './desktop-bridge.ts'
-import { whole } from './whole.ts'
+import { ifComplete } from './if-complete.ts'
 
 /** Dictation on this machine, where the application can do it. */
 export const localVoiceAPI = (): VoiceAPI | undefined =>
-  whole(desktopAPI()?.voice, ['listModels', 'onModelsChanged', 'transcribe'])
+  ifComplete(desktopAPI()?.voice, ['listModels', 'onModelsChanged', 'transcribe'])

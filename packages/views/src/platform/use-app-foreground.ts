@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { desktopAPI } from './desktop-bridge.ts'
-import { whole } from './whole.ts'
+import { ifComplete } from './if-complete.ts'
 
-const foregroundAPI = () => whole(desktopAPI(), ['getWindowForeground', 'onWindowForegroundChanged'])
+const foregroundAPI = () => ifComplete(desktopAPI(), ['getWindowForeground', 'onWindowForegroundChanged'])
 const isPageVisible = () => document.visibilityState === 'visible'
 
 /** Whether the person has this window in front of them. In the desktop application it starts as false, until the first answer. */

@@ -19,7 +19,7 @@ interface Places {
 }
 
 const none: Range = [0, 0]
-export const NOTHING_DRAWN: WindowedRange = { range: none, isRushing: false }
+export const NOTHING_DRAWN: WindowedRange = { range: none, isFastScroll: false }
 
 /** Measures the items in an element, and says which of them are to be drawn. */
 export class StackWatcher implements Watcher {
@@ -49,11 +49,11 @@ export class StackWatcher implements Watcher {
   }
 
   measure({ top }: Sight): number {
-    const { keys, heights, range, isRushing, isOneOfSeveral } = this.#shown
+    const { keys, heights, range, isFastScroll, isOneOfSeveral } = this.#shown
     const box = this.#element.getBoundingClientRect()
     if (box.height === this.#measuredHeight) return 0
     this.#measuredHeight = box.height
-    if (!isRushing)
+    if (!isFastScroll)
       for (const [place, item] of [...this.#element.children].entries())
         heights.set(keys[range[0] + place]!, item.getBoundingClientRect().height)
     const before = this.#places
@@ -81,7 +81,7 @@ function shiftAt(offset: number, before: Places, now: Places): number {
 }
 
 const isSame = (one: WindowedRange, other: WindowedRange) =>
-  one.range[0] === other.range[0] && one.range[1] === other.range[1] && one.isRushing === other.isRushing
+  one.range[0] === other.range[0] && one.range[1] === other.range[1] && one.isFastScroll === other.isFastScroll
 
 const isEmpty = ([from, to]: Range) => from >= to
 
@@ -89,34 +89,34 @@ const isEmpty = ([from, to]: Range) => from >= to
 const AT_A_TIME = 4
 
 /** What can be seen and is not there is urgent. What is only near follows bit by bit. */
-function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bottom, isRushing }: Sight) {
+function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bottom, isFastScroll }: Sight) {
   const within = (margin: number): Range => {
     const [start, end] = [top - box.top - margin, bottom - box.top + margin]
     if (end <= 0 || start >= starts.at(-1)!) return none
     const [from, to] = windowAt(starts, start, end, 0)
-    return [shown.isOneOfSeveral && !isRushing ? firstUnmeasured(shown, from) : from, to]
+    return [shown.isOneOfSeveral && !isFastScroll ? firstUnmeasured(shown, from) : from, to]
   }
   const aside = Math.max(-box.right, box.left - innerWidth)
   const seen = aside < 0 ? within(0) : none
-  if (isRushing) return { next: { range: seen, isRushing }, isUrgent: true }
+  if (isFastScroll) return { next: { range: seen, isFastScroll }, isUrgent: true }
 
   // Nobody scrolls what stands beside the window, unless it shares its scroller.
   const margin = aside < 0 || shown.isOneOfSeveral || shown.margin === Infinity ? shown.margin : 0
   const near = within(margin)
   const [from, to] = shown.range
-  const kept: Range = shown.isRushing ? none : [Math.max(from, near[0]), Math.min(to, near[1])]
+  const kept: Range = shown.isFastScroll ? none : [Math.max(from, near[0]), Math.min(to, near[1])]
   const isThere = isEmpty(seen) || (from <= seen[0] && seen[1] <= to)
-  if (isThere && !shown.isRushing) {
+  if (isThere && !shown.isFastScroll) {
     const first = Math.max(near[0], within(0)[0])
     const [start, end] = isEmpty(kept) ? [first, first] : kept
     // Of many side by side, those far from the window keep what they have, and get no more.
     const more = shown.isOneOfSeveral && aside > box.width ? 0 : AT_A_TIME
     const range: Range = [Math.max(near[0], start - more), Math.min(near[1], end + more)]
-    return { next: { range, isRushing }, isUrgent: false }
+    return { next: { range, isFastScroll }, isUrgent: false }
   }
   const isApart = isEmpty(kept) || kept[1] < seen[0] || kept[0] > seen[1]
   const range: Range = isApart ? seen : [Math.min(seen[0], kept[0]), Math.max(seen[1], kept[1])]
-  return { next: { range, isRushing }, isUrgent: !isThere }
+  return { next: { range, isFastScroll }, isUrgent: !isThere }
 }
 
 /** As many as one page of the server brings. */

@@ -17,14 +17,15 @@ const covers = (outer: Range, inner: Range) => outer[0] <= inner[0] && inner[1] 
 export interface WindowedRange {
   range: Range
   /** One jump follows the other, as under a dragged scrollbar: there is time for a glance at each item, and to draw no more than that. */
-  isRushing: boolean
+  isFastScroll: boolean
 }
 
 /** Which items of a long list are to be drawn while its scroller moves. What the page first paints is right already. */
-export const useWindowedRange = (...list: Parameters<typeof useRushingRange>): Range => useRushingRange(...list).range
+export const useWindowedRange = (...list: Parameters<typeof useFastScrollRange>): Range =>
+  useFastScrollRange(...list).range
 
 /** The same for items that cost much to draw. */
-export function useRushingRange(
+export function useFastScrollRange(
   scroller: HTMLElement | null,
   /** The same function until the items have other places. */
   find: FindRange,
@@ -34,15 +35,15 @@ export function useRushingRange(
   /** So many more are drawn ahead of a scroll, which then goes that far without anything being drawn or painted. */
   stride = 0,
 ): WindowedRange {
-  const [drawn, setDrawn] = useState<WindowedRange>(() => ({ range: first(), isRushing: false }))
+  const [drawn, setDrawn] = useState<WindowedRange>(() => ({ range: first(), isFastScroll: false }))
   const latest = useRef(drawn)
   useLayoutEffect(() => {
     if (!scroller) return undefined
     let [timer, jumpedAt] = [0, -Infinity]
-    const draw = (range: Range, isRushing: boolean, doing = (act: () => void) => act()) => {
+    const draw = (range: Range, isFastScroll: boolean, doing = (act: () => void) => act()) => {
       const held = latest.current
-      if (range[0] === held.range[0] && range[1] === held.range[1] && isRushing === held.isRushing) return
-      latest.current = { range, isRushing }
+      if (range[0] === held.range[0] && range[1] === held.range[1] && isFastScroll === held.isFastScroll) return
+      latest.current = { range, isFastScroll }
       doing(() => setDrawn(latest.current))
     }
     const wanted = (isScrolled: boolean): Range => {
@@ -59,12 +60,12 @@ export function useRushingRange(
       const [from, to] = latest.current.range
       const isJump = seen[0] < seen[1] && (seen[1] <= from || seen[0] >= to)
       const now = performance.now()
-      const isRushing = now - jumpedAt < REST_MS && (isJump || latest.current.isRushing)
+      const isFastScroll = now - jumpedAt < REST_MS && (isJump || latest.current.isFastScroll)
       if (isJump) jumpedAt = now
-      const isBusy = isJump || isRushing
+      const isBusy = isJump || isFastScroll
       if (isBusy) timer = window.setTimeout(settle, REST_MS)
       // At once: left to itself, React would draw the new rows one frame after the scroll.
-      draw(isBusy ? seen : wanted(true), isRushing, flushSync)
+      draw(isBusy ? seen : wanted(true), isFastScroll, flushSync)
     }
     settle()
     const sizes = new ResizeObserver(settle)

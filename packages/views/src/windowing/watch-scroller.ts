@@ -6,7 +6,7 @@ export interface Sight {
   top: number
   bottom: number
   /** One jump follows the other, as under a dragged scroll bar. */
-  isRushing: boolean
+  isFastScroll: boolean
 }
 
 /** Something in a scroller that draws only a part of itself. Both functions read the page, and leave it as it is. */
@@ -33,7 +33,7 @@ class ScrollerWatch {
   readonly #sizes = new ResizeObserver(() => this.#lookInFrame())
   #top: number | undefined
   #jumpedAt = -Infinity
-  #isRushing = false
+  #isFastScroll = false
   #rest = 0
 
   constructor(scroller: HTMLElement) {
@@ -67,7 +67,7 @@ class ScrollerWatch {
     // A hidden page has no heights to tell.
     if (this.#scroller.clientHeight === 0) return []
     const { top, bottom } = this.#scroller.getBoundingClientRect()
-    const sight = { top, bottom: Math.min(bottom, top + innerHeight), isRushing: this.#followPace() }
+    const sight = { top, bottom: Math.min(bottom, top + innerHeight), isFastScroll: this.#followPace() }
     const grown = [...this.watchers].reduce((sum, watcher) => sum + watcher.measure(sight), 0)
     // What people look at stays where it is. At the very end the browser has seen to it that a loss is made up for.
     const { scrollTop, scrollHeight, clientHeight } = this.#scroller
@@ -78,15 +78,15 @@ class ScrollerWatch {
 
   #followPace(): boolean {
     const { scrollTop, clientHeight } = this.#scroller
-    if (Math.abs(scrollTop - (this.#top ?? scrollTop)) < clientHeight / 2) return this.#isRushing
-    this.#isRushing = performance.now() - this.#jumpedAt < RUSH_MS
+    if (Math.abs(scrollTop - (this.#top ?? scrollTop)) < clientHeight / 2) return this.#isFastScroll
+    this.#isFastScroll = performance.now() - this.#jumpedAt < RUSH_MS
     this.#jumpedAt = performance.now()
     clearTimeout(this.#rest)
     this.#rest = window.setTimeout(() => {
-      this.#isRushing = false
+      this.#isFastScroll = false
       this.look()
     }, REST_MS)
-    return this.#isRushing
+    return this.#isFastScroll
   }
 }
 

@@ -87,7 +87,7 @@ it('holds still while items come and go above the sight, and follows no item tha
 
 it('leaves no gap under a dragged scroll bar, and draws its items whole once that rests', async () => {
   const { scroller } = await show(1)
-  const isRushing = () => drawn().some((item) => item.hasAttribute('data-rushing'))
+  const isFastScroll = () => drawn().some((item) => item.hasAttribute('data-rushing'))
   const jump = async () => {
     scroller.scrollTop = scroller.scrollTop > 20_000 ? 10_000 : 30_000
     await frame()
@@ -95,8 +95,8 @@ it('leaves no gap under a dragged scroll bar, and draws its items whole once tha
     if (!itemAt(100, 2) || !itemAt(100, HEIGHT - 20)) throw new Error('Something in sight is not drawn')
   }
   do await jump()
-  while (!isRushing())
+  while (!isFastScroll())
   await jump()
-  await expect.poll(isRushing).toBe(false)
+  await expect.poll(isFastScroll).toBe(false)
   expect(drawn().length).toBeLessThan(20)
 })

@@ -14,7 +14,7 @@ export interface WindowedStackProps extends StackWindow {
 export function WindowedStack({ children, ...stack }: WindowedStackProps) {
   const [drawn, setDrawn] = useState(NOTHING_DRAWN)
   const { keys } = stack
-  const { range, isRushing } = drawn
+  const { range, isFastScroll } = drawn
   // Until the watcher has seen that there are fewer.
   const [from, to] = [Math.min(range[0], keys.length), Math.min(range[1], keys.length)]
 
@@ -25,7 +25,7 @@ export function WindowedStack({ children, ...stack }: WindowedStackProps) {
     watcher.current = made
     return made.stop
   }, [])
-  useLayoutEffect(() => watcher.current!.follow({ ...stack, range: [from, to], isRushing }))
+  useLayoutEffect(() => watcher.current!.follow({ ...stack, range: [from, to], isFastScroll }))
 
   const starts = startsOf(stack)
   return (
@@ -34,7 +34,7 @@ export function WindowedStack({ children, ...stack }: WindowedStackProps) {
         const index = from + place
         return (
           <div key={key} className="flow-root">
-            {children(index, isRushing ? starts[index + 1]! - starts[index]! : undefined)}
+            {children(index, isFastScroll ? starts[index + 1]! - starts[index]! : undefined)}
           </div>
         )
       })}

@@ -25,7 +25,7 @@ export function clientUsageReport(installId: string, probe: RuntimeProbe) {
   }
 }
 
-export interface UsageReportPowers {
+export interface UsageReportDependencies {
   daemon: Pick<DaemonAPI, 'setTargetApiUrl' | 'probeRuntimes'>
   apiUrl: string
   getUserId: () => string | undefined
@@ -39,8 +39,8 @@ export interface UsageReportPowers {
  * Tells the server how many runtimes this machine offers, once a day for each state. Runs one at a time; whatever asks during a
  * run is answered by one more.
  */
-export function createUsageReport(powers: UsageReportPowers): () => Promise<void> {
-  const { daemon, apiUrl, getUserId, getInstallId, send, storage, now } = powers
+export function createUsageReport(dependencies: UsageReportDependencies): () => Promise<void> {
+  const { daemon, apiUrl, getUserId, getInstallId, send, storage, now } = dependencies
   let isRunning = false
   let isWanted = false
 

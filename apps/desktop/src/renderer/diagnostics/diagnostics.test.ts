@@ -1,6 +1,6 @@
 import type { FreezeBreadcrumb, RuntimeProbe } from '@quorvel/core/desktop/bridge.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createUsageReport, daemonSignal, type UsageReportPowers } from './client-usage.ts'
+import { createUsageReport, daemonSignal, type UsageReportDependencies } from './client-usage.ts'
 import { buildFreezeEventProps, flushFreezeBreadcrumb } from './freeze-breadcrumb.ts'
 import { resolveSurface } from './route-reporter.ts'
 
@@ -60,7 +60,7 @@ function machine() {
   const stored = new Map<string, string>()
   const state = { userId: 'ann' as string | undefined, probe: probeOf({ one: 1, two: 2 }) }
   const probeRuntimes = vi.fn<() => Promise<RuntimeProbe>>(async () => state.probe)
-  const send = vi.fn<UsageReportPowers['send']>(async () => {})
+  const send = vi.fn<UsageReportDependencies['send']>(async () => {})
   const report = createUsageReport({
     daemon: { setTargetApiUrl: async () => {}, probeRuntimes },
     apiUrl: 'http://server.test',

@@ -50,14 +50,14 @@ const createTitleKeymap = (onSubmit: () => void) =>
     ],
   })
 
-interface TitlePowers {
+interface TitleExtensionOptions {
   placeholder: () => string
   onSubmit: () => void
   /** Answers whether the keys that send were taken. */
   sendShortcut?: () => boolean
 }
 
-export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: TitlePowers): Extensions => [
+export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: TitleExtensionOptions): Extensions => [
   TitleDocument,
   TitleParagraph,
   TitleText,

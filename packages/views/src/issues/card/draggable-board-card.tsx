@@ -1,7 +1,7 @@
 import { dragItem } from '@quorvel/ui/drag/marks.ts'
 import { memo, type KeyboardEvent } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
-import { useIsPassing } from '../surface/facts/scroll-motion.tsx'
+import { useControlsDeferred } from '../surface/facts/scroll-motion.tsx'
 import { useIssueFacts } from '../surface/facts/use-issue-facts.ts'
 import type { BoardCardContentProps } from './board-card-content.tsx'
 import { CardFace } from './card-face.tsx'
@@ -19,7 +19,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
   disableSorting = false,
 }: DraggableBoardCardProps) {
   const facts = useIssueFacts(issue.id)
-  const isPassing = useIsPassing()
+  const controlsDeferred = useControlsDeferred()
   const { linkOf, togglePeek, openMenu } = facts.page.actions
   const onKeyDown = (event: KeyboardEvent) => {
     const { target, currentTarget, repeat } = event
@@ -43,7 +43,13 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
       onKeyDown={togglePeek ? onKeyDown : undefined}
     >
       <AppLink {...linkOf(issue)} className="block rounded-board-card focus-inset">
-        <CardFace issue={issue} facts={facts} childProgress={childProgress} project={project} editable={!isPassing} />
+        <CardFace
+          issue={issue}
+          facts={facts}
+          childProgress={childProgress}
+          project={project}
+          editable={!controlsDeferred}
+        />
       </AppLink>
     </div>
   )

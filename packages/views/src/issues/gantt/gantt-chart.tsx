@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { useRushingRange, useWindowedRange, type FindRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { useFastScrollRange, useWindowedRange, type FindRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { useRestoredScrollEntry, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
 import { BackgroundLayer } from './background-layer.tsx'
@@ -11,7 +11,7 @@ import { GanttAxis } from './gantt-axis.tsx'
 import { computeRange, DAY_PX_BY_ZOOM, daysBetween } from './gantt-days.ts'
 import { HEADER_HEIGHT, LEFT_COL_WIDTH, ROOM_BEFORE_TODAY, ROW_HEIGHT } from './gantt-sizes.ts'
 import type { Timeline } from './gantt-timeline.ts'
-import { RushingRow, ScheduledRow } from './scheduled-row.tsx'
+import { FastScrollRow, ScheduledRow } from './scheduled-row.tsx'
 
 const GANTT_SCROLL_KEY = 'gantt'
 /** Rows that are drawn beyond each edge. */
@@ -64,7 +64,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   )
   usePublishedColumns(order, reveal)
 
-  const { range: drawnRows, isRushing } = useRushingRange(scroller, useVisibleRows(rows.length), nothing)
+  const { range: drawnRows, isFastScroll } = useFastScrollRange(scroller, useVisibleRows(rows.length), nothing)
   const drawnDays = useDrawnDays(scroller, timeline)
   // Until the effect has seen that there are fewer.
   const [from, to] = [Math.min(drawnRows[0], rows.length), Math.min(drawnRows[1], rows.length)]
@@ -94,8 +94,8 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
             {rows
               .slice(from, to)
               .map((issue) =>
-                isRushing ? (
-                  <RushingRow key={issue.id} issue={issue} timeline={timeline} />
+                isFastScroll ? (
+                  <FastScrollRow key={issue.id} issue={issue} timeline={timeline} />
                 ) : (
                   <ScheduledRow
                     key={issue.id}

@@ -5,7 +5,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PEEKED_ROW_CLASS } from '../peek/peek-marks.ts'
-import { useIsPassing } from '../surface/facts/scroll-motion.tsx'
+import { useControlsDeferred } from '../surface/facts/scroll-motion.tsx'
 import { useIssueFacts } from '../surface/facts/use-issue-facts.ts'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
@@ -22,7 +22,7 @@ interface ScheduledRowProps {
 /** An issue, and beside it the time that it takes. */
 export const ScheduledRow = memo(function ScheduledRow({ issue, project, timeline }: ScheduledRowProps) {
   const { page, isPeeked } = useIssueFacts(issue.id)
-  const isPassing = useIsPassing()
+  const controlsDeferred = useControlsDeferred()
   const { statuses, actions } = page
   const { status, assignee_type: type, assignee_id: id } = issue
   return (
@@ -54,7 +54,13 @@ export const ScheduledRow = memo(function ScheduledRow({ issue, project, timelin
         {project && <ProjectIcon project={project} />}
         <span className="flex w-5 flex-none">
           {type && id && (
-            <ActorAvatar actorType={type} actorId={id} size="sm" enableHoverCard={!isPassing} profileLink={false} />
+            <ActorAvatar
+              actorType={type}
+              actorId={id}
+              size="sm"
+              enableHoverCard={!controlsDeferred}
+              profileLink={false}
+            />
           )}
         </span>
       </AppLink>
@@ -66,7 +72,7 @@ export const ScheduledRow = memo(function ScheduledRow({ issue, project, timelin
 })
 
 /** The same row at a glance, while the chart rushes by. */
-export const RushingRow = ({ issue, timeline }: ScheduledRowProps) => (
+export const FastScrollRow = ({ issue, timeline }: ScheduledRowProps) => (
   <div className="flex" style={{ height: ROW_HEIGHT }}>
     <p className={`${nameLook} pl-15.5`} style={{ width: LEFT_COL_WIDTH }}>
       <span className={identifierLook}>{issue.identifier}</span>

@@ -10,7 +10,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { PEEKED_ROW_CLASS } from '../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../surface/context/selection.tsx'
 import { CLIPPED_TEXTS } from '../surface/facts/clipped-texts.ts'
-import { useIsPassing } from '../surface/facts/scroll-motion.tsx'
+import { useControlsDeferred } from '../surface/facts/scroll-motion.tsx'
 import { useIssueFacts } from '../surface/facts/use-issue-facts.ts'
 import { IssueAgentActivityIndicator } from '../../runs/issue-agent-activity-indicator.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
@@ -48,10 +48,10 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
   const facts = useIssueFacts(issue.id)
   const isSelected = useIsIssueSelected(issue.id)
   const selection = useIssueSurfaceSelectionApi()
-  const isPassing = useIsPassing()
+  const controlsDeferred = useControlsDeferred()
   const { page, activity, isPeeked, isCursor } = facts
   const { t, shows, actions } = page
-  const row = { issue, facts, childProgress, project, isPassing }
+  const row = { issue, facts, childProgress, project, controlsDeferred }
   return (
     <div
       {...marks}
@@ -71,7 +71,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
     >
       <span {...noDrag} className="flex size-4 flex-none items-center justify-center">
         {shows.priority && issue.priority !== 'none' && <PriorityIcon priority={issue.priority} />}
-        {(!isPassing || isSelected) && (
+        {(!controlsDeferred || isSelected) && (
           <SelectionCheckbox
             label={t(($) => $.table.select_issue, { identifier: issue.identifier })}
             checked={isSelected}
@@ -102,7 +102,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
 }
 
 /** What one sees of a row while the list rushes by. */
-export const RushingRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
+export const FastScrollRow = ({ issue }: Pick<ListRowProps, 'issue'>) => (
   <div className={look}>
     <span className={cn(identifierLook, 'ml-6')}>{issue.identifier}</span>
     <span className="ml-5.5 truncate text-body">{issue.title}</span>

@@ -15,11 +15,11 @@ const MAX_PROPERTIES = 3
 export interface RowCellProps extends Omit<ListRowProps, 'parity'> {
   facts: IssueFacts
   /** It is only seen for now, and needs no controls. */
-  isPassing: boolean
+  controlsDeferred: boolean
 }
 
 /** The title, and what there is to tell beside it. */
-export function RowDetails({ issue, facts: { page, pullRequests }, childProgress, isPassing }: RowCellProps) {
+export function RowDetails({ issue, facts: { page, pullRequests }, childProgress, controlsDeferred }: RowCellProps) {
   const { shows, statuses, properties } = page
   const progress = shows.childProgress && childProgress
   const hasChips = (shows.labels && Boolean(issue.labels?.length)) || propertiesOf(issue, properties).length > 0
@@ -34,7 +34,7 @@ export function RowDetails({ issue, facts: { page, pullRequests }, childProgress
           {progress && <SubIssueProgress {...progress} />}
           <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
           <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
-            {shows.labels && <RowLabels issue={issue} isEditable={!isPassing && page.actions.change !== null} />}
+            {shows.labels && <RowLabels issue={issue} isEditable={!controlsDeferred && page.actions.change !== null} />}
             <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />
           </span>
         </span>

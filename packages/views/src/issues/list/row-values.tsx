@@ -11,13 +11,13 @@ import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.ts
 import type { RowCellProps } from './row-details.tsx'
 
 /** The columns at the end of a row. An empty one keeps its place, so that all rows can be read downwards. */
-export function RowValues({ issue, facts: { page }, project, isPassing }: RowCellProps) {
+export function RowValues({ issue, facts: { page }, project, controlsDeferred }: RowCellProps) {
   const { shows, locale, actions } = page
   const { start_date: start, due_date: due, assignee_type: type, assignee_id: id } = issue
   const { change } = actions
   const place = { onUpdate: (patch: IssueUpdate) => change?.(issue, patch), align: 'end' as const }
   const cell = (value: ReactNode, picker: (trigger: ReactElement) => ReactNode) => {
-    if (!change || isPassing) return value
+    if (!change || controlsDeferred) return value
     return (
       <CardControl className="flex min-w-0">
         {picker(
@@ -60,7 +60,13 @@ export function RowValues({ issue, facts: { page }, project, isPassing }: RowCel
           {type &&
             id &&
             cell(
-              <ActorAvatar actorType={type} actorId={id} size="sm" enableHoverCard={!isPassing} profileLink={false} />,
+              <ActorAvatar
+                actorType={type}
+                actorId={id}
+                size="sm"
+                enableHoverCard={!controlsDeferred}
+                profileLink={false}
+              />,
               (trigger) => <AssigneePicker {...place} assigneeType={type} assigneeId={id} triggerRender={trigger} />,
             )}
         </span>

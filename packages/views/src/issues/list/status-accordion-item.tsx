@@ -8,7 +8,7 @@ import { statusGroupId } from '../grouping/group-ids.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
 import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
 import { GroupHeader } from './group-header.tsx'
-import { DraggableListRow, ListRow, rowParity, RushingRow } from './list-row.tsx'
+import { DraggableListRow, ListRow, rowParity, FastScrollRow } from './list-row.tsx'
 import { WindowedRows } from './windowed-rows.tsx'
 
 const ignore = () => {}
@@ -72,10 +72,10 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   const toggle = () => {
     if (!isDragging) onToggle(status)
   }
-  const row = (index: number, isRushing: boolean) => {
+  const row = (index: number, isFastScroll: boolean) => {
     const issue = issueMap.get(issueIds[index]!)
     if (!issue) return null
-    if (isRushing) return <RushingRow key={issue.id} issue={issue} />
+    if (isFastScroll) return <FastScrollRow key={issue.id} issue={issue} />
     const shared = {
       issue,
       parity: rowParity(index),

@@ -1,8 +1,8 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { useCallback, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
-import { useRushingRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { useFastScrollRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
-import { shiftOf } from './shift-of.ts'
+import { scrollAnchorShift } from './scroll-anchor-shift.ts'
 
 /** Of every row. Themes may set another one. */
 const ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
@@ -23,7 +23,7 @@ interface WindowedRowsProps {
   /** While set, the group may grow and never shrinks. */
   keepsRoom: boolean
   /** At a rush nobody reads more of a row than its title. */
-  children: (index: number, isRushing: boolean) => ReactNode
+  children: (index: number, isFastScroll: boolean) => ReactNode
 }
 
 /**
@@ -58,14 +58,14 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
     if (!scroller || keepsRoom) return
     const { offsetTop, offsetHeight } = rows.current!
     const height = offsetHeight / room
-    const shift = shiftOf(known, ids, Math.ceil((scroller.scrollTop - offsetTop) / height))
+    const shift = scrollAnchorShift(known, ids, Math.ceil((scroller.scrollTop - offsetTop) / height))
     if (shift !== 0) scroller.scrollBy(0, shift * height)
   }, [known, ids, scroller, keepsRoom, room])
 
   const place = useMemo(() => [above, ids], [above, ids])
-  const { range, isRushing } = useRushingRange(scroller, find, nothing, place, STRIDE)
+  const { range, isFastScroll } = useFastScrollRange(scroller, find, nothing, place, STRIDE)
   // Until the effects have seen the new order.
-  const shift = shiftOf(known, ids, range[0])
+  const shift = scrollAnchorShift(known, ids, range[0])
   const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
   return (
     <div
@@ -75,7 +75,7 @@ export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, childre
       style={{ height: `calc(${room} * ${ROW_HEIGHT})` }}
     >
       {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${ROW_HEIGHT})` }} />}
-      {Array.from({ length: to - from }, (_, index) => children(from + index, isRushing))}
+      {Array.from({ length: to - from }, (_, index) => children(from + index, isFastScroll))}
     </div>
   )
 }

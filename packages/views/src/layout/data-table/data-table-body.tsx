@@ -44,7 +44,7 @@ export interface DataTableBodyProps<Data extends RowData> extends DataTableRowOp
   /** The room of those before and after, in pixels. */
   before: number
   after: number
-  isRushing: boolean
+  isFastScroll: boolean
   columns: readonly DataTableColumn<Data>[]
   /** Ids of the columns with a width of their own. */
   sized: string
@@ -69,7 +69,7 @@ function DataTableBody<Data extends RowData>({
   emptyMessage,
   renderRow,
   renderPassing,
-  isRushing,
+  isFastScroll,
   isResizing: _isResizing,
   ...shared
 }: DataTableBodyProps<Data>) {
@@ -88,7 +88,7 @@ function DataTableBody<Data extends RowData>({
         const place = from + index
         const own = renderRow?.(row)
         if (own) return cloneElement(own, { key: row.id, ...(measure && { 'data-index': place, ref: measure }) })
-        if (isRushing && renderPassing) return cloneElement(renderPassing(row), { key: row.id })
+        if (isFastScroll && renderPassing) return cloneElement(renderPassing(row), { key: row.id })
         return (
           <BodyRow
             key={row.id}

@@ -95,7 +95,7 @@ export function DataTable<Data extends RowData>({
   })
   const range = virtualizeRows
     ? { ...drawn, measure }
-    : { from: 0, to: rows.length, before: 0, after: 0, isRushing: false }
+    : { from: 0, to: rows.length, before: 0, after: 0, isFastScroll: false }
   useEffect(() => onDrawnUpTo?.(range.to), [onDrawnUpTo, range.to])
 
   useImperativeHandle(handle, () => ({

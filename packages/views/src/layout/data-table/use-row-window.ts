@@ -1,7 +1,7 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { commonStart } from '../../windowing/common-start.ts'
-import { useRushingRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { useFastScrollRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { windowAt } from '../../windowing/window-at.ts'
 
 interface RowWindowInput<Row> {
@@ -50,7 +50,7 @@ export function useRowWindow<Row extends { id: string }>({
     [starts, headerHeight, overscan],
   )
   const first = (): Range => windowAt(starts, initialOffset, initialOffset + window.innerHeight, 0)
-  const { range, isRushing } = useRushingRange(scroller, find, first)
+  const { range, isFastScroll } = useFastScrollRange(scroller, find, first)
 
   const latest = useLatest({ rows, starts })
   const observer = useRef<ResizeObserver>(null)
@@ -77,5 +77,5 @@ export function useRowWindow<Row extends { id: string }>({
   // Until the effect has seen a table that became shorter.
   const count = rows.length
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
-  return { from, to, before: starts[from]!, after: starts[count]! - starts[to]!, starts, measure, isRushing }
+  return { from, to, before: starts[from]!, after: starts[count]! - starts[to]!, starts, measure, isFastScroll }
 }

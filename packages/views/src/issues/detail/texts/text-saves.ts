@@ -16,7 +16,7 @@ export interface TextSavesState {
   problem: TextProblem | null
 }
 
-export interface TextSavesPowers {
+export interface TextSavesDependencies {
   /** The text as the server is known to have it. Not asked while one is being saved. */
   read: () => string
   /** Answers the text as the server has it from now on. */
@@ -31,7 +31,7 @@ const nameOf = (text: string) => text.trim()
 
 /** Saves a text that is written while it is being saved: one request at a time, and of what waits meanwhile only the newest. */
 export class TextSaves {
-  readonly #powers: TextSavesPowers
+  readonly #dependencies: TextSavesDependencies
   readonly #listeners = new Set<() => void>()
   /**
    * The server's text behind each text that an editor may name as its base. An editor isn't told of every save, and one that
@@ -44,8 +44,8 @@ export class TextSaves {
   #hasMore = false
   #state = settled
 
-  constructor(powers: TextSavesPowers) {
-    this.#powers = powers
+  constructor(dependencies: TextSavesDependencies) {
+    this.#dependencies = dependencies
     this.look()
   }
 
@@ -58,7 +58,7 @@ export class TextSaves {
   /** To be called whenever the server's text has changed, whoever wrote it. */
   look(): void {
     if (this.#isSending) return
-    const text = this.#powers.read()
+    const text = this.#dependencies.read()
     // The same words have arrived by another way.
     if (this.#draft && nameOf(this.#draft.text) === nameOf(text)) this.#settle()
     // The echo of a save: whoever types on may still name the text before it.
@@ -73,9 +73,9 @@ export class TextSaves {
     const base = this.#bases.get(name) ?? unsaved ?? draft.base
     this.#bases.set(name, base)
     this.#draft = { ...draft, base }
-    this.#powers.remember(this.#draft)
+    this.#dependencies.remember(this.#draft)
     if (this.#isSending) this.#hasMore = true
-    const waitsForChoice = this.#state.problem === 'conflict' && base !== this.#powers.read()
+    const waitsForChoice = this.#state.problem === 'conflict' && base !== this.#dependencies.read()
     if (this.#isSending || waitsForChoice) this.#tell(this.#state.problem)
     else void this.#save(this.#draft)
   }
@@ -87,7 +87,7 @@ export class TextSaves {
 
   /** Saves the person's words over whatever the server has by now. */
   keepMine(): void {
-    if (this.#draft && !this.#isSending) void this.#save({ ...this.#draft, base: this.#powers.read() })
+    if (this.#draft && !this.#isSending) void this.#save({ ...this.#draft, base: this.#dependencies.read() })
   }
 
   /** Gives the person's words up. */
@@ -100,7 +100,7 @@ export class TextSaves {
     this.#hasMore = false
     this.#tell(null)
     try {
-      const text = await this.#powers.send(draft)
+      const text = await this.#dependencies.send(draft)
       this.#isSending = false
       this.#serverText = text
       for (const name of [...this.#bases.keys(), nameOf(draft.base), nameOf(draft.text), nameOf(text)])
@@ -116,7 +116,7 @@ export class TextSaves {
 
   #settle(): void {
     this.#draft = null
-    this.#powers.remember(null)
+    this.#dependencies.remember(null)
     this.#tell(null)
   }
 

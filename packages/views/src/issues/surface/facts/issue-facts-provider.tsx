@@ -20,7 +20,7 @@ import { useViewStore } from '../context/view-store.tsx'
 import { activityByIssue, type ActivityByIssue } from '../../../runs/issue-activity.ts'
 import type { PageFacts } from './page-facts.ts'
 import { ScrollMotion } from './scroll-motion.tsx'
-import { shownBits } from './shown-bits.ts'
+import { visibleFields } from './visible-fields.ts'
 import { usePageActions } from './use-page-actions.ts'
 import { IssueFactsContext, type FactsOfAll } from './use-issue-facts.ts'
 
@@ -72,7 +72,7 @@ function useFactsOfPage(): PageFacts {
   const timeAgo = useTimeAgo()
   const actions = usePageActions(statuses)
   const shown = useMemo(
-    () => shownBits({ cardProperties, cardPropertyIds, grouping }, properties),
+    () => visibleFields({ cardProperties, cardPropertyIds, grouping }, properties),
     [cardProperties, cardPropertyIds, grouping, properties],
   )
   return useMemo(

@@ -53,16 +53,16 @@ export function ScrollMotion({ children }: { children: ReactNode }) {
  * True for a row or a card that came in with a scroll, until the view rests. Most of these leave again before anybody could use them,
  * so they look the same and do without their controls. So do those of a view's first picture, until that is painted.
  */
-export function useIsPassing(): boolean {
+export function useControlsDeferred(): boolean {
   const motion = use(MotionContext)
-  const [isPassing, setPassing] = useState(() => !isAtRest(motion.getState()))
+  const [controlsDeferred, setDeferred] = useState(() => !isAtRest(motion.getState()))
   useEffect(() => {
-    if (!isPassing) return undefined
+    if (!controlsDeferred) return undefined
     const follow = () => {
-      if (isAtRest(motion.getState())) startTransition(() => setPassing(false))
+      if (isAtRest(motion.getState())) startTransition(() => setDeferred(false))
     }
     follow()
     return motion.subscribe(follow)
-  }, [motion, isPassing])
-  return isPassing
+  }, [motion, controlsDeferred])
+  return controlsDeferred
 }

@@ -5,7 +5,7 @@ import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { selectionOfAll } from '../../../layout/collection-list/row-selection.ts'
 import { SelectionCheckbox } from '../../../layout/collection-list/selection-checkbox.tsx'
 import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../../surface/context/selection.tsx'
-import { useIsPassing } from '../../surface/facts/scroll-motion.tsx'
+import { useControlsDeferred } from '../../surface/facts/scroll-motion.tsx'
 import type { IssueTableRowItem } from '../rows/table-rows.ts'
 import { getTableViewMeta, type TableViewMeta } from '../table-view-meta.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -21,8 +21,8 @@ export function IssueTableSelectCell({ row: { original: item }, table }: IssueTa
 
 function IssueCheckbox({ issue: { id, identifier }, meta }: { issue: Issue; meta: TableViewMeta }) {
   const isSelected = useIsIssueSelected(id)
-  const isPassing = useIsPassing()
-  if (isPassing && !isSelected) return null
+  const controlsDeferred = useControlsDeferred()
+  if (controlsDeferred && !isSelected) return null
   return (
     <span className="flex justify-center">
       <SelectionCheckbox

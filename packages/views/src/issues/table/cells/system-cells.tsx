@@ -11,7 +11,7 @@ import { dayText } from '../../chips/issue-day.tsx'
 import { IssuePullRequestChips } from '../../chips/issue-pull-request-chips.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
 import { ProjectChip } from '../../chips/project-chip.tsx'
-import { useIsPassing } from '../../surface/facts/scroll-motion.tsx'
+import { useControlsDeferred } from '../../surface/facts/scroll-motion.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../glyphs/status-icon.tsx'
@@ -77,10 +77,10 @@ function priorityCell({ issue, meta }: CellProps) {
 }
 
 function Person({ type, id, meta }: { type: ActorType; id: string; meta: TableViewMeta }) {
-  const isPassing = useIsPassing()
+  const controlsDeferred = useControlsDeferred()
   return (
     <>
-      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard={!isPassing} profileLink={false} />
+      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard={!controlsDeferred} profileLink={false} />
       <span className="truncate">{meta.page.getActorName(type, id)}</span>
     </>
   )

@@ -1,5 +1,5 @@
 /** A part of the bridge if it offers all of the named operations. */
-export function whole<API extends object>(
+export function ifComplete<API extends object>(
   part: Partial<API> | undefined,
   operations: readonly (keyof API)[],
 ): API | undefined {

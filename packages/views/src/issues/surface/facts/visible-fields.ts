@@ -9,7 +9,7 @@ interface Settings extends Pick<IssueViewState, 'cardProperties' | 'cardProperty
 }
 
 /** What a card would only repeat from the head of its column is left out. */
-export function shownBits(
+export function visibleFields(
   { cardProperties, cardPropertyIds, grouping }: Settings,
   properties: readonly Property[],
 ): Pick<PageFacts, 'shows' | 'properties'> {

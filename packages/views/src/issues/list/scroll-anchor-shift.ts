@@ -2,7 +2,7 @@
 const WITNESSES = 5
 
 /** By how many places the rows from `at` on have been pushed down, or pulled up, by what has changed above them. */
-export function shiftOf(before: readonly string[], after: readonly string[], at: number): number {
+export function scrollAnchorShift(before: readonly string[], after: readonly string[], at: number): number {
   if (before === after || at <= 0) return 0
   const shifts = before.slice(at, at + WITNESSES).flatMap((id, n) => {
     const place = after.indexOf(id)
