@@ -6,7 +6,7 @@ import { useEffect, useImperativeHandle, useRef, useState, type MouseEvent, type
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
-import { AttachmentDownloadProvider } from './attachments/attachment-records.tsx'
+import { AttachmentDownloadProvider } from './attachments/attachment-download.tsx'
 import { useOpenAttachmentLink } from './attachments/use-open-attachment-link.ts'
 import { BlockHandle } from './block-handle/block-handle.tsx'
 import { EditorBubbleMenu } from './bubble-menu/editor-bubble-menu.tsx'

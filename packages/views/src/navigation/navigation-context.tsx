@@ -43,7 +43,23 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
   )
 }
 
-/** For what can also stand alone, outside any window's navigation. */
+/**
+ * Gives the page at `pathname` its own address. The window's address moves on at once, while this page stays until the next one
+ * has loaded: without this it would take the next page's record id for its own.
+ */
+export function PageNavigation({ pathname, children }: { pathname: string; children: ReactNode }) {
+  const current = useNavigation()
+  const [last, setLast] = useState(current)
+  const isCurrent = current.pathname === pathname
+  if (isCurrent && last !== current) setLast(current)
+  const isLeft = !isCurrent && last.pathname === pathname
+  return <NavigationContext value={isLeft ? last : current}>{children}</NavigationContext>
+}
+
+/** For what can also stand alone, outside any window's navigation. Stays the same while the window moves. */
+export const useOptionalNavigationActions = (): NavigationActions | null => use(NavigationActionsContext)
+
+/** Like `useOptionalNavigationActions`, with the window's place, and so rendering again with each move. */
 export const useOptionalNavigation = (): NavigationAdapter | null => use(NavigationContext)
 
 function provided<Value>(value: Value | null): Value {

@@ -1,6 +1,120 @@
+import spec from 'commonmark-spec/spec.txt?raw'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { renderMarkdown } from './render-markdown.tsx'
+import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
+import { normalizeDestination } from '../editor/attachments/attachment-url.ts'
+import { RichContent } from './rich-content.tsx'
+
+setApiInstance(new ApiClient(''))
+
+const client = testCache()
+const page = (content: string, phase: 'settled' | 'streaming' = 'settled') => (
+  <WindowProviders client={client} navigation={stillNavigation()} slug="acme">
+    <RichContent content={content} phase={phase} />
+  </WindowProviders>
+)
+const textIn = (container: Element) => container.querySelector<HTMLElement>('.written-content')!
+
+const compared = new Set('H1 H2 H3 H4 H5 H6 UL OL LI BLOCKQUOTE HR STRONG EM CODE A'.split(' '))
+
+/** A document's structure and words, without what the application draws around them. */
+function outline(node: Node): string {
+  if (node instanceof Text) return node.data
+  if (!(node instanceof Element) || node.matches('button, span.text-caption, .attachment-toolbar, script, style'))
+    return ''
+  const inner = Array.from(node.childNodes, outline).join('')
+  if (node.tagName === 'CODE') return ` <CODE> ${node.textContent} </> `
+  if (node.tagName === 'BR') return '\n'
+  if (node.tagName === 'IMG') return ` [img ${node.getAttribute('alt') ?? ''}] `
+  if (!compared.has(node.tagName)) return ` ${inner} `
+  if (node.tagName !== 'A') return ` <${node.tagName}> ${inner} </> `
+  // What follows a link that is never closed belongs to it or not, as the parser likes.
+  return inner.trim() ? ` <A ${normalizeDestination(node.getAttribute('href') ?? '')}> ${inner} </> ` : ''
+}
+const squeezed = (text: string) => text.replace(/\s+/g, ' ').trim()
+
+/** Bare addresses are links here, a tag that is never finished is text, and what stands in CDATA isn't. */
+const exceptions = new Set([156, 157, 158, 180, 491, 602, 608, 611, 612, 629])
+
+it('renders the examples of the Markdown standard as it says', async () => {
+  const examples = Array.from(spec.matchAll(/^`{32} example\n([^]*?)^\.\n([^]*?)^`{32}$/gm), (match) =>
+    match.slice(1).map((text) => text.replaceAll('→', '\t')),
+  )
+  expect(examples.length).toBeGreaterThan(600)
+  const shown = await render(page(''))
+  const different = []
+  for (const [index, [markdown, html]] of examples.entries()) {
+    await shown.rerender(page(markdown!))
+    const expected = squeezed(outline(new DOMParser().parseFromString(html!, 'text/html').body))
+    const drawn = squeezed(outline(textIn(shown.container)))
+    if (expected !== drawn && !exceptions.has(index + 1))
+      different.push({ number: index + 1, markdown, expected, drawn })
+  }
+  expect(different).toEqual([])
+}, 60_000)
+
+it.each([
+  ['a ==b **c**== `==d==`', 'a <mark>b <strong>c</strong></mark> <code>==d==</code>'],
+  ['**重要。 **next **a. **b', '<strong>重要。</strong> next **a. **b'],
+  ['a\nb', 'a<br>b'],
+  ['from $5 to $10', 'from $5 to $10'],
+  [
+    '<details open><summary>a</summary>\n\n**b**\n\n</details>',
+    '<details open=""><summary>a</summary>\n\n<p><strong>b</strong></p>\n</details>',
+  ],
+  [
+    '[@Ann](mention://member/1) [/fix](slash://skill/2)',
+    '<span class="mention">@Ann</span> <span class="slash-command">/fix</span>',
+  ],
+])('draws %s', async (markdown, html) => {
+  const { container } = await render(page(markdown))
+  expect(textIn(container).innerHTML.replace(/^<p>(.*)<\/p>$/s, '$1')).toBe(html)
+})
+
+it('lets no HTML of a text reach the page', async () => {
+  const hostile = `<div id="root" class="fixed" style="position:fixed" data-comment-content="1" onclick="alert(1)">a</div>
+
+<img src="x:y" onerror="alert(1)"> <a href="javascript:alert(1)">b</a> <a href=" java&#10;script:alert(1)">c</a> <iframe src="/"></iframe>
+<form action="/x"><input name="y"><button>d</button></form> <svg><script>alert(1)</script></svg>
+
+<script>alert(1)</script>
+
+b <textarea> **after**`
+  const { container } = await render(page(hostile))
+  const text = textIn(container)
+  const markup = text.innerHTML
+  expect(
+    text.querySelectorAll('iframe, form, script, style, input, [id], [onclick], [onerror], [data-comment-content]')
+      .length,
+  ).toBe(0)
+  expect(text.querySelectorAll('.fixed, div[style]').length).toBe(0)
+  expect(Array.from(text.querySelectorAll('a'), (link) => link.getAttribute('href'))).toEqual([null, null])
+  expect(markup).toContain('<strong>after</strong>')
+})
+
+it('leads from a footnote to its text and back, and numbers them as they are referred to', async () => {
+  const { container, getByRole } = await render(page('a[^x] b[^y] c[^none]\n\n[^y]: two\n[^x]: one\n\n    more'))
+  expect(textIn(container).querySelector('.footnotes')?.textContent).toBe('onemore two ')
+  await getByRole('button', { name: 'Footnote 2' }).click()
+  expect(document.activeElement?.closest('li')?.textContent).toBe('two ')
+})
+
+it('shows a diagram only when all of its source has arrived', async () => {
+  const { container, rerender } = await render(page('````mermaid\ngraph TD\n```', 'streaming'))
+  const isLive = () => container.querySelector('[data-rich-block-shell]') !== null
+  expect([isLive(), container.querySelector('code')?.textContent]).toEqual([false, 'graph TD\n```'])
+  await rerender(page('````mermaid\ngraph TD\n```\n````  ', 'streaming'))
+  expect(isLive()).toBe(true)
+})
+
+it('shows a text that is too long to format as it is', async () => {
+  const { getByRole, container } = await render(page('**a** '.repeat(40_000)))
+  await expect.element(getByRole('button', { name: 'Download as text' })).toBeVisible()
+  expect(container.querySelector('strong')).toBeNull()
+})
 
 it.each([
   { href: '/uploads/plan.pdf', opens: true },
@@ -8,6 +122,6 @@ it.each([
   { href: '//elsewhere.example/plan.pdf', opens: false },
 ])('shows the card of $href, which opens: $opens', async ({ href, opens }) => {
   const card = `<div data-type="fileCard" data-href="${href}" data-filename="plan.pdf"></div>`
-  const { container } = await render(<div>{renderMarkdown(card, '')}</div>)
-  expect([container.textContent, container.querySelector('button') !== null]).toEqual(['plan.pdf', opens])
+  const { container } = await render(page(card))
+  expect([textIn(container).textContent, container.querySelector('button') !== null]).toEqual(['plan.pdf', opens])
 })

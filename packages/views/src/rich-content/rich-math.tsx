@@ -1,8 +1,13 @@
 import { useLayoutEffect, useRef } from 'react'
 import { typesetMath } from '../editor/utils/typeset-math.ts'
 
-export function RichMath({ expression }: { expression: string }) {
-  const place = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => void typesetMath(place.current!, expression, true), [expression])
-  return <div ref={place} data-type="block-math" />
+interface RichMathProps {
+  expression: string
+  isDisplay: boolean
+}
+
+export function RichMath({ expression, isDisplay }: RichMathProps) {
+  const place = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => void typesetMath(place.current!, expression, isDisplay), [expression, isDisplay])
+  return <span ref={place} data-type={isDisplay ? 'block-math' : 'inline-math'} />
 }

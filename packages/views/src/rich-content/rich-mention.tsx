@@ -3,6 +3,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
 import { useQuery } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
 import { DocMentionCard } from '../docs/components/doc-mention-card.tsx'
 import type { MentionAttributes } from '../editor/schema/attributes.ts'
 import { mentionText } from '../editor/schema/mention.ts'
@@ -23,8 +24,14 @@ export function RichMention({ type, id, label }: MentionAttributes) {
   return <span className="mention">{mentionText({ type, id, label })}</span>
 }
 
+interface IdentifierIssueMentionLinkProps {
+  identifier: string
+  /** Shown when the workspace has no such issue. */
+  fallback?: ReactNode
+}
+
 /** An identifier that somebody wrote in plain text. One that names no issue stays as it was written. */
-export function IdentifierIssueMentionLink({ identifier }: { identifier: string }) {
+export function IdentifierIssueMentionLink({ identifier, fallback = identifier }: IdentifierIssueMentionLinkProps) {
   const ws = useWorkspaceId()
   const { data: prefix } = useQuery({
     ...workspaceListOptions(),
@@ -33,5 +40,5 @@ export function IdentifierIssueMentionLink({ identifier }: { identifier: string 
   // "UTF-8" looks like an issue as well.
   const mayExist = prefix !== undefined && identifier.toUpperCase().startsWith(`${prefix?.toUpperCase()}-`)
   const { data: issue } = useQuery({ ...issueIdentifierOptions(ws, identifier), enabled: ws !== '' && mayExist })
-  return issue ? <IssueMentionLink issueId={issue.id} fallbackLabel={identifier} /> : identifier
+  return issue ? <IssueMentionLink issueId={issue.id} fallbackLabel={identifier} /> : fallback
 }

@@ -1,118 +1,200 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
+import { canOpenPreview, getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { iconForAttachment } from '@quorvel/core/paths/attachment-icon.ts'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { Trash2, X } from 'lucide-react'
-import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
-import { downloadFile, useImageAddress } from './file-address.ts'
+import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Download, Eye, Link } from 'lucide-react'
+import { useState, type MouseEvent, type ReactNode } from 'react'
+import { usePreviewSequence } from '../../attachments/viewer/preview-sequence-context.ts'
+import { useAttachmentPreview } from '../../attachments/viewer/use-attachment-preview.tsx'
+import {
+  findContextMenuScope,
+  useContextMenuScope,
+  type MenuAction,
+  type ScopeSubmenu,
+} from '../../context-menu/context-menu-scopes.ts'
+import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
+import { useScopeSubmenuFocus } from '../../context-menu/use-scope-submenu-focus.ts'
+import { CLOSED_ROW_MENU, yieldsToTextMenu } from '../../popups/point-menu.ts'
+import { AttachmentCard, AttachmentFileCard } from './attachment-cards.tsx'
+import { useAttachmentDownloadResolver } from './attachment-download.tsx'
+import { normalize, type AttachmentInput } from './attachment-input.ts'
+import { ImageAttachmentView } from './image-attachment-view.tsx'
+import { useImageThumbnails } from './image-thumbnails.tsx'
+import {
+  attachmentIdFromDownloadURL,
+  attachmentIdFromLocalUploadURL,
+  attachmentIdFromStorageURL,
+  isObjectURL,
+} from './media-addresses.ts'
+import { OriginalImageMenu } from './original-image-menu.tsx'
+import { useCopyAttachmentLink } from './use-copy-attachment-link.ts'
+import { useDownloadAttachment } from './use-download-attachment.ts'
+import { useAttachmentThumbnailURL, useResignedInlineMedia } from './use-inline-media.ts'
 
-/** A file that a text names by its address. */
-export interface AttachmentByAddress {
-  kind: 'url'
-  url: string
-  filename?: string
-  uploading?: boolean
-  width?: number
-  height?: number
-  /** What the caller knows the file to be. */
-  forceKind?: 'image'
-}
-
-interface AttachmentProps {
-  attachment: AttachmentByAddress
+export interface AttachmentProps {
+  attachment: AttachmentInput
+  /** Whether it stands in an editor that can be written in. */
   editable?: boolean
+  /** Whether the editor's selection selects it. */
   selected?: boolean
   onDelete?: () => void
+  /** "card" for the files below a text. */
+  layout?: 'block' | 'card'
+  /** After the name of a file card. */
+  badge?: ReactNode
+  className?: string
 }
 
-// placeholder: preview and thumbnails
-export function Attachment({ attachment, editable = false, selected = false, onDelete }: AttachmentProps) {
+/** A file wherever a text has it or lists it. */
+export function Attachment({
+  attachment,
+  editable = false,
+  selected = false,
+  onDelete,
+  layout = 'block',
+  badge,
+  className,
+}: AttachmentProps) {
+  const { t } = useT('editor')
+  const cdnDomain = useConfigStore((config) => config.cdnDomain)
+  const cdnSigned = useConfigStore((config) => config.cdnSigned)
+  const { resolveAttachment, openByUrl } = useAttachmentDownloadResolver()
+  const state = normalize(attachment, resolveAttachment, cdnDomain, cdnSigned)
+  const { filename, contentType, attachmentId, record, uploading } = state
+  const forceKind = attachment.kind === 'url' ? attachment.forceKind : undefined
+  const kind = forceKind ?? (filename || contentType ? getPreviewKind(contentType, filename) : undefined)
+  const isImage = kind === 'image'
+
+  const thumbnailPath = record?.thumbnail_url ?? ''
+  const [failedThumbnail, setFailedThumbnail] = useState<string>()
+  const prefersThumbnails = useImageThumbnails()
+  const wantsThumbnail =
+    isImage && prefersThumbnails && !editable && !uploading && thumbnailPath !== '' && failedThumbnail !== thumbnailPath
+  const thumbnail = useAttachmentThumbnailURL(attachmentId, thumbnailPath, wantsThumbnail)
+  const showsThumbnail = wantsThumbnail && !thumbnail.failed
+
+  const media = useResignedInlineMedia(attachmentId, state.url, isImage, { enabled: !showsThumbnail && !uploading })
+  // An address of bytes in this page means nothing elsewhere.
+  const shareUrl = isObjectURL(media.url) ? state.url : media.url
+
+  const sequence = usePreviewSequence()
+  const { tryOpen, modal } = useAttachmentPreview()
+  const openPreview = () => {
+    const key = attachmentId || (attachment.kind === 'url' ? attachment.url : '')
+    if (kind && key && sequence.openAt(key)) return
+    if (record) tryOpen({ kind: 'full', attachment: { ...record, ...(media.url && { download_url: media.url }) } })
+    else if (media.url) tryOpen({ kind: 'url', url: shareUrl, filename, forceKind: kind })
+  }
+
+  const download = useDownloadAttachment()
+  const downloadId =
+    attachmentId ??
+    attachmentIdFromDownloadURL(shareUrl) ??
+    attachmentIdFromLocalUploadURL(shareUrl) ??
+    attachmentIdFromStorageURL(shareUrl, cdnDomain)
+  const startDownload = () => {
+    if (downloadId) return download(downloadId)
+    if (shareUrl) openByUrl(shareUrl)
+    return undefined
+  }
+
+  const canPreview = isImage ? media.url !== '' : shareUrl !== '' && canOpenPreview(kind, Boolean(attachmentId))
+  const canDownload = shareUrl !== '' || Boolean(downloadId)
+  const copyLink = useCopyAttachmentLink()
+  const actions = (): MenuAction[] =>
+    editable || uploading
+      ? []
+      : [
+          ...(canPreview
+            ? [{ key: 'preview', icon: Eye, label: t(($) => $.attachment.preview), onSelect: openPreview }]
+            : []),
+          ...(canDownload
+            ? [
+                {
+                  key: 'download',
+                  icon: Download,
+                  label: t(($) => $.image.download),
+                  onSelect: () => void startDownload(),
+                },
+              ]
+            : []),
+          ...(shareUrl
+            ? [
+                {
+                  key: 'copy-link',
+                  icon: Link,
+                  label: t(($) => $.image.copy_link),
+                  onSelect: () => void copyLink(shareUrl),
+                },
+              ]
+            : []),
+        ]
+  const scopeRef = useContextMenuScope(() => ({ contentActions: actions() }), { content: !editable })
+
+  const [menu, setMenu] = useState(CLOSED_ROW_MENU)
+  const [around, setAround] = useState<ScopeSubmenu | null>(null)
+  const { submenu, finalFocus } = useScopeSubmenuFocus(around)
+  const openImageMenu = (event: MouseEvent) => {
+    if (yieldsToTextMenu(event.target)) return
+    // The usual menu of an image would act on the smaller copy.
+    event.preventDefault()
+    setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
+    setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
+  }
+
   const remove = editable ? onDelete : undefined
-  const isImage = attachment.forceKind === 'image' && attachment.url !== ''
-  return isImage ? (
-    <ImageFigure image={attachment} selected={selected} onDelete={remove} />
-  ) : (
-    <FileRow file={attachment} onOpen={editable ? undefined : downloadFile} onDelete={remove} />
-  )
-}
-
-interface ImageFigureProps {
-  image: AttachmentByAddress
-  selected: boolean
-  onDelete: (() => void) | undefined
-}
-
-function ImageFigure({ image, selected, onDelete }: ImageFigureProps) {
-  const { t } = useT('editor')
-  const { url, filename = '', uploading, width, height } = image
-  const { src, failed, onError } = useImageAddress(url)
-  if (failed) return <FileRow file={image} onDelete={onDelete} />
-  return (
-    <figure className="group/image relative w-fit max-w-full" aria-busy={uploading}>
-      <img
-        src={src}
-        alt={filename}
-        width={width}
-        height={height}
-        onError={onError}
-        className={cn(
-          'h-auto max-h-120 w-auto max-w-full rounded-md border border-surface-border',
-          uploading && 'opacity-50',
-          selected && 'outline-2 -outline-offset-2 outline-ring',
-        )}
-      />
-      {uploading && (
-        <Spinner label={t(($) => $.file_card.uploading, { filename })} className="absolute inset-0 m-auto" />
-      )}
-      {onDelete && !uploading && (
-        <IconButton
-          label={t(($) => $.image.delete)}
-          variant="outline"
-          onClick={onDelete}
-          className="absolute top-2 right-2 opacity-0 group-hover/image:opacity-100 focus-visible:opacity-100"
-        >
-          <Trash2 size={16} />
-        </IconButton>
-      )}
-    </figure>
-  )
-}
-
-interface FileRowProps {
-  file: AttachmentByAddress
-  onOpen?: ((address: string) => Promise<void>) | undefined
-  onDelete: (() => void) | undefined
-}
-
-function FileRow({ file, onOpen, onDelete }: FileRowProps) {
-  const { t } = useT('editor')
-  const { filename = '', uploading, url } = file
-  const Icon = ROUTE_ICON_COMPONENTS[iconForAttachment(filename)]
-  const content = (
-    <>
-      {uploading ? <Spinner /> : <Icon size={16} className="text-muted-foreground" />}
-      <span className={cn('truncate', uploading && 'text-muted-foreground')}>
-        {uploading ? t(($) => $.file_card.uploading, { filename }) : filename}
-      </span>
-    </>
-  )
-  const look =
-    'flex h-9 w-fit max-w-full items-center gap-2 rounded-md border border-surface-border bg-surface px-3 text-label'
-  if (onOpen && url)
+  if (isImage)
     return (
-      <button type="button" className={cn(look, 'hover:bg-surface-hover')} onClick={() => void onOpen(url)}>
-        {content}
-      </button>
+      <>
+        <ImageAttachmentView
+          // The stored address would only be refused while a signed one is on its way.
+          src={showsThumbnail ? thumbnail.url : media.pending ? '' : media.url}
+          linkUrl={shareUrl}
+          alt={filename}
+          uploading={uploading}
+          width={state.width}
+          height={state.height}
+          editable={editable}
+          selected={selected}
+          onView={openPreview}
+          onDownload={startDownload}
+          onDelete={remove}
+          onError={showsThumbnail ? () => setFailedThumbnail(thumbnailPath) : undefined}
+          onContextMenu={showsThumbnail ? openImageMenu : undefined}
+          scopeRef={scopeRef}
+          className={className}
+        />
+        {showsThumbnail && menu.point && attachmentId && (
+          <OriginalImageMenu
+            attachmentId={attachmentId}
+            link={shareUrl}
+            menu={menu}
+            onOpenChange={(open) => setMenu(({ point }) => ({ open, ...(point && { point }) }))}
+            onView={openPreview}
+            onDownload={startDownload}
+            trailing={<ContextMenuScopeSubmenu submenu={submenu} primitives={dropdownPrimitives} />}
+            finalFocus={finalFocus}
+          />
+        )}
+        {modal}
+      </>
     )
+  const shared = { filename, contentType, uploading, onPreview: openPreview, onDownload: startDownload, scopeRef }
   return (
-    <div aria-busy={uploading} className={look}>
-      {content}
-      {onDelete && (
-        <IconButton label={t(($) => $.attachment.remove)} size="icon-xs" onClick={onDelete} className="-mr-1.5">
-          <X size={14} />
-        </IconButton>
+    <>
+      {layout === 'card' ? (
+        <AttachmentFileCard
+          {...shared}
+          sizeBytes={record?.size_bytes ?? 0}
+          canPreview={canPreview}
+          canDownload={canDownload}
+          badge={badge}
+          onDelete={remove}
+        />
+      ) : (
+        <AttachmentCard {...shared} attachmentId={attachmentId} href={shareUrl} onDelete={remove} />
       )}
-    </div>
+      {modal}
+    </>
   )
 }

@@ -1,8 +1,18 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import type { ReactNode } from 'react'
+import { useCallback, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { usePreviewSequence } from '../../attachments/viewer/preview-sequence-context.ts'
+import { useAttachmentPreview } from '../../attachments/viewer/use-attachment-preview.tsx'
+import { useAppOrigin } from '../../navigation/app-origin.ts'
+import { useAttachmentDownloadResolver } from './attachment-download.tsx'
+import { resolveAttachmentLinkId } from './attachment-link.ts'
+import { useDownloadAttachment } from './use-download-attachment.ts'
 
 export interface AttachmentLinkOpener {
-  /** The attachment that a link leads to, if it is one of this server's. */
+  /** The attachment that a link leads to, if it is one of this deployment's. */
   resolve: (address: string) => string | undefined
   /** False when the link leads elsewhere; the caller then opens it. */
   open: (address: string) => boolean
@@ -10,7 +20,44 @@ export interface AttachmentLinkOpener {
   modal: ReactNode
 }
 
-const opener: AttachmentLinkOpener = { resolve: () => undefined, open: () => false, modal: null }
+const noFiles: readonly FileAttachment[] = []
 
-// placeholder: links to files open in a preview
-export const useOpenAttachmentLink = (_attachments?: readonly FileAttachment[]): AttachmentLinkOpener => opener
+/** Opens links to files inside the application. `attachments` are those of a text that provides them to its children only. */
+export function useOpenAttachmentLink(attachments = noFiles): AttachmentLinkOpener {
+  const { t } = useT('editor')
+  const appOrigin = useAppOrigin()
+  const cdnDomain = useConfigStore((config) => config.cdnDomain)
+  const attachmentPublicUrl = useConfigStore((config) => config.attachmentPublicUrl)
+  const { resolveAttachment } = useAttachmentDownloadResolver()
+  const sequence = usePreviewSequence()
+  const { tryOpen, modal } = useAttachmentPreview()
+  const download = useDownloadAttachment('markdown-link')
+
+  const resolve = useCallback(
+    (address: string) => {
+      const around = resolveAttachment(address)
+      const known = around ? [around, ...attachments] : attachments
+      return resolveAttachmentLinkId(address, { appOrigin, attachmentPublicUrl, cdnDomain, attachments: known })
+    },
+    [appOrigin, attachmentPublicUrl, cdnDomain, attachments, resolveAttachment],
+  )
+
+  const openAlone = async (id: string) => {
+    let attachment: FileAttachment
+    try {
+      attachment = await api.getAttachmentForDownload(id)
+    } catch {
+      toast.error(t(($) => $.attachment.download_failed))
+      return
+    }
+    if (!attachment.id || !tryOpen({ kind: 'full', attachment })) await download(id)
+  }
+  const open = (address: string) => {
+    const id = resolve(address)
+    if (id === undefined) return false
+    // Who follows a link wants this very file, so the viewer stays on it even when it can't be shown.
+    if (!sequence.openAt(id, { stayOnError: true })) void openAlone(id)
+    return true
+  }
+  return { resolve, open, modal }
+}

@@ -68,7 +68,7 @@ function Composer({ subject = 'one', onSubmit = async () => true, afterAccepted 
 async function mount(props: ComposerProps = {}) {
   const answers: { resolve: (file: object) => void; reject: (error: Error) => void }[] = []
   const uploadFile = vi.fn(() => new Promise<object>((resolve, reject) => answers.push({ resolve, reject })))
-  setApiInstance({ uploadFile } as unknown as ApiClient)
+  setApiInstance({ uploadFile, getBaseUrl: () => '' } as unknown as ApiClient)
   const queryClient = new QueryClient()
   const inPage = (children: ReactNode) => (
     <QueryClientProvider client={queryClient}>

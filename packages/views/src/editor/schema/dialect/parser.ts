@@ -3,26 +3,29 @@ import { blockMath, deepNesting, fileCard, footnoteDefinition } from './block-ru
 import { CjkFriendlyState } from './cjk-friendly-state.ts'
 import { highlight, literalMath, mention, singleTildeStrike, slashCommand } from './inline-rules.ts'
 
-/**
- * The Markdown of stored text: CommonMark with GitHub's tables and strikethrough, and the system's own constructs. One parser
- * serves all editors, since it keeps nothing between texts.
- */
-export const dialect = new MarkdownIt({ html: true })
+/** The Markdown of stored text: CommonMark with GitHub's tables and strikethrough, and the system's own constructs. */
+export function createDialect(): InstanceType<typeof MarkdownIt> {
+  const dialect = new MarkdownIt({ html: true })
 
-// Addresses stay as they were written. What may be opened is decided where a link is drawn.
-dialect.normalizeLink = (address) => address
-dialect.normalizeLinkText = (text) => text
-dialect.validateLink = () => true
+  // Addresses stay as they were written. What may be opened is decided where a link is drawn.
+  dialect.normalizeLink = (address) => address
+  dialect.normalizeLinkText = (text) => text
+  dialect.validateLink = () => true
 
-const endsParagraph = { alt: ['paragraph', 'reference', 'blockquote', 'list'] }
-dialect.block.ruler.before('table', 'deepNesting', deepNesting)
-dialect.block.ruler.before('fence', 'blockMath', blockMath, endsParagraph)
-dialect.block.ruler.before('html_block', 'fileCard', fileCard, endsParagraph)
-dialect.block.ruler.before('reference', 'footnoteDefinition', footnoteDefinition)
+  const endsParagraph = { alt: ['paragraph', 'reference', 'blockquote', 'list'] }
+  dialect.block.ruler.before('table', 'deepNesting', deepNesting)
+  dialect.block.ruler.before('fence', 'blockMath', blockMath, endsParagraph)
+  dialect.block.ruler.before('html_block', 'fileCard', fileCard, endsParagraph)
+  dialect.block.ruler.before('reference', 'footnoteDefinition', footnoteDefinition)
 
-dialect.inline.State = CjkFriendlyState
-dialect.inline.ruler.before('link', 'mention', mention)
-dialect.inline.ruler.before('link', 'slashCommand', slashCommand)
-dialect.inline.ruler.before('escape', 'literalMath', literalMath)
-dialect.inline.ruler.before('strikethrough', 'singleTildeStrike', singleTildeStrike)
-dialect.inline.ruler.before('emphasis', 'highlight', highlight)
+  dialect.inline.State = CjkFriendlyState
+  dialect.inline.ruler.before('link', 'mention', mention)
+  dialect.inline.ruler.before('link', 'slashCommand', slashCommand)
+  dialect.inline.ruler.before('escape', 'literalMath', literalMath)
+  dialect.inline.ruler.before('strikethrough', 'singleTildeStrike', singleTildeStrike)
+  dialect.inline.ruler.before('emphasis', 'highlight', highlight)
+  return dialect
+}
+
+/** One parser serves all editors, since it keeps nothing between texts. */
+export const dialect = createDialect()

@@ -1,0 +1,51 @@
+import { canOpenPreview, getPreviewKind, type PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useCallback, useState, type ReactNode } from 'react'
+import type { AttachmentPreviewModalProps } from './attachment-preview-modal.tsx'
+import type { PreviewSource } from './preview-source.ts'
+
+/** The viewer brings the code of every kind of file along. */
+export const LazyAttachmentPreviewModal = lazyComponent<AttachmentPreviewModalProps>(async () => ({
+  default: (await import('./attachment-preview-modal.tsx')).AttachmentPreviewModal,
+}))
+
+export const kindOfSource = (source: PreviewSource): PreviewKind | undefined =>
+  source.kind === 'full'
+    ? getPreviewKind(source.attachment.content_type ?? '', source.attachment.filename)
+    : (source.forceKind ?? getPreviewKind('', source.filename))
+
+export interface AttachmentPreview {
+  open: (source: PreviewSource) => void
+  /** False, and nothing opens, when the viewer can't show the file. */
+  tryOpen: (source: PreviewSource) => boolean
+  /** To be drawn by the caller. */
+  modal: ReactNode
+}
+
+/** A viewer for single files. */
+export function useAttachmentPreview(): AttachmentPreview {
+  const [source, setSource] = useState<PreviewSource>()
+  const [isOpen, setOpen] = useState(false)
+  const open = useCallback((next: PreviewSource) => {
+    setSource(next)
+    setOpen(true)
+  }, [])
+  const tryOpen = useCallback(
+    (next: PreviewSource) => {
+      if (!canOpenPreview(kindOfSource(next), next.kind === 'full')) return false
+      open(next)
+      return true
+    },
+    [open],
+  )
+  const modal = source && (
+    <LazyAttachmentPreviewModal
+      source={source}
+      open={isOpen}
+      onClose={() => setOpen(false)}
+      // The file stays in sight while the viewer fades.
+      onExitComplete={() => setSource(undefined)}
+    />
+  )
+  return { open, tryOpen, modal }
+}

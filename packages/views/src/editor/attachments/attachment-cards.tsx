@@ -1,0 +1,212 @@
+import { canOpenPreview, getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
+import { Download, Eye, FileText, X } from 'lucide-react'
+import { createElement, type MouseEvent, type ReactNode, type RefCallback } from 'react'
+import { AttachmentButton } from './attachment-button.tsx'
+import { fileIcon, fileTypeLabel } from './file-icon.tsx'
+import { useAttachmentDownloadState } from './use-download-attachment.ts'
+
+interface CardActions {
+  onPreview: () => void
+  /** May answer a promise, and the button is busy until it settles. */
+  onDownload: () => unknown
+  onDelete?: (() => void) | undefined
+}
+
+interface AttachmentCardChromeProps extends CardActions {
+  filename: string
+  uploading: boolean
+  canPreview: boolean
+  canDownload: boolean
+  canDelete: boolean
+}
+
+/**
+ * Acts as the mouse goes down, so that the editor around it keeps its selection. A click without a mouse, which is how keys and assistive
+ * technology press a button, acts too.
+ */
+const pressHandlers = (act: () => void) => ({
+  onMouseDown: (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    if (event.button === 0) act()
+  },
+  onClick: (event: MouseEvent) => {
+    event.stopPropagation()
+    if (event.detail === 0) act()
+  },
+})
+
+/** A file as one row. */
+export function AttachmentCardChrome({
+  filename,
+  uploading,
+  canPreview,
+  canDownload,
+  canDelete,
+  onPreview,
+  onDownload,
+  onDelete,
+}: AttachmentCardChromeProps) {
+  const { t } = useT('editor')
+  const { downloading, handleDownload } = useAttachmentDownloadState(onDownload, filename)
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- keeps presses from the editor
+    <div
+      aria-busy={uploading || undefined}
+      className="flex h-9 w-fit max-w-full items-center gap-2 rounded-md border border-surface-border bg-surface pr-1.5 pl-3 text-label"
+      onMouseDown={(event) => event.stopPropagation()}
+    >
+      {uploading ? <Spinner /> : <FileText size={16} className="flex-none text-muted-foreground" />}
+      <span className={cn('truncate pr-1.5', uploading && 'text-muted-foreground')}>
+        {uploading ? t(($) => $.file_card.uploading, { filename }) : filename}
+      </span>
+      {!uploading && canPreview && (
+        <AttachmentButton label={t(($) => $.attachment.preview)} {...pressHandlers(onPreview)}>
+          <Eye size={14} />
+        </AttachmentButton>
+      )}
+      {!uploading && canDownload && (
+        <AttachmentButton
+          label={t(($) => $.image.download)}
+          disabled={downloading}
+          aria-busy={downloading || undefined}
+          {...pressHandlers(() => void handleDownload())}
+        >
+          {downloading ? <Spinner /> : <Download size={14} />}
+        </AttachmentButton>
+      )}
+      {!uploading && canDelete && onDelete && (
+        <AttachmentButton label={t(($) => $.attachment.remove)} {...pressHandlers(onDelete)}>
+          <X size={14} />
+        </AttachmentButton>
+      )}
+    </div>
+  )
+}
+
+interface AttachmentCardProps extends CardActions {
+  filename: string
+  contentType: string
+  attachmentId: string | undefined
+  href: string
+  uploading: boolean
+  scopeRef?: RefCallback<Element> | undefined
+}
+
+/** A file where a text has it. */
+export function AttachmentCard({
+  filename,
+  contentType,
+  attachmentId,
+  href,
+  scopeRef,
+  onDelete,
+  ...props
+}: AttachmentCardProps) {
+  const kind = filename ? getPreviewKind(contentType, filename) : undefined
+  return (
+    <div ref={scopeRef} className="w-fit max-w-full">
+      <AttachmentCardChrome
+        filename={filename}
+        canPreview={href !== '' && canOpenPreview(kind, Boolean(attachmentId))}
+        canDownload={href !== ''}
+        canDelete={onDelete !== undefined}
+        onDelete={onDelete}
+        {...props}
+      />
+    </div>
+  )
+}
+
+interface AttachmentFileCardProps extends CardActions {
+  filename: string
+  contentType: string
+  sizeBytes: number
+  canPreview: boolean
+  canDownload: boolean
+  uploading: boolean
+  badge?: ReactNode
+  scopeRef?: RefCallback<Element> | undefined
+}
+
+/** A file below a text. */
+export function AttachmentFileCard({
+  filename,
+  contentType,
+  sizeBytes,
+  canPreview,
+  canDownload,
+  uploading,
+  badge,
+  onPreview,
+  onDownload,
+  onDelete,
+  scopeRef,
+}: AttachmentFileCardProps) {
+  const { t } = useT('editor')
+  const { downloading, handleDownload } = useAttachmentDownloadState(onDownload, filename)
+  const meta = [fileTypeLabel(filename), sizeBytes > 0 ? formatBytes(sizeBytes) : ''].filter(Boolean).join(' · ')
+  const download = () => void handleDownload()
+  const open = canPreview ? onPreview : canDownload ? download : undefined
+  return (
+    <div
+      ref={scopeRef}
+      aria-busy={uploading || undefined}
+      data-downloading={downloading ? '' : undefined}
+      className="group/card relative flex w-60 max-w-full items-center gap-3 rounded-md border border-surface-border bg-surface p-2.5 has-[>button:enabled:hover]:bg-surface-hover"
+    >
+      {open && !uploading && (
+        // It lies under the card's content, so that the other buttons aren't inside this one.
+        <button
+          type="button"
+          aria-label={filename}
+          title={filename}
+          disabled={downloading && !canPreview}
+          className="absolute inset-0 rounded-[inherit]"
+          onClick={open}
+        />
+      )}
+      {uploading ? (
+        <Spinner className="mx-0.5 size-5" />
+      ) : (
+        createElement(fileIcon(contentType, filename), {
+          size: 24,
+          strokeWidth: 1.5,
+          className: 'pointer-events-none relative flex-none text-muted-foreground',
+        })
+      )}
+      <div className="pointer-events-none relative min-w-0 flex-1">
+        <div className="flex items-center gap-1.5">
+          <span className="truncate text-label font-medium">
+            {uploading ? t(($) => $.file_card.uploading, { filename }) : filename}
+          </span>
+          {badge}
+        </div>
+        {meta && <div className="truncate text-caption text-muted-foreground">{meta}</div>}
+      </div>
+      {!uploading && (canDownload || onDelete) && (
+        <div className="absolute top-1.5 right-1.5 flex gap-0.5 rounded-button-sm bg-surface opacity-0 transition-opacity duration-150 group-focus-within/card:opacity-100 group-hover/card:opacity-100 group-data-downloading/card:opacity-100 [@media(hover:none)]:opacity-100">
+          {canDownload && (
+            <AttachmentButton
+              label={t(($) => $.image.download)}
+              disabled={downloading}
+              aria-busy={downloading || undefined}
+              onClick={download}
+            >
+              {downloading ? <Spinner /> : <Download size={14} />}
+            </AttachmentButton>
+          )}
+          {onDelete && (
+            <AttachmentButton label={t(($) => $.attachment.remove)} onClick={onDelete}>
+              <X size={14} />
+            </AttachmentButton>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,68 @@
+import type { PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { absolutizeMediaURL, pickInlineMediaURL } from './media-addresses.ts'
+
+/** A file as a text or a list names it: by its record, or by an address. */
+export type AttachmentInput =
+  | { kind: 'record'; attachment: FileAttachment }
+  | {
+      kind: 'url'
+      url: string
+      filename?: string
+      contentType?: string
+      uploading?: boolean
+      width?: number
+      height?: number
+      /** What the caller knows the file to be. */
+      forceKind?: PreviewKind
+    }
+
+export interface ImageSize {
+  width: number
+  height: number
+}
+
+export interface AttachmentViewState {
+  filename: string
+  contentType: string
+  url: string
+  attachmentId: string | undefined
+  record: FileAttachment | undefined
+  uploading: boolean
+  width: number | undefined
+  height: number | undefined
+}
+
+const pixelSize = (value: number | undefined): number | undefined =>
+  value !== undefined && Number.isFinite(value) && value > 0 ? Math.round(value) : undefined
+
+/** The size of an image, if the server measured both sides. */
+export function imageDimensions(record: Pick<FileAttachment, 'width' | 'height'>): ImageSize | undefined {
+  const [width, height] = [pixelSize(record.width), pixelSize(record.height)]
+  return width && height ? { width, height } : undefined
+}
+
+/** What a view shows. `resolve` finds the record of an address among the files of the surrounding text. */
+export function normalize(
+  input: AttachmentInput,
+  resolve: (address: string) => FileAttachment | undefined,
+  cdnDomain: string,
+  cdnSigned: boolean,
+): AttachmentViewState {
+  const isRecord = input.kind === 'record'
+  const record = isRecord ? input.attachment : input.url ? resolve(input.url) : undefined
+  const given = isRecord ? undefined : input
+  const address = given ? given.url : input.kind === 'record' ? input.attachment.url : ''
+  const hasOwnSize = given?.width !== undefined || given?.height !== undefined
+  const size = hasOwnSize ? given : record && imageDimensions(record)
+  return {
+    filename: given?.filename || record?.filename || '',
+    contentType: given?.contentType || record?.content_type || '',
+    url: absolutizeMediaURL(record ? pickInlineMediaURL(record, address, cdnDomain, cdnSigned) : address),
+    attachmentId: record?.id || undefined,
+    record,
+    uploading: given?.uploading ?? false,
+    width: size?.width,
+    height: size?.height,
+  }
+}

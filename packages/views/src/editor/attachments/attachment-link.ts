@@ -1,0 +1,42 @@
+import { api } from '@quorvel/core/api/client.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { addressesOf, matchesAttachmentURL } from './attachment-url.ts'
+import {
+  attachmentIdFromDownloadURL,
+  attachmentIdFromLocalUploadURL,
+  attachmentIdFromStorageURL,
+} from './media-addresses.ts'
+
+export interface AttachmentLinkContext {
+  appOrigin: string
+  /** Where the server says that its files are found. */
+  attachmentPublicUrl: string
+  cdnDomain: string
+  /** The files of the text that the link stands in. */
+  attachments: readonly FileAttachment[]
+}
+
+const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : undefined)
+
+/** Whether a link is on this deployment. */
+export function isOwnOrigin(href: string, { appOrigin, attachmentPublicUrl }: AttachmentLinkContext): boolean {
+  if (/^\/(?!\/)/.test(href)) return true
+  if (!URL.canParse(href)) return false
+  const { username, password, origin } = new URL(href)
+  return (
+    !username &&
+    !password &&
+    [appOrigin, api.getBaseUrl(), attachmentPublicUrl].some((base) => originOf(base) === origin)
+  )
+}
+
+/** The attachment of this deployment that a link leads to. */
+export function resolveAttachmentLinkId(href: string, context: AttachmentLinkContext): string | undefined {
+  if (!href) return undefined
+  const own = attachmentIdFromDownloadURL(href) ?? attachmentIdFromLocalUploadURL(href)
+  if (own && isOwnOrigin(href, context)) return own
+  return (
+    attachmentIdFromStorageURL(href, context.cdnDomain) ??
+    context.attachments.find((file) => addressesOf(file).some((address) => matchesAttachmentURL(href, address)))?.id
+  )
+}

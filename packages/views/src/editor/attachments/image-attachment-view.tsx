@@ -1,0 +1,165 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { giveRef } from '@quorvel/ui/lib/give-ref.ts'
+import { Download, Link, Maximize2, Trash2 } from 'lucide-react'
+import { useCallback, useState, type CSSProperties, type MouseEvent, type RefCallback } from 'react'
+import { AttachmentButton } from './attachment-button.tsx'
+import { useCopyAttachmentLink } from './use-copy-attachment-link.ts'
+import { useAttachmentDownloadState } from './use-download-attachment.ts'
+import { useImageToolbar } from './use-image-toolbar.ts'
+
+export interface ImageAttachmentViewProps {
+  src: string
+  /** What copying the link copies. */
+  linkUrl: string
+  alt: string
+  uploading?: boolean
+  width?: number | undefined
+  height?: number | undefined
+  editable?: boolean
+  selected?: boolean
+  onView: () => void
+  onDownload: () => unknown
+  onDelete?: (() => void) | undefined
+  onError?: (() => void) | undefined
+  onContextMenu?: ((event: MouseEvent) => void) | undefined
+  scopeRef?: RefCallback<Element> | undefined
+  className?: string | undefined
+}
+
+const stop = (event: { stopPropagation: () => void }) => event.stopPropagation()
+
+/** An image of a text. It is made of inline elements only, since a text may have it in the middle of a line. */
+export function ImageAttachmentView({
+  src,
+  linkUrl,
+  alt,
+  uploading = false,
+  width,
+  height,
+  editable = false,
+  selected = false,
+  onView,
+  onDownload,
+  onDelete,
+  onError,
+  onContextMenu,
+  scopeRef,
+  className,
+}: ImageAttachmentViewProps) {
+  const { t } = useT('editor')
+  const copyLink = useCopyAttachmentLink()
+  const { downloading, handleDownload } = useAttachmentDownloadState(onDownload, src)
+  const hasToolbar = !uploading && src !== ''
+  const { figureRef, toolbarRef, hideToolbarIfIdle, figureHandlers } = useImageToolbar({
+    hasToolbar,
+    editable,
+    isDownloading: downloading,
+  })
+  /** The address that has loaded or failed. */
+  const [settledSrc, setSettledSrc] = useState<string>()
+  const isSized = Boolean(width && height)
+  const isClickable = !editable && !uploading
+
+  const attachFigure = useCallback(
+    (element: HTMLSpanElement | null) => {
+      figureRef.current = element
+      return giveRef(scopeRef, element)
+    },
+    [figureRef, scopeRef],
+  )
+  // One from the browser's cache is there before anybody could hear of its loading.
+  const attachImage = useCallback((image: HTMLImageElement | null) => {
+    if (image?.complete && image.naturalWidth > 0) setSettledSrc(image.getAttribute('src') ?? undefined)
+  }, [])
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions -- the toolbar has a button for it
+    <span
+      ref={attachFigure}
+      role="figure"
+      aria-label={alt || undefined}
+      aria-busy={uploading || undefined}
+      contentEditable={false}
+      suppressContentEditableWarning
+      data-attachment-image=""
+      data-clickable={isClickable ? '' : undefined}
+      data-sized={isSized ? '' : undefined}
+      data-pending={settledSrc !== src && !isSized && !uploading ? '' : undefined}
+      data-selected={selected ? '' : undefined}
+      data-uploading={uploading ? '' : undefined}
+      className={cn('attachment-image', className)}
+      style={
+        isSized
+          ? ({ '--image-width': `${width}px`, '--image-ratio': `${width! / height!}` } as CSSProperties)
+          : undefined
+      }
+      onClick={(event) => {
+        // An image that is a link leads where the link leads.
+        if (isClickable && !event.currentTarget.closest('a[href]')) onView()
+      }}
+      onContextMenu={onContextMenu}
+      {...figureHandlers}
+    >
+      {src && (
+        <img
+          // The address comes last, so that loading lazily is already agreed on when it starts.
+          ref={attachImage}
+          alt={alt}
+          width={width}
+          height={height}
+          loading="lazy"
+          decoding="async"
+          draggable={false}
+          data-loaded={settledSrc === src ? '' : undefined}
+          onLoad={() => setSettledSrc(src)}
+          onError={() => {
+            setSettledSrc(src)
+            onError?.()
+          }}
+          src={src}
+        />
+      )}
+      {uploading && (
+        <Spinner
+          label={t(($) => $.file_card.uploading, { filename: alt })}
+          className="absolute inset-0 m-auto size-5"
+        />
+      )}
+      {hasToolbar && (
+        // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- keeps presses to itself
+        <span
+          ref={toolbarRef}
+          className="attachment-toolbar"
+          onClick={stop}
+          onMouseDown={(event) => {
+            stop(event)
+            // The editor keeps its selection.
+            event.preventDefault()
+          }}
+        >
+          <AttachmentButton label={t(($) => $.image.view)} onClick={onView}>
+            <Maximize2 size={14} />
+          </AttachmentButton>
+          <AttachmentButton
+            label={t(($) => $.image.download)}
+            disabled={downloading}
+            aria-busy={downloading || undefined}
+            onClick={() => void handleDownload().finally(() => hideToolbarIfIdle())}
+          >
+            {downloading ? <Spinner /> : <Download size={14} />}
+          </AttachmentButton>
+          <AttachmentButton label={t(($) => $.image.copy_link)} onClick={() => void copyLink(linkUrl)}>
+            <Link size={14} />
+          </AttachmentButton>
+          {editable && onDelete && (
+            <AttachmentButton label={t(($) => $.image.delete)} onClick={onDelete}>
+              <Trash2 size={14} />
+            </AttachmentButton>
+          )}
+        </span>
+      )}
+    </span>
+  )
+}

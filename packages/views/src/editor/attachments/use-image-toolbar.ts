@@ -1,0 +1,89 @@
+import { autoUpdate, computePosition, flip, hide, offset, shift } from '@floating-ui/dom'
+import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type PointerEvent } from 'react'
+
+type Activation = 'none' | 'hover-or-focus' | 'touch'
+
+interface ImageToolbarOptions {
+  /** Whether the image has a toolbar at all. */
+  hasToolbar: boolean
+  editable: boolean
+  isDownloading: boolean
+}
+
+const GAP = 4
+
+/** Shows an image's toolbar above it while the pointer or the focus is there; on a touch screen, after a tap in the editor. */
+export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageToolbarOptions) {
+  const figureRef = useRef<HTMLElement>(null)
+  const toolbarRef = useRef<HTMLSpanElement>(null)
+  const [activation, setActivation] = useState<Activation>('none')
+  const isOpen = hasToolbar && (activation !== 'none' || isDownloading)
+
+  const hideToolbarIfIdle = (reason?: 'pointerleave' | 'blur') => {
+    const isHovered = reason !== 'pointerleave' && figureRef.current?.matches(':hover')
+    const hasKeyboardFocus = reason !== 'blur' && figureRef.current?.querySelector(':focus-visible')
+    setActivation((held) => {
+      if (held === 'touch') return reason === 'blur' ? 'none' : held
+      return isHovered || hasKeyboardFocus ? held : 'none'
+    })
+  }
+
+  useEffect(() => {
+    if (activation !== 'touch') return undefined
+    const onPointerDown = ({ target }: Event) => {
+      if (!figureRef.current?.contains(target as Node)) setActivation('none')
+    }
+    document.addEventListener('pointerdown', onPointerDown, true)
+    return () => document.removeEventListener('pointerdown', onPointerDown, true)
+  }, [activation])
+
+  useLayoutEffect(() => {
+    const [figure, toolbar] = [figureRef.current, toolbarRef.current]
+    if (!isOpen || !figure || !toolbar) return undefined
+    toolbar.dataset['placement'] = 'pending'
+    let isCurrent = true
+    const place = async () => {
+      const { x, y, placement, middlewareData } = await computePosition(figure, toolbar, {
+        strategy: 'fixed',
+        placement: 'top',
+        middleware: [
+          offset(GAP),
+          flip({ padding: GAP, altBoundary: true, crossAxis: false }),
+          // A low image would disappear behind a toolbar that is moved over it.
+          shift({ padding: GAP, crossAxis: figure.offsetHeight >= 2 * toolbar.offsetHeight }),
+          hide(),
+        ],
+      })
+      if (!isCurrent) return
+      toolbar.style.setProperty('--toolbar-x', `${x}px`)
+      toolbar.style.setProperty('--toolbar-y', `${y}px`)
+      toolbar.dataset['placement'] = middlewareData.hide?.referenceHidden ? 'pending' : placement
+    }
+    const stop = autoUpdate(figure, toolbar, () => void place())
+    return () => {
+      isCurrent = false
+      stop()
+      delete toolbar.dataset['placement']
+    }
+  }, [isOpen])
+
+  const activate = () => setActivation((held) => (held === 'none' ? 'hover-or-focus' : held))
+  return {
+    figureRef,
+    toolbarRef,
+    hideToolbarIfIdle,
+    figureHandlers: {
+      onPointerEnter: ({ pointerType }: PointerEvent) => {
+        if (pointerType !== 'touch' || !editable) activate()
+      },
+      onPointerLeave: () => hideToolbarIfIdle('pointerleave'),
+      onPointerUp: ({ pointerType }: PointerEvent) => {
+        if (pointerType === 'touch' && editable && hasToolbar) setActivation('touch')
+      },
+      onFocus: activate,
+      onBlur: ({ relatedTarget, currentTarget }: FocusEvent) => {
+        if (!currentTarget.contains(relatedTarget)) hideToolbarIfIdle('blur')
+      },
+    },
+  }
+}

@@ -1,0 +1,36 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
+import type { ReactNode } from 'react'
+
+interface CodeBlockShellProps {
+  language?: string | undefined
+  /** What is copied. */
+  code: string
+  /** The code as it is drawn. */
+  children: ReactNode
+}
+
+/** A block of code with its language and a copy button, which show while the pointer or the focus is in it. */
+export function CodeBlockShell({ language, code, children }: CodeBlockShellProps) {
+  const { t } = useT('editor')
+  const { copied, copy } = useCopyFeedback()
+  return (
+    <div className="group/code relative">
+      <div className="absolute top-1.5 right-1.5 z-1 flex items-center gap-1.5 rounded-button-sm bg-(--code-block-background,var(--surface-sunken)) pl-2 opacity-0 transition-opacity duration-150 select-none group-focus-within/code:opacity-100 group-hover/code:opacity-100 [@media(hover:none)]:opacity-100">
+        {language && <span className="text-caption text-muted-foreground">{language}</span>}
+        <IconButton
+          label={t(($) => $.code_block.copy_code)}
+          size="icon-xs"
+          onClick={() => {
+            if (code) void copy(code)
+          }}
+        >
+          <CopyCheckIcon copied={copied} />
+        </IconButton>
+      </div>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,40 @@
+import { memo, useMemo } from 'react'
+import { expectedBodyHeight } from '../blocks/html/html-block-body.tsx'
+import { HtmlBlockPreview } from '../blocks/html/html-block-preview.tsx'
+import { DYNAMIC_BLOCK_COLLAPSE_AT_PX } from '../blocks/collapsible-body.tsx'
+import type { DynamicBlockKind } from '../blocks/dynamic-block-props.ts'
+import { previewHeightOf, readCachedLayout } from '../diagram/diagram-layout.ts'
+import { MermaidBlock } from '../diagram/mermaid-block.tsx'
+import { LazyRichBlock } from './lazy-rich-block.tsx'
+
+interface RichFenceBlockProps {
+  language: DynamicBlockKind
+  body: string
+  title?: string | undefined
+}
+
+/** The title bar and the borders. */
+const FRAME_HEIGHT_PX = 42
+const UNKNOWN_DIAGRAM_HEIGHT_PX = 280
+
+/** As high as the block was when the same source was last drawn, or is likely to be. */
+function useReservedHeightPx(language: DynamicBlockKind, body: string): number {
+  return useMemo(() => {
+    const layout = language === 'mermaid' ? readCachedLayout(body) : undefined
+    const bodyHeight =
+      language === 'html' ? expectedBodyHeight(body) : layout ? previewHeightOf(layout) : UNKNOWN_DIAGRAM_HEIGHT_PX
+    return FRAME_HEIGHT_PX + Math.min(bodyHeight, DYNAMIC_BLOCK_COLLAPSE_AT_PX)
+  }, [language, body])
+}
+
+const HtmlFence = memo(HtmlBlockPreview)
+const DiagramFence = memo(MermaidBlock)
+
+/** A closed fence of HTML or a diagram, shown as what its code makes. */
+export function RichFenceBlock({ language, body, title }: RichFenceBlockProps) {
+  return (
+    <LazyRichBlock reservedHeightPx={useReservedHeightPx(language, body)} sourceKey={body}>
+      {language === 'html' ? <HtmlFence html={body} title={title} /> : <DiagramFence chart={body} title={title} />}
+    </LazyRichBlock>
+  )
+}

@@ -1,0 +1,284 @@
+import type { Env, Token } from 'markdown-it'
+import { splitFenceInfo } from '../editor/schema/split-fence-info.ts'
+import { parseFenceTitle } from './blocks/fence-title.ts'
+import { repairTextValue } from './cjk-strong.ts'
+import { footnotesOf, readingDialect } from './reading-dialect.ts'
+
+/** Offsets in the text that was parsed. */
+export interface SourceSpan {
+  start: number
+  end: number
+}
+
+/** What is drawn by a component of its own. */
+export type Leaf =
+  | { type: 'code'; code: string; language: string | undefined; title: string | undefined; isClosed: boolean }
+  | { type: 'math'; expression: string; isDisplay: boolean }
+  | { type: 'mention'; id: string; label: string; kind: string }
+  | { type: 'skill'; label: string }
+  | { type: 'fileCard'; href: string; filename: string }
+  | { type: 'footnoteReference'; number: number }
+  | { type: 'footnoteReturn'; number: number }
+
+export interface TreeElement {
+  tag: string
+  /** As React names them. */
+  props: Record<string, unknown>
+  children: TreeNode[]
+  source?: SourceSpan | undefined
+}
+
+/** A text as a tree. HTML of the text itself stands in it in pieces, since Markdown may go on between a start tag and its end tag. */
+export type TreeNode = string | TreeElement | { leaf: Leaf } | { html: string }
+
+export const isElement = (node: TreeNode): node is TreeElement => typeof node !== 'string' && 'tag' in node
+
+const element = (tag: string, props: TreeElement['props'] = {}, children: TreeNode[] = []): TreeElement => ({
+  tag,
+  props,
+  children,
+})
+
+/** Emphasis can nest thousands of levels deep, which would exhaust the stack. Blocks are limited by the parser. */
+const DEEPEST = 100
+
+const plainText = (tokens: readonly Token[]): string =>
+  tokens
+    .map(({ type, content, children, meta }) => {
+      if (type === 'softbreak' || type === 'hardbreak') return ' '
+      return typeof meta?.['label'] === 'string' ? meta['label'] : children ? plainText(children) : content
+    })
+    .join('')
+
+const LANGUAGE = /^[\w#+.-]+/
+
+class TreeReader {
+  readonly #env: Env = {}
+  readonly #source: string
+  #lineStarts: number[] | undefined
+  hasHtml = false
+
+  constructor(source: string) {
+    this.#source = source
+  }
+
+  read(): TreeNode[] {
+    const tokens: Token[] = []
+    readingDialect.block.parse(this.#source, readingDialect, this.#env, tokens)
+    const nodes = this.#blocks(tokens)
+    const footnotes = this.#footnotes()
+    return footnotes ? [...nodes, footnotes] : nodes
+  }
+
+  #offsetOfLine(line: number): number {
+    this.#lineStarts ??= [0, ...Array.from(this.#source.matchAll(/\n/g), ({ index }) => index + 1)]
+    return this.#lineStarts[line] ?? this.#source.length + 1
+  }
+
+  #blocks(tokens: readonly Token[]): TreeNode[] {
+    const root = element('')
+    const open = [root]
+    for (const token of tokens) {
+      const parent = open.at(-1)!
+      if (token.nesting === -1) {
+        open.pop()
+        if (token.type === 'bullet_list_close') splitTaskLists(parent, open.at(-1)!)
+      } else if (token.nesting === 1) {
+        const node = this.#blockElement(token)
+        parent.children.push(node)
+        open.push(node)
+      } else if (token.type === 'inline') this.#addInline(token, open)
+      else parent.children.push(...this.#blockLeaf(token))
+    }
+    return root.children
+  }
+
+  #blockElement({ type, tag, map, attrs }: Token): TreeElement {
+    const attribute = (name: string) => attrs?.find(([key]) => key === name)?.[1]
+    if (type === 'ordered_list_open') {
+      const start = Number(attribute('start') ?? 1)
+      return element(tag, start === 1 ? {} : { start })
+    }
+    const align = /text-align:(\w+)/.exec(String(attribute('style') ?? ''))?.[1]
+    const node = element(tag, align ? { style: { textAlign: align } } : {})
+    if (type === 'table_open' && map)
+      node.source = { start: this.#offsetOfLine(map[0]), end: this.#offsetOfLine(map[1]) - 1 }
+    return node
+  }
+
+  #addInline({ content, children }: Token, open: readonly TreeElement[]): void {
+    const parent = open.at(-1)!
+    const item = open.at(-2)
+    // How an empty paragraph is stored.
+    if (content === '&nbsp;') parent.children.push(element('br'))
+    else {
+      const tokens = children ?? []
+      readingDialect.inline.parse(content, readingDialect, this.#env, tokens)
+      if (open.at(-3)?.tag === 'ul' && item?.children[0] === parent) takeCheckbox(tokens, item)
+      parent.children.push(...this.#inline(tokens))
+    }
+  }
+
+  #blockLeaf(token: Token): TreeNode[] {
+    const { type, content, info, meta } = token
+    switch (type) {
+      case 'fence':
+      case 'code_block': {
+        const { language, meta: rest } = splitFenceInfo(info)
+        const leaf: Leaf = {
+          type: 'code',
+          code: content.replace(/\n$/, ''),
+          language: LANGUAGE.exec(language ?? '')?.[0],
+          title: parseFenceTitle(rest),
+          isClosed: type === 'code_block' || this.#isClosed(token),
+        }
+        return [{ leaf }]
+      }
+      case 'hr':
+        return [element('hr')]
+      case 'html_block':
+        this.hasHtml = true
+        return [{ html: content }]
+      case 'block_math':
+        return [{ leaf: { type: 'math', expression: content, isDisplay: true } }]
+      case 'file_card':
+        return [{ leaf: { type: 'fileCard', href: String(meta?.['href']), filename: String(meta?.['filename']) } }]
+      default:
+        return []
+    }
+  }
+
+  /** Whether the text has the fence's last line. While a message arrives, it often hasn't. */
+  #isClosed({ markup, map }: Token): boolean {
+    if (!map || map[1] - map[0] < 2) return false
+    const last = this.#source.slice(this.#offsetOfLine(map[1] - 1), this.#offsetOfLine(map[1]) - 1)
+    // In a quote or a list, markers and indentation come before it.
+    const [, run = ''] = /^[\s>]*(`{3,}|~{3,})[ \t]*$/.exec(last) ?? []
+    return run[0] === markup[0] && run.length >= markup.length
+  }
+
+  #inline(tokens: readonly Token[]): TreeNode[] {
+    const root = element('')
+    const open = [root]
+    for (const token of tokens) {
+      const parent = open.at(-1)!
+      if (token.nesting === -1) {
+        if (open.length > 1) open.pop()
+      } else if (token.nesting === 1) {
+        const node = element(token.tag, Object.fromEntries(token.attrs ?? []))
+        if (open.length < DEEPEST) parent.children.push(node)
+        open.push(open.length < DEEPEST ? node : parent)
+      } else parent.children.push(...this.#inlineLeaf(token, parent))
+    }
+    return root.children
+  }
+
+  #inlineLeaf({ type, content, attrs, children, meta }: Token, parent: TreeElement): TreeNode[] {
+    switch (type) {
+      case 'text':
+        return (parent.tag !== 'strong' && repairTextValue(content)) || [content]
+      case 'text_special':
+        return [content]
+      case 'softbreak':
+      case 'hardbreak':
+        return [element('br')]
+      case 'code_inline':
+        return [element('code', {}, [content])]
+      case 'html_inline':
+        if (/^<br\s*\/?>$/i.test(content)) return [element('br')]
+        this.hasHtml = true
+        return [{ html: content }]
+      case 'image': {
+        const { src, title } = Object.fromEntries(attrs ?? [])
+        return [element('img', { src, alt: plainText(children ?? []), ...(title && { title }) })]
+      }
+      case 'inline_math':
+        return [
+          { leaf: { type: 'math', expression: String(meta?.['expression']), isDisplay: meta?.['isDisplay'] === true } },
+        ]
+      case 'mention':
+        return [
+          {
+            leaf: {
+              type: 'mention',
+              kind: String(meta?.['type']),
+              id: String(meta?.['id']),
+              label: String(meta?.['label']),
+            },
+          },
+        ]
+      case 'slash_command':
+        return [{ leaf: { type: 'skill', label: String(meta?.['label']) } }]
+      case 'footnote_reference': {
+        const footnotes = footnotesOf(this.#env)
+        const footnote = footnotes.get(String(meta?.['label']))!
+        footnote.number ||= Math.max(...Array.from(footnotes.values(), ({ number }) => number)) + 1
+        return [{ leaf: { type: 'footnoteReference', number: footnote.number } }]
+      }
+      default:
+        return []
+    }
+  }
+
+  #footnotes(): TreeElement | undefined {
+    const footnotes = footnotesOf(this.#env)
+    const items: TreeElement[] = []
+    // Reading one can add references to others.
+    for (let number = 1; ; number++) {
+      const footnote = Array.from(footnotes.values()).find((candidate) => candidate.number === number)
+      if (!footnote) break
+      const children = this.#blocks(footnote.tokens)
+      const last = children.at(-1)
+      const back: TreeNode = { leaf: { type: 'footnoteReturn', number } }
+      if (last && isElement(last) && last.tag === 'p') last.children.push(' ', back)
+      else children.push(back)
+      items.push(element('li', {}, children))
+    }
+    return items.length > 0 ? element('section', { className: 'footnotes' }, [element('ol', {}, items)]) : undefined
+  }
+}
+
+/** Takes the checkbox that begins an item's first paragraph off its text, and notes it at the item. */
+function takeCheckbox(tokens: Token[], item: TreeElement): void {
+  const [text, following] = tokens
+  const box = text?.type === 'text' && /^\[([ xX])\](?:\s+|$)/.exec(text.content)
+  if (!box || (box[0].length === 3 && following && following.type !== 'softbreak')) return
+  item.props['data-checked'] = box[1] !== ' '
+  text.content = text.content.slice(box[0].length)
+  if (!text.content && following?.type === 'softbreak') tokens.splice(0, 2)
+}
+
+const textOf = (node: TreeNode): string => {
+  if (typeof node === 'string') return node
+  if (isElement(node)) return node.children.map(textOf).join('')
+  return 'leaf' in node && 'label' in node.leaf ? node.leaf.label : ' '
+}
+
+/** Items with and without a checkbox are lists of their own, as in the editor. */
+function splitTaskLists(list: TreeElement, parent: TreeElement): void {
+  const lists: TreeElement[] = []
+  for (const item of list.children as TreeElement[]) {
+    const checked = item.props['data-checked']
+    const isTask = checked !== undefined
+    if ((lists.at(-1)?.props['data-type'] !== undefined) !== isTask || lists.length === 0)
+      lists.push(element('ul', isTask ? { 'data-type': 'taskList' } : {}))
+    if (isTask) {
+      const box = element('input', {
+        type: 'checkbox',
+        checked,
+        disabled: true,
+        'aria-label': textOf(item.children[0]!).trim(),
+      })
+      item.children = [element('label', {}, [box]), element('div', {}, item.children)]
+    }
+    lists.at(-1)!.children.push(item)
+  }
+  parent.children.splice(-1, 1, ...lists)
+}
+
+/** The tree of a text that `preprocessMarkdown` has prepared, and whether HTML stands in it. */
+export function parseMarkdownTree(source: string): { nodes: TreeNode[]; hasHtml: boolean } {
+  const reader = new TreeReader(source)
+  const nodes = reader.read()
+  return { nodes, hasHtml: reader.hasHtml }
+}

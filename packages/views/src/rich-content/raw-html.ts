@@ -1,0 +1,102 @@
+import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import DOMPurify from 'dompurify'
+import { isElement, type TreeNode } from './markdown-tree.ts'
+
+/** Marks the elements that Markdown made. Nobody who writes a text can know its name, so their HTML can't pass for one of them. */
+const MARK = `data-markdown-${randomUUID()}`
+
+const words = (text: string) => text.split(/\s+/)
+
+/**
+ * What HTML in a text may consist of. Ids and classes have a meaning for the page (it finds comments by them), and styles could cover it, so
+ * none of them passes but the language of code.
+ */
+const allowed = {
+  ALLOWED_TAGS:
+    words(`a abbr b bdi bdo blockquote br cite code dd del details dfn div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i
+    img ins kbd li mark ol p pre q rp rt ruby s samp small span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul
+    var wbr caption center section input label`),
+  ALLOWED_ATTR:
+    words(`${MARK} href src alt title width height align colspan rowspan start reversed open dir lang datetime cite class
+    data-type data-href data-filename`),
+  ADD_URI_SAFE_ATTR: [MARK, 'data-filename'],
+  ALLOW_DATA_ATTR: false,
+  ALLOW_ARIA_ATTR: false,
+  ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|mention|slash):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+  RETURN_DOM_FRAGMENT: true as const,
+}
+
+const reactNames: Record<string, string> = { colspan: 'colSpan', rowspan: 'rowSpan', datetime: 'dateTime' }
+const flags = new Set(['open', 'reversed'])
+
+// What goes with its content; the parser would look for its end in the Markdown that follows.
+const invisible = String.raw`<!--[^]*?(?:-->|$)|<\?[^]*?(?:\?>|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)|<![a-z][^>]*(?:>|$)`
+const dropped = 'script|style|iframe|noembed|noframes|svg|math'
+/** Their text stays. */
+const unwrapped = `${dropped}|textarea|title|xmp|noscript|plaintext|template|select`
+const swallowed = new RegExp(
+  `${invisible}|<(${dropped})\\b[^]*?(?:</\\1\\s*>|$)|</?(?:${unwrapped})\\b[^>]*(?:>|$)`,
+  'gi',
+)
+const tagOrBracket = /<\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*'){0,4000}>|</gi
+
+/** Leaves whole tags only: one that is never closed would run on into the Markdown after it. */
+const prepareHtml = (html: string) =>
+  html.replace(swallowed, ' ').replace(tagOrBracket, (tag) =>
+    // The parser runs no handlers, but reports each one as a breach of the page's policy.
+    tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
+  )
+
+const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+const blockLeaves = new Set(['code', 'fileCard'])
+/** Made by Markdown only. */
+const reserved = new Set(['input', 'label', 'section'])
+const voidTags = new Set(['br', 'hr', 'img', 'input'])
+/** White space between their parts is no text. */
+const structural = new Set(['TABLE', 'THEAD', 'TBODY', 'TFOOT', 'TR', 'UL', 'OL'])
+
+function propsOf(element: Element): Record<string, unknown> {
+  const props: Record<string, unknown> = {}
+  for (const { name, value } of element.attributes) {
+    if (name === 'class') {
+      const language = element.tagName === 'CODE' && /(?:^|\s)(language-[\w#+.-]+)/.exec(value)?.[1]
+      if (language) props['className'] = language
+    } else if (name === 'align') {
+      if (/^(?:left|center|right)$/i.test(value)) props['style'] = { textAlign: value.toLowerCase() }
+    } else props[reactNames[name] ?? name] = flags.has(name) || value
+  }
+  return props
+}
+
+/** Replaces the pieces of HTML in a tree by the elements that they make together with what stands between them. */
+export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
+  const marked: TreeNode[] = []
+  const write = (node: TreeNode): string => {
+    if (typeof node === 'string') return escapeText(node)
+    if ('html' in node) return prepareHtml(node.html)
+    const mark = `${MARK}="${marked.push(node) - 1}"`
+    if (!isElement(node)) {
+      const tag = blockLeaves.has(node.leaf.type) ? 'div' : 'span'
+      return `<${tag} ${mark}></${tag}>`
+    }
+    const { tag, children } = node
+    return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
+  }
+  const read = (parent: Node): TreeNode[] =>
+    Array.from(parent.childNodes).flatMap((node): TreeNode[] => {
+      if (node instanceof Text) {
+        const isBetween = structural.has(parent.nodeName) && node.data.trim() === ''
+        return isBetween ? [] : [node.data]
+      }
+      if (!(node instanceof Element)) return []
+      const own = marked[Number(node.getAttribute(MARK) ?? -1)]
+      const isOwn = own !== undefined && typeof own !== 'string'
+      if (isOwn && !isElement(own)) return [own, ...read(node)]
+      if (isOwn && isElement(own)) return [{ ...own, children: read(node) }]
+      const tag = node.tagName.toLowerCase()
+      return reserved.has(tag) ? read(node) : [{ tag, props: propsOf(node), children: read(node) }]
+    })
+  const clean = DOMPurify.sanitize(nodes.map(write).join('\n'), allowed)
+  return clean ? read(clean) : []
+}

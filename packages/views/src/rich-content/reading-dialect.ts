@@ -1,0 +1,86 @@
+import type { Env, StateBlock, StateInline, Token } from 'markdown-it'
+import { createDialect } from '../editor/schema/dialect/parser.ts'
+
+/**
+ * The editors' dialect as readers see it. Editors keep formulas and footnotes as the text that people typed; here they are tokens of
+ * their own.
+ */
+export const readingDialect = createDialect()
+
+export interface Footnote {
+  tokens: Token[]
+  /** Counted from 1, in the order of the first references; 0: nothing refers to it yet. */
+  number: number
+}
+
+const FOOTNOTES = 'footnotes'
+
+/** The footnotes of the text that is being read, by label. */
+export function footnotesOf(env: Env): Map<string, Footnote> {
+  const held = (env as Record<string, unknown>)[FOOTNOTES] as Map<string, Footnote> | undefined
+  const footnotes = held ?? new Map<string, Footnote>()
+  if (!held) (env as Record<string, unknown>)[FOOTNOTES] = footnotes
+  return footnotes
+}
+
+const lineText = (state: StateBlock, line: number) =>
+  state.src.slice(state.bMarks[line]! + state.tShift[line]!, state.eMarks[line])
+
+/** `[^label]: text`, with further lines that are indented by four, or that go on without a blank line. */
+function footnote(state: StateBlock, start: number, end: number, silent: boolean): boolean {
+  if (state.sCount[start]! - state.blkIndent >= 4) return false
+  const [marker, label] = /^\[\^([^\]\s]+)\]:[ \t]*/.exec(lineText(state, start)) ?? []
+  if (!marker) return false
+  if (silent) return true
+  const lines = [lineText(state, start).slice(marker.length)]
+  let next = start + 1
+  for (; next < end; next++) {
+    const isBlank = state.isEmpty(next)
+    const isIndented = !isBlank && state.sCount[next]! - state.blkIndent >= 4
+    const goesOn = !isBlank && !state.isEmpty(next - 1) && !lineText(state, next).startsWith('[^')
+    if (!isBlank && !isIndented && !goesOn) break
+    lines.push(isBlank ? '' : state.getLines(next, next + 1, state.blkIndent + 4, false))
+  }
+  const footnotes = footnotesOf(state.env)
+  const name = label!.toLowerCase()
+  if (!footnotes.has(name)) {
+    const tokens: Token[] = []
+    state.md.block.parse(lines.join('\n').trimEnd(), state.md, state.env, tokens)
+    // Its lines are counted from its own start, so they say nothing about the whole text.
+    for (const token of tokens) token.map = null
+    footnotes.set(name, { tokens, number: 0 })
+  }
+  state.line = next
+  return true
+}
+
+function footnoteReference(state: StateInline, silent: boolean): boolean {
+  if (!state.src.startsWith('[^', state.pos)) return false
+  const end = state.src.indexOf(']', state.pos)
+  const label = state.src.slice(state.pos + 2, end).toLowerCase()
+  if (end < 0 || end >= state.posMax || !footnotesOf(state.env).has(label)) return false
+  if (!silent) state.push('footnote_reference', '', 0).meta = { label }
+  state.pos = end + 1
+  return true
+}
+
+const formula = /\$\$([^$]+)\$\$|\$(?!\$)([^$\n]+)\$(?!\$)/y
+
+/** A formula within a line. Two prices, as in "from $5 to $10", are none, and stay as they are written. */
+function inlineMath(state: StateInline, silent: boolean): boolean {
+  if (state.src[state.pos] !== '$' || state.src[state.pos - 1] === '$') return false
+  formula.lastIndex = state.pos
+  const match = formula.exec(state.src)
+  if (!match || formula.lastIndex > state.posMax) return false
+  const [whole, display, inline = ''] = match
+  const isFormula = display !== undefined || (!/^\s|\s$/.test(inline) && !/\d/.test(state.src[formula.lastIndex] ?? ''))
+  if (!silent && isFormula)
+    state.push('inline_math', '', 0).meta = { expression: (display ?? inline).trim(), isDisplay: display !== undefined }
+  else if (!silent) state.pending += whole
+  state.pos += whole.length
+  return true
+}
+
+readingDialect.block.ruler.at('footnoteDefinition', footnote)
+readingDialect.inline.ruler.at('literalMath', inlineMath)
+readingDialect.inline.ruler.before('link', 'footnoteReference', footnoteReference)

@@ -1,0 +1,123 @@
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { downloadBlob } from '@quorvel/ui/lib/download-blob.ts'
+import { Download } from 'lucide-react'
+import { useMemo, useRef, type MouseEvent } from 'react'
+import { AttachmentDownloadProvider } from '../editor/attachments/attachment-download.tsx'
+import { useOpenAttachmentLink } from '../editor/attachments/use-open-attachment-link.ts'
+import { followLink } from '../editor/host/link-clicks.ts'
+import { LinkHoverCard } from '../editor/links/link-hover-card.tsx'
+import { useLinkHover } from '../editor/links/use-link-hover.ts'
+import { useAppOrigin } from '../navigation/app-origin.ts'
+import { useOptionalNavigationActions } from '../navigation/navigation-context.tsx'
+import { openLink } from '../navigation/open-link.ts'
+import { cachedRenderMarkdown, renderMarkdown } from './render-markdown.tsx'
+import { RichLinksContext } from './rich-links.ts'
+import { RichTableSourceContext } from './table/table-source.ts'
+
+export interface RichContentProps {
+  /** Markdown as it is stored. */
+  content: string
+  /** The files that belong to the text. */
+  attachments?: readonly FileAttachment[] | undefined
+  /** "compact" for chats and table cells, "document" for whole files. */
+  density?: 'compact' | 'document' | undefined
+  /** "streaming" while the text is still arriving. */
+  phase?: 'settled' | 'streaming'
+  className?: string | undefined
+}
+
+/** Longer texts are shown as they are: formatting one would hold the page for a second and more. */
+const LONGEST_FORMATTED_TEXT = 200_000
+
+/** Whether a text is too long to be formatted. Estimates of its height ask the same. */
+export const rendersAsPlainText = (markdown: string): boolean => markdown.length > LONGEST_FORMATTED_TEXT
+
+const chips = '.issue-mention, .project-mention, .doc-mention'
+const noFiles: readonly FileAttachment[] = []
+
+/** A text that people or agents have written, to be read. */
+export const RichContent = (props: RichContentProps) =>
+  rendersAsPlainText(props.content) ? <PlainTextContent {...props} /> : <MarkdownContent {...props} />
+
+export function MarkdownContent({
+  content,
+  attachments = noFiles,
+  density,
+  phase = 'settled',
+  className,
+}: RichContentProps) {
+  const cdnDomain = useConfigStore((config) => config.cdnDomain)
+  const slug = useWorkspaceSlug()
+  const appOrigin = useAppOrigin()
+  const hasTabs = Boolean(useOptionalNavigationActions()?.openInNewTab)
+  const { resolve, open: openAttachment, modal } = useOpenAttachmentLink(attachments)
+  const wrapper = useRef<HTMLDivElement>(null)
+  const hover = useLinkHover(wrapper)
+
+  const { processed, element } = useMemo(
+    // The many stages of a text that is still arriving would push everything else out of the cache.
+    () => (phase === 'settled' ? cachedRenderMarkdown : renderMarkdown)(content, cdnDomain),
+    [content, cdnDomain, phase],
+  )
+  const tableSource = useMemo(() => ({ source: content, rendered: processed }), [content, processed])
+  const links = useMemo(
+    () => ({ slug, appOrigin, isAttachment: (address: string) => resolve(address) !== undefined }),
+    [slug, appOrigin, resolve],
+  )
+
+  const follow = (event: MouseEvent) => {
+    // Chips lead where they say by themselves.
+    if (event.defaultPrevented || (event.target as Element).closest(chips)) return
+    // A browser opens tabs and windows by itself.
+    if (!hasTabs && (event.button === 1 || event.metaKey || event.ctrlKey || event.shiftKey)) return
+    followLink(event.nativeEvent, {
+      hasTabs,
+      openAttachment,
+      open: (address, intent) => openLink(address, slug, appOrigin, intent),
+    })
+  }
+  return (
+    <AttachmentDownloadProvider attachments={attachments}>
+      {/* The links within are reached by keyboard themselves, and a key on them arrives here as a click. */}
+      {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
+      <div
+        ref={wrapper}
+        data-density={density}
+        className={cn('written-content', className)}
+        onClick={follow}
+        onAuxClick={follow}
+      >
+        <RichTableSourceContext value={tableSource}>
+          <RichLinksContext value={links}>{element}</RichLinksContext>
+        </RichTableSourceContext>
+      </div>
+      <LinkHoverCard {...hover} />
+      {modal}
+    </AttachmentDownloadProvider>
+  )
+}
+
+/** A text that is too long to be formatted, as it is stored. */
+export function PlainTextContent({ content, density, className }: RichContentProps) {
+  const { t } = useT('editor')
+  const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')
+  return (
+    <div data-density={density} className={cn('written-content', className)}>
+      <div data-find-ignore="" className="flex flex-wrap items-center gap-2 text-muted-foreground">
+        <span>{t(($) => $.plain_text.notice)}</span>
+        <Button variant="outline" size="sm" onClick={download}>
+          <Download size={16} />
+          {t(($) => $.plain_text.download)}
+        </Button>
+      </div>
+      <pre className="max-h-[60vh] overflow-y-auto wrap-anywhere whitespace-pre-wrap">
+        <code>{content}</code>
+      </pre>
+    </div>
+  )
+}
