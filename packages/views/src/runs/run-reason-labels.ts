@@ -82,3 +82,9 @@ export function cancellationActorLabel(
     ? t(($) => $.task_failure.cancelled_by_actor, { name })
     : undefined
 }
+
+/** What a status alone doesn't say: who cancelled a run, and why it was cancelled or has failed. `t` looks up the texts of "agents". */
+export function runStatusReason(task: AgentTask, t: Lookup): string | undefined {
+  const why = task.status === 'failed' ? failureReasonLabel(task.failure_reason, t) : cancelReasonLabel(task, t)
+  return [cancellationActorLabel(task, t), why].filter(Boolean).join(' · ') || undefined
+}

@@ -1,0 +1,34 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ReactNode } from 'react'
+
+interface LegendEntry {
+  key: string
+  name: string
+  swatch: string
+}
+
+interface ChartHeaderProps {
+  /** What switches the chart. */
+  children: ReactNode
+  legend: readonly LegendEntry[]
+}
+
+export const ChartHeader = ({ children, legend }: ChartHeaderProps) => (
+  <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+    {children}
+    <ul className="ml-auto flex flex-wrap justify-end gap-x-3 gap-y-1 text-caption text-muted-foreground">
+      {legend.map(({ key, name, swatch }) => (
+        <li key={key} className="flex items-center gap-1.5">
+          <span aria-hidden className={cn('rounded-[2px]', swatch)} />
+          {name}
+        </li>
+      ))}
+    </ul>
+  </div>
+)
+
+/** As many decimals as the step of a scale needs. */
+export function formatTick(dollars: number): string {
+  const decimals = String(dollars).split('.')[1]?.length ?? 0
+  return `$${dollars.toFixed(decimals === 0 ? 0 : Math.max(2, decimals))}`
+}
