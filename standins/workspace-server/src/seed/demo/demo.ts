@@ -1,6 +1,5 @@
 import type { Call } from '../../engine/call.ts'
 import { memberships } from '../../engine/people.ts'
-import { records } from '../../engine/records.ts'
 import type { Store } from '../../engine/store.ts'
 import { insert } from '../../engine/write.ts'
 import { createWorkspace } from '../../families/workspaces.ts'
@@ -14,12 +13,14 @@ import { club } from './club.ts'
 import { addChats } from './chats.ts'
 import { addDocuments } from './documents.ts'
 import { addKnowHow } from './know-how.ts'
+import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
 import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
 import type { PersonKey } from './people.ts'
 import { addQuickActions, pinThings } from './quick-access.ts'
-import { putUpShelves, type Shelves } from './shelves.ts'
+import { putUpShelves } from './shelves.ts'
 import { tellStory } from './story.ts'
+import { saveViews } from './views.ts'
 
 const day = 86_400_000
 
@@ -39,7 +40,7 @@ export function seedDemo(store: Store, now: Date): void {
       Math.min(...story.map(({ number }) => number)) - 1,
     ])
     tellStory(store, story, cast, shelves, now)
-    saveViews(call, shelves)
+    saveViews(cast, shelves)
     addPullRequests(call)
     addWorkflow(call, cast, shelves)
     addQuickActions(call, cast)
@@ -49,47 +50,12 @@ export function seedDemo(store: Store, now: Date): void {
     addDocuments(cast, now)
     addChats(cast, now)
     addStandingWork(cast, shelves, now)
+    addSettings(cast, now)
     seedClub(store, accounts, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
   })
-}
-
-function saveViews(call: Call, { projects }: Shelves) {
-  const place = {
-    workspace_id: call.workspace.id,
-    owner_id: call.userId,
-    visibility: 'workspace',
-    scope_type: 'workspace',
-    definition_version: 1,
-  }
-  const views = records('issue_view')
-  const blockers = insert(call, views, {
-    ...place,
-    name: 'Release 5.0 blockers',
-    query: {
-      projectFilters: [projects.mobile],
-      priorityFilters: ['urgent', 'high'],
-      statusFilters: ['todo', 'in_progress', 'in_review'],
-    },
-    display: { viewMode: 'list', grouping: 'status' },
-  })
-  const atWork = insert(call, views, {
-    ...place,
-    name: 'Agents at work',
-    query: { agentRunningFilter: true },
-    display: { viewMode: 'list', grouping: 'assignee' },
-  })
-  const pins = records('pin')
-  for (const [index, { id }] of [blockers, atWork].entries())
-    insert(call, pins, {
-      workspace_id: call.workspace.id,
-      owner_id: call.userId,
-      item_type: 'view',
-      item_id: id,
-      position: index + 1,
-    })
 }
 
 /** People read their inboxes: what they have answered or is older than an hour was seen, what is older than a week is put away. */
