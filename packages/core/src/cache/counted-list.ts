@@ -1,10 +1,10 @@
 interface WithId {
   id: string
 }
-/** A list as the server answers it: under its own name, beside the number of its entries. */
+/** A list response: the entries under their own name, beside their total. */
 type CountedList<Name extends string, Entry> = Record<Name, Entry[]> & { total: number }
 
-/** A list that isn't cached stays so, or one entry would pass for all of them. */
+/** Does nothing when the list isn't cached: a list with only this entry would look complete. */
 export function withAdded<Name extends string, Entry extends WithId>(
   list: CountedList<Name, Entry> | undefined,
   name: Name,

@@ -1,12 +1,12 @@
 import { partialMatchKey, type Query, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { drop, put, type GroupedSets } from './grouped-sets.ts'
 
-/** Families are named by the first words of their keys; ids and filters follow. */
+/** The leading words of a query key name its family; ids and filters follow. */
 const MOST_WORDS = 3
 
 const nameOf = (words: QueryKey) => words.join('\0')
 
-/** The words that a key begins with, up to the first segment that is none. */
+/** The leading string segments of a key, at most three. */
 function firstWords(key: QueryKey): QueryKey {
   const end = key.findIndex((segment) => typeof segment !== 'string')
   return key.slice(0, Math.min(end < 0 ? key.length : end, MOST_WORDS))
@@ -33,8 +33,8 @@ function familiesOf(client: QueryClient): GroupedSets<Query> {
 }
 
 /**
- * The cached entries whose keys begin like this, without a look at all the others: events come by the hundred, and thousands of entries
- * can be cached. The query cache's own search looks at every one.
+ * The cached queries whose keys start with `prefix`, found through an index. The query cache's own search scans every entry, which is too
+ * slow for hundreds of events a second and thousands of entries.
  */
 export function entriesUnder(client: QueryClient, prefix: QueryKey): Query[] {
   const words = firstWords(prefix)

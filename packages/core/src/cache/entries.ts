@@ -4,17 +4,17 @@ import { hashQueryKey } from './hash-query-key.ts'
 import { rereadsOf } from './rereads.ts'
 
 /**
- * The ways in which cached records are written and refreshed. Entries never age by themselves, so a forgotten stale mark
- * is a list that stays wrong for good: use these, not the query client's own setters.
+ * All writes and refetches of cached records. Entries never expire, so a lost stale mark leaves a list wrong for good: use these functions,
+ * not the query client's own setters.
  */
 
-/** What an entry holds. Writers ask for every event, and the query client's own way takes several times as long. */
+/** The cached data of a key. Called for every event, and several times faster than `getQueryData`. */
 export const readEntry = (client: QueryClient, key: QueryKey): unknown =>
   client.getQueryCache().get(hashQueryKey(key))?.state.data
 
 type Change<T> = (held: T | undefined) => T | undefined
 
-/** Writes an entry and keeps its stale mark, which the query client would clear. Nothing is written for `undefined`. */
+/** Updates cached data and keeps its stale mark, which `setQueryData` would clear. Writes nothing for `undefined`. */
 export function writeEntry<T>(client: QueryClient, key: QueryKey, next: T | Change<T>): void {
   const query = client.getQueryCache().get<T>(hashQueryKey(key))
   if (!query) {
@@ -30,13 +30,13 @@ export function writeEntry<T>(client: QueryClient, key: QueryKey, next: T | Chan
 
 interface Family {
   queryKey: QueryKey
-  /** Picks entries of the family. Has to be the same function each time, for a batch to know it again. */
+  /** Selects entries of the family. Pass the same function each time, so that a batch can merge its refreshes. */
   only?: (key: QueryKey) => boolean
 }
 
 interface Collected {
   families: Map<Family['only'], Map<string, Family>>
-  /** The hashes of single entries. */
+  /** Query hashes of single entries. */
   entries: Set<string>
 }
 const batches = new WeakMap<QueryClient, Collected>()
@@ -44,8 +44,8 @@ const batches = new WeakMap<QueryClient, Collected>()
 type RefreshOptions = { exact?: boolean; only?: Family['only'] }
 
 /**
- * Reads a family again where it is shown, and marks the rest stale: at once when called alone. Inside `inRefreshBatch` it is done once
- * for the batch, and no more than once a second for each entry.
+ * Refetches a family's mounted queries and marks the others stale, immediately when called alone. Inside `inRefreshBatch` it runs once for
+ * the batch, and refetches each entry at most once a second.
  */
 export function refresh(client: QueryClient, queryKey: QueryKey, { exact = false, only }: RefreshOptions = {}): void {
   const hash = hashQueryKey(queryKey)
@@ -67,8 +67,8 @@ function refreshNow(client: QueryClient, families: Family[], entries: Iterable<s
 }
 
 /**
- * Runs work that may refresh the same families many times, and refreshes each of them once at its end. What the person at this page has
- * done does not wait for its second.
+ * Runs work that may refresh the same families many times, and refreshes each of them once at the end. Changes made in this window skip
+ * the limit of one refetch a second.
  */
 export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce = false } = {}): T {
   if (batches.has(client)) return work()
@@ -83,12 +83,11 @@ export function inRefreshBatch<T>(client: QueryClient, work: () => T, { atOnce =
   }
 }
 
-/** Until the result is called, what waits for sight is read again for the changes of others only every ten seconds. */
+/** Limits refetches caused by other people's changes to one every ten seconds, until the returned function is called. */
 export const holdRereads = (client: QueryClient): (() => void) => rereadsOf(client).hold()
 
 /**
- * For a record that is gone for good. Screens that show it are told with this error, and nothing asks the server for it again until
- * somebody opens it anew.
+ * For a deleted record: its screens get this error, and nothing refetches it until somebody opens it again.
  */
 export function endEntry(client: QueryClient, key: QueryKey, error: Error): void {
   const query = client.getQueryCache().get(hashQueryKey(key))
@@ -97,8 +96,7 @@ export function endEntry(client: QueryClient, key: QueryKey, error: Error): void
 }
 
 /**
- * Stops reads whose answers would overwrite an optimistic change. `resume` starts them again; without it a first load stays
- * empty for ever.
+ * Cancels fetches whose responses would overwrite an optimistic update. Call `resume` to restart them, or a first load stays empty forever.
  */
 export function interruptFetches(client: QueryClient, keys: readonly QueryKey[]): { resume(): void } {
   const interrupted = new Set(

@@ -3,17 +3,17 @@ import { interruptFetches, refresh } from './entries.ts'
 import { hashQueryKey } from './hash-query-key.ts'
 import { overwrite, restoreOverwritten, type Overwritten } from './overwritten.ts'
 
-/** A change of one entry that shows before the server has answered. */
+/** An optimistic update of one cache entry. */
 export interface EntryWrite {
-  /** Takes back this change and nobody else's. */
+  /** Rolls back this change only. */
   undo: () => void
-  /** Comes last in either case. Reads the entry, and those below it, again. */
+  /** Call it last, after success and failure alike. Refetches the entry and those below it. */
   end: () => void
 }
 
 const running = new WeakMap<QueryClient, Map<string, number>>()
 
-/** `change` gets nothing when the entry isn't cached, and may leave it so. */
+/** `change` gets `undefined` when the entry isn't cached, and may return `undefined` to leave it uncached. */
 export function beginEntryWrite<T>(
   client: QueryClient,
   key: QueryKey,
@@ -24,14 +24,14 @@ export function beginEntryWrite<T>(
   running.set(client, counts)
   counts.set(hash, (counts.get(hash) ?? 0) + 1)
 
-  interruptFetches(client, [key]) // started again at the end
+  interruptFetches(client, [key]) // `end` refetches it
   const remembered: Overwritten[] = []
   overwrite(client, key, change(client.getQueryData<T>(key)), remembered)
   return {
     undo: () => restoreOverwritten(client, remembered),
     end() {
       const others = (counts.get(hash) ?? 1) - 1
-      // An answer from between two changes would take the later one off the screen.
+      // A response from between two changes would hide the later one.
       if (others > 0) counts.set(hash, others)
       else {
         counts.delete(hash)

@@ -1,4 +1,4 @@
-/** Sets that are found by a name, and go with their last member. */
+/** Sets by name. A set is removed with its last member. */
 export type GroupedSets<T> = Map<string, Set<T>>
 
 export function put<T>(sets: GroupedSets<T>, name: string, value: T): void {

@@ -3,11 +3,11 @@ import { hashKey, type QueryKey } from '@tanstack/react-query'
 const written = new WeakMap<object, string>()
 
 /**
- * The hash that the query cache gives a key, except that each object is written out only once: a filter can hold thousands of ids,
- * and is hashed on every render. So objects in keys must never be changed.
+ * The query cache's default key hash, with each object serialised only once: a filter can hold thousands of ids and is hashed on every
+ * render. Objects in keys must therefore never be mutated.
  */
 export function hashQueryKey(key: QueryKey): string {
-  // Added up and not joined: the engine keeps a sum of long strings as its parts, where `join` copies them sign by sign.
+  // Concatenated with `+`, which is cheap for long strings, while `join` copies every character.
   let hash = ''
   for (const segment of key) hash += (hash && ',') + hashSegment(segment)
   return `[${hash}]`

@@ -1,4 +1,4 @@
-/** Like `map`, but answers the very same list when nothing in it changed, so that screens showing it don't draw again. */
+/** Like `map`, but returns the same array when no item changed, so that components don't rerender. */
 export function mapSame<T>(items: readonly T[], change: (item: T) => T): readonly T[] {
   let next: T[] | undefined
   items.forEach((item, n) => {

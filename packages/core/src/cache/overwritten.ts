@@ -1,15 +1,15 @@
 import { replaceEqualDeep, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { readEntry, refresh, writeEntry } from './entries.ts'
 
-/** What one change of this page did to an entry, so that it can be taken back. */
+/** One local change of a cache entry, kept for its rollback. */
 export interface Overwritten {
   key: QueryKey
   previous: unknown
-  /** As the change left it: if the entry holds something else now, somebody has changed it since. */
+  /** The data after the change. If the entry differs now, somebody has changed it since. */
   written: unknown
 }
 
-/** Writes an entry if that changes it, and remembers how. */
+/** Writes an entry if that changes it, and returns what a rollback needs. */
 export function overwrite(client: QueryClient, key: QueryKey, next: unknown, remembered: Overwritten[]): void {
   const previous = readEntry(client, key)
   if (next === previous) return
@@ -18,13 +18,13 @@ export function overwrite(client: QueryClient, key: QueryKey, next: unknown, rem
 }
 
 /**
- * Puts back what nobody has changed since, and reads all of it again: an answer or event that came meanwhile must not be lost. Of several
- * changes, take back the last one first.
+ * Rolls back the entries that nobody has changed since, and refetches all of them, so that no response or event from the meantime is lost.
+ * Roll back several changes in reverse order.
  */
 export function restoreOverwritten(client: QueryClient, remembered: readonly Overwritten[]): void {
   for (const { key, previous, written } of remembered.toReversed()) {
     const held = readEntry(client, key)
-    // By value: the query cache makes new objects when it lays equal data over what is there.
+    // Compared by value, because the query cache can replace an object with an equal one.
     if (replaceEqualDeep(held, written) === held) writeEntry(client, key, previous)
     refresh(client, key, { exact: true })
   }

@@ -1,10 +1,10 @@
 import { focusManager, type Query, type QueryClient } from '@tanstack/react-query'
 
-/** What a query can say in its `meta` about being read again after others have changed something. */
+/** Query `meta` that controls refetches after other people's changes. */
 interface RereadMeta extends Record<string, unknown> {
-  /** How long one read follows another at least, in milliseconds. */
+  /** The shortest time between two refetches, in milliseconds. */
   rereadEvery?: number | (() => number)
-  /** It can wait until somebody looks at the window. Counts and messages can't: the system shows them outside it. */
+  /** Refetch only while the window is visible. Not for counts and messages, which the system also shows outside the window. */
   waitsForSight?: boolean
 }
 
@@ -15,14 +15,14 @@ declare module '@tanstack/react-query' {
 }
 
 export const PACE_MS = 1000
-/** While reads are held. A hold may last for ever, and counts and order must not stay wrong that long. */
+/** The interval while refetches are held back. Even then counts and order must not stay wrong for long. */
 const HELD_PACE_MS = 10_000
 
-/** For what the server has to collect from a whole workspace or project. */
+/** For queries that are expensive for the server, because they cover a whole workspace or project. */
 export const costlyRead: RereadMeta = { rereadEvery: 5000, waitsForSight: true }
 
 class Rereads {
-  /** Entries whose running read may be older than the change that asks for them, and whether the next one may wait. */
+  /** Entries whose running fetch may have missed the change, and whether their next refetch may wait. */
   private readonly again = new Map<Query, boolean>()
   private readonly readAt = new WeakMap<Query, number>()
   private readonly later = new Map<Query, ReturnType<typeof setTimeout>>()
@@ -41,16 +41,16 @@ class Rereads {
       const isPatient = this.again.get(query)
       if (isPatient === undefined) return
       this.again.delete(query)
-      // After this event, not inside it: the entry is still settling.
+      // Deferred, because the query is still settling during this event.
       queueMicrotask(() => this.read(query, isPatient))
     })
   }
 
-  /** Marks an entry stale and reads it again if it is on screen. A patient read keeps its distance from the one before. */
+  /** Marks an entry stale and refetches it if it is mounted. A patient refetch keeps the shortest interval. */
   read(query: Query, isPatient: boolean): void {
     if (this.ended.has(query) && query.state.status === 'error') return
     query.invalidate()
-    // A running read is left to finish: cancelling it for each event would keep new data away for as long as events come.
+    // A running fetch may finish: if every event cancelled it, no data would arrive while events keep coming.
     if (query.state.fetchStatus === 'fetching') this.again.set(query, isPatient && this.again.get(query) !== false)
     else if (!query.isActive() || query.isStatic()) return
     else if (isPatient && query.meta?.waitsForSight && !focusManager.isFocused()) this.waitForSight(query)
@@ -68,7 +68,7 @@ class Rereads {
     this.holds += 1
     return () => {
       this.holds -= 1
-      // A copy, as those that still have to wait join the end.
+      // Iterates over a copy, because entries that must wait are appended again.
       for (const waiting of Array.from(this.later.keys())) this.readIfStale(waiting)
     }
   }
@@ -93,7 +93,7 @@ class Rereads {
     query.fetch(undefined, { cancelRefetch: false }).catch(() => {}) // The entry holds its error.
   }
 
-  /** Something else may have read it meanwhile. */
+  /** Another refetch may have happened meanwhile. */
   private readIfStale(query: Query): void {
     this.forget(query)
     if (query.state.isInvalidated) this.read(query, true)

@@ -1,8 +1,8 @@
 import { MutationObserver, type MutationOptions, type QueryClient } from '@tanstack/react-query'
 
 /**
- * Does what a screen's `mutateAsync` does, without a screen. A component that holds a whole page would be drawn again when each of its
- * writes begins and ends.
+ * Runs a mutation without a component that observes it. With `useMutation`, a component that holds a whole page would rerender at the start
+ * and end of each write.
  */
 export const runMutation = <Answer, Input, Context>(
   cache: QueryClient,

@@ -10,17 +10,17 @@ type ListOptions = QueryObserverOptions<any, any, any, any, any> & { queryKey: Q
 
 interface Powers<Value> {
   client: QueryClient
-  /** Asked again after each change that `follow` tells of. */
+  /** Called again after each change reported by `follow`. */
   lists: () => readonly ListOptions[]
-  /** Works out what is shown. Answers `before` itself when that has not changed, so that nobody draws again. */
+  /** Derives the value. Return `before` itself when nothing changed, so that no component rerenders. */
   derive: (before: Value | undefined) => Value
-  /** What it depends on beside the lists. Answers how to stop. */
+  /** Subscribes to dependencies other than the lists, and returns the unsubscribe function. */
   follow?: (changed: () => void) => () => void
 }
 
 /**
- * What hundreds of rows show of the same few lists, worked out once for all. With `useQuery` in each row, every event would run
- * through thousands of observers; here a row is one entry in a set.
+ * A value derived from a few lists, computed once and shared by hundreds of rows. With `useQuery` in each row, every event would notify
+ * thousands of observers.
  */
 export function createSharedReading<Value>({ client, lists, derive, follow }: Powers<Value>): SharedReading<Value> {
   const listeners = new Set<() => void>()
@@ -43,7 +43,7 @@ export function createSharedReading<Value>({ client, lists, derive, follow }: Po
       for (const [n, list] of lists().entries()) observers[n]?.setOptions({ ...observers[n].options, ...list })
       tell()
     })
-    value = derive(value) // the lists may have changed since it was last drawn
+    value = derive(value) // the lists may have changed while nobody was subscribed
     return () => {
       unfollow?.()
       for (const end of stops) end()
@@ -64,7 +64,7 @@ export function createSharedReading<Value>({ client, lists, derive, follow }: Po
     },
     getSnapshot() {
       if (!stop) {
-        // Nobody tells of changes yet: the first row is just being drawn.
+        // Nobody has subscribed yet: the first row is still rendering.
         const now = keys.flatMap((key) => {
           const state = client.getQueryState(key)
           return [state?.data, state?.status]
@@ -77,7 +77,7 @@ export function createSharedReading<Value>({ client, lists, derive, follow }: Po
   }
 }
 
-/** One reading for each workspace of a cache. */
+/** One shared value for each workspace of a cache. */
 export function readingForEachWorkspace<Value>(create: (client: QueryClient, ws: string) => SharedReading<Value>) {
   const readings = new WeakMap<QueryClient, Map<string, SharedReading<Value>>>()
   return (client: QueryClient, ws: string): SharedReading<Value> => {

@@ -14,7 +14,7 @@ export interface IssueLabelChange {
 
 interface LabelWriteKind {
   send: (issueId: string, labelId: string) => Promise<IssueLabels>
-  /** Answers the very same list when it changes nothing. */
+  /** Returns the same array when nothing changes. */
   change: (held: IssueLabel[], labelId: string, cache: QueryClient, ws: string) => IssueLabel[]
 }
 
@@ -31,7 +31,7 @@ export const detaching: LabelWriteKind = {
   change: (held, labelId) => (held.some(({ id }) => id === labelId) ? held.filter(({ id }) => id !== labelId) : held),
 }
 
-/** `named` tells issue and label from what the caller hands over. */
+/** `named` reads the issue and the label from the mutation's variables. */
 export const issueLabelWriteOptions = <Variables>(
   cache: QueryClient,
   ws: string,
@@ -60,5 +60,5 @@ export const useAttachLabel = (issueId: string) =>
 export const useDetachLabel = (issueId: string) =>
   useIssueLabelWrite(detaching, (labelId: string) => ({ issueId, labelId }))
 
-/** For callers that learn the issue only when they write, such as after its creation. */
+/** For callers that know the issue only when they write, such as right after creating it. */
 export const useAttachLabelToIssue = () => useIssueLabelWrite(attaching, (change: IssueLabelChange) => change)

@@ -15,20 +15,20 @@ export interface IssueLabels {
   issue_revision?: number
 }
 
-/** Stops reads whose answers would bring back the labels from before a change. */
+/** Cancels fetches whose responses would bring back the labels from before a change. */
 export function cancelIssueLabelMutationQueries(cache: QueryClient, ws: string, issueId: string): { resume(): void } {
   const { list, flatAll, childrenAll, childrenByParentsAll } = issueKeys
   const families = [list, flatAll, childrenAll, childrenByParentsAll].map((family) => family(ws))
   return interruptFetches(cache, [labelKeys.byIssue(ws, issueId), ...families])
 }
 
-/** A change of one issue's labels, from the moment it shows. */
+/** An optimistic change of one issue's labels. */
 export interface IssueLabelWrite {
   succeed: (answer: IssueLabels) => void
   fail: () => void
 }
 
-/** `change` answers the very same list when it changes nothing. Without cached labels the change shows with the answer. */
+/** `change` returns the same array when nothing changes. If no labels are cached, the change appears with the response. */
 export function beginIssueLabelWrite(
   cache: QueryClient,
   ws: string,
@@ -42,7 +42,7 @@ export function beginIssueLabelWrite(
   const written = labelsHeld() ? change(before) : before
   const isShown = written !== before
   if (isShown) patchIssueLabels(cache, ws, issueId, written)
-  // Reads the entry again after the last of several changes. One from between them would take a later label away for a moment.
+  // Refetches only after the last of several changes: an earlier response would briefly remove a later label.
   const entry = beginEntryWrite<IssueLabels>(cache, key, (held) => held)
   const endPending = addPendingWrite(cache, ws, issueId, (said) => {
     const labels = said.labels && change(said.labels)
@@ -54,7 +54,7 @@ export function beginIssueLabelWrite(
     invalidateIssueLabelDerivatives(cache, ws)
     reads.resume()
   }
-  /** All in one batch, or the lists on screen would be read twice. */
+  /** In one batch, so that mounted lists are refetched only once. */
   const atEnd = (work: () => void) => inRefreshBatch(cache, () => end(work), { atOnce: true })
 
   return {
@@ -73,7 +73,7 @@ export function beginIssueLabelWrite(
   }
 }
 
-/** Undoes one change in labels that others may have changed since. */
+/** Reverts one change and keeps what others have changed since. */
 function takeBack(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
   const isIn = (labels: IssueLabel[]) => (label: IssueLabel) => labels.some(({ id }) => id === label.id)
   const left = held.filter((label) => isIn(before)(label) || !isIn(written)(label))

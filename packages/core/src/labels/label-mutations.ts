@@ -20,7 +20,7 @@ export function useCreateLabel() {
   return useWorkspaceMutation({
     mutationFn: (label: NewLabel) => api.createLabel(label),
     onSuccess: (created, { resource_type }) =>
-      // Whoever attaches it next finds it here.
+      // So that pickers offer the new label immediately.
       writeEntry<LabelList>(cache, labelKeys.list(ws, created.resource_type ?? resource_type), (held) =>
         !held || held.labels.some(({ id }) => id === created.id)
           ? held
@@ -30,7 +30,7 @@ export function useCreateLabel() {
   })
 }
 
-/** Issues and skills carry copies of their labels. */
+/** Issues and skills hold copies of their labels, which need a refetch. */
 function refreshLabelled(cache: QueryClient, ws: string): void {
   refresh(cache, labelKeys.all(ws))
   refresh(cache, issueKeys.all(ws))
@@ -62,7 +62,7 @@ export function useUpdateLabel() {
   })
 }
 
-/** An id alone names a label for issues. */
+/** A plain id means an issue label. */
 export type LabelToDelete = string | { id: string; resource_type?: LabelCatalog }
 
 const named = (label: LabelToDelete) => (typeof label === 'string' ? { id: label } : label)

@@ -9,7 +9,7 @@ export interface LabelList {
   total: number
 }
 
-/** One catalog: issues and skills have labels of their own. */
+/** The labels of one kind: issues and skills have separate ones. */
 export const labelListOptions = (ws: string, catalog?: LabelCatalog) =>
   queryOptions({
     queryKey: labelKeys.list(ws, catalog),

@@ -1,2 +1,2 @@
-/** The value, or the nearer bound. Where the bounds cross, `most` holds. */
+/** Limits a value to a range. If `least` is above `most`, `most` wins. */
 export const clamp = (value: number, least: number, most: number): number => Math.min(Math.max(value, least), most)

@@ -1,16 +1,15 @@
 import { useEffect, useState, type ComponentType, type FunctionComponent } from 'react'
 
 export type LazyComponent<Props = object> = FunctionComponent<Props> & {
-  /** Loads the code ahead of its first use. Answers nothing once it is there, and never fails: drawing the component will say so. */
+  /** Loads the code before its first use. Returns `undefined` once it is loaded. Never rejects: rendering reports the failure. */
   preload: () => Promise<void> | undefined
 }
 
 const all: Pick<LazyComponent, 'preload'>[] = []
 
 /**
- * A component whose code is no part of the start. It shows the moment that its code is there, and `Waiting` until then: React's own
- * `lazy` holds back whatever follows a fallback for 300 ms, and never gets over a failure. Here a failure goes to the error boundary,
- * and the next mount tries again.
+ * A component whose code loads on first use, with `Waiting` shown until then. React's own `lazy` shows the component up to 300 ms late
+ * and never retries. Here a failure reaches the error boundary, and the next mount tries again.
  */
 export function lazyComponent<Props extends object>(
   read: () => Promise<{ default: ComponentType<Props> }>,
@@ -45,9 +44,9 @@ export function lazyComponent<Props extends object>(
   return Object.assign(Lazy, { preload })
 }
 
-/** Loads the code of all lazy components, one at a time while the page has nothing to do, so that no first use waits for it. */
+/** Loads the code of all lazy components in the background, one at a time, so that no first use has to wait. */
 export async function preloadLazyComponents(): Promise<void> {
-  // The list grows on the way: code that arrives brings lazy components of its own.
-  // No idle callback: a window that draws no frames may never call one.
+  // The list grows during the loop, because loaded code can register more lazy components.
+  // Not `requestIdleCallback`, which may never run in a window that paints no frames.
   for (const { preload } of all) await scheduler.postTask(preload, { priority: 'background' })
 }

@@ -1,2 +1,2 @@
-/** What a failure says for itself. */
+/** The message of an unknown thrown value. */
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))

@@ -1,6 +1,5 @@
 /**
- * Collects calls: however often it is asked, the work runs once, right before the next frame is drawn. A hidden page draws none, so
- * there it runs soon.
+ * Merges calls: the work runs once, right before the next frame. A hidden page paints no frames, so there a timer runs it.
  */
 export function onceAFrame(work: () => void): { ask: () => void; cancel: () => void } {
   let frame: number | undefined
@@ -16,7 +15,7 @@ export function onceAFrame(work: () => void): { ask: () => void; cancel: () => v
   }
   const ask = () => {
     if (timer !== undefined) return
-    // A window can be hidden while it waits for its frame.
+    // The window can become hidden while it waits for the frame.
     timer = setTimeout(run, HIDDEN_MS)
     if (typeof document !== 'undefined' && document.visibilityState === 'visible') frame = requestAnimationFrame(run)
   }

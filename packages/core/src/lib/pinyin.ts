@@ -4,7 +4,7 @@ type Converter = typeof import('pinyin-pro').pinyin
 
 const CHINESE = /[\u4e00-\u9fff]/
 
-// The table of readings is large, and most people never type one: it is loaded when a Chinese name is first searched.
+// The pinyin table is large and rarely needed, so it loads when a Chinese name is first searched.
 let converter: Converter | undefined
 let loading: Promise<void> | undefined
 const listeners = new Set<() => void>()
@@ -24,11 +24,11 @@ export function loadPinyin(): Promise<void> {
   return loading
 }
 
-/** Lists are searched again with every key, so a name is read once. */
+/** Cached, because a list is searched again with every keystroke. */
 const readings = new Map<string, string[]>()
 const KEPT_READINGS = 20_000
 
-/** How each Chinese character of a name is read, without tones, and with v for ü. */
+/** The pinyin of each Chinese character in a name, without tones and with v for ü. */
 function syllablesOf(name: string, convert: Converter): string[] {
   let syllables = readings.get(name)
   if (syllables) return syllables
@@ -38,7 +38,7 @@ function syllablesOf(name: string, convert: Converter): string[] {
   return syllables
 }
 
-/** Whether the letters are whole or begun syllables in a row, from any character on: "renwk" and "kanb" find 任务看板. */
+/** Whether the letters match consecutive syllables or their beginnings, from any character on: "renwk" and "kanb" find 任务看板. */
 function hybridMatch(syllables: string[], query: string): boolean {
   let ends = new Set<number>()
   for (const syllable of syllables) {
@@ -52,16 +52,16 @@ function hybridMatch(syllables: string[], query: string): boolean {
   return false
 }
 
-/** Finds Chinese names by how they are read: in full, by first letters, or a mix. False until the readings have arrived. */
+/** Matches Chinese names by pinyin: full syllables, first letters, or a mix. False until the table has loaded. */
 export function matchesPinyin(name: string, query: string): boolean {
   if (query === '') return true
   if (!CHINESE.test(name)) return false
   if (!converter) {
-    loadPinyin().catch(() => {}) // Names are then found as they are written.
+    loadPinyin().catch(() => {}) // names are then only found as written
     return false
   }
   const syllables = syllablesOf(name, converter)
-  // As input methods part syllables.
+  // Input methods separate syllables like this.
   const letters = query.toLowerCase().replaceAll(/[\s']/g, '')
   return letters !== '' && hybridMatch(syllables, letters)
 }
@@ -81,5 +81,5 @@ function subscribe(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-/** Whether a name contains what somebody typed, as it is written or read. Another function once readings can tell more. */
+/** Returns a matcher for names as written or by pinyin. It is a new function once the pinyin table has loaded. */
 export const useNameMatch = (): NameMatch => useSyncExternalStore(subscribe, () => nameMatch)

@@ -1,4 +1,4 @@
-/** A cache of at most `limit` entries. The one that was not asked for the longest makes room for a new one. */
+/** A cache of at most `limit` entries that drops the least recently used one. */
 export class RecentlyUsedMap<Key, Value> {
   readonly #limit: number
   /** Least recently used first. */

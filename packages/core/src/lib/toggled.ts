@@ -1,4 +1,4 @@
-/** A list with the value, if it was without it, and without it otherwise. */
+/** A copy of the list with the value added, or removed if it was there. */
 export const toggled = <Value>(
   list: readonly Value[],
   value: Value,

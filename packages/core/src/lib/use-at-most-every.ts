@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-/** A value that changes all the time, for what costs much to draw: it follows at most once in `intervalMs`, and misses no last change. */
+/** Throttles a value that changes often: updates at most once per `intervalMs`, and always ends with the latest value. */
 export function useAtMostEvery<Value>(value: Value, intervalMs: number): Value {
   const [shown, show] = useState(value)
   const shownAt = useRef(0)

@@ -1,8 +1,8 @@
 import { startTransition, useEffect, useState } from 'react'
 
 /**
- * False for a component's first picture, so that it can leave out what nobody misses in it. With a deferred value React may begin
- * on the rest before the browser has painted. `atOnce` is for a first picture that needs all.
+ * False until a component's first frame has been painted, so that it can mount less important parts afterwards. `useDeferredValue` is no
+ * substitute: React may start on them before the paint. Pass `atOnce` when the first frame needs everything.
  */
 export function useIsPainted(atOnce = false): boolean {
   const [isPainted, setPainted] = useState(atOnce)

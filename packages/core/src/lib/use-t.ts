@@ -3,15 +3,15 @@ import { use, useSyncExternalStore } from 'react'
 import { getI18n, I18nContext } from 'react-i18next'
 
 /**
- * Walks to a text: `($) => $.dialog.title`. Loosely typed, since the texts lie in many files; the test of the texts
- * (`locales/texts.test.ts`) finds a selector that leads nowhere.
+ * Selects a text: `($) => $.dialog.title`. Loosely typed, because the texts are spread over many files; `locales/texts.test.ts` finds
+ * selectors without a text.
  */
 export type TextSelector = ($: any) => unknown
 
 type TextKey = TextSelector | string | readonly (TextSelector | string)[]
 
 export interface TextOptions {
-  /** Chooses the plural form. */
+  /** Selects the plural form. */
   count?: number
   defaultValue?: string
   [value: string]: unknown
@@ -26,7 +26,7 @@ export type UseTResult = [t: Lookup, i18n: I18n, ready: boolean] & { t: Lookup; 
 
 const separator = '\u0001'
 
-/** The path that a plain selector reads, or nothing when it does more than read one. */
+/** The key path of a simple selector, or `undefined` for one that does more than read a path. */
 export function selectorPath(selector: TextSelector): string | undefined {
   const path: string[] = []
   const recorder: unknown = new Proxy(
@@ -46,7 +46,7 @@ export function selectorPath(selector: TextSelector): string | undefined {
   }
 }
 
-/** Remembers the answers of plain lookups: a page asks for thousands of texts while it mounts. */
+/** Caches simple lookups: a page looks up thousands of texts while it mounts. */
 export function memoizeSelectorCalls(lookup: TFunction): Lookup {
   const known = new Map<string, string>()
   const ask = lookup as unknown as (...args: unknown[]) => string
@@ -58,11 +58,11 @@ export function memoizeSelectorCalls(lookup: TFunction): Lookup {
     if (text === undefined) known.set(path, (text = ask(...args)))
     return text
   }
-  // The language, namespace and key prefix, which components for rich texts read from the lookup.
+  // Rich-text components read the language, namespace and key prefix from these.
   return Object.assign(remembering, lookup) as Lookup
 }
 
-/** What all components share of one translation instance, until its language changes. */
+/** Lookups shared by all components of one i18n instance, until its language changes. */
 interface LookupStore {
   revision: number
   view: I18n
@@ -148,7 +148,7 @@ export function useT(namespace?: string): UseTResult {
   return resultFor(i18n, namespace ?? first(defaultNS) ?? first(i18n.options.defaultNS) ?? 'translation')
 }
 
-/** The language of the interface, as `Intl` takes it. */
+/** The interface language, as a tag for `Intl`. */
 export function useLocale(): string {
   const { i18n } = useProvided()
   return i18n?.resolvedLanguage ?? i18n?.language ?? 'en'

@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { useT } from './use-t.ts'
 
-/** Turns a moment into words such as “5 minutes ago”. A text that is no date gives the empty text. */
+/** Formats a time relative to now, such as “5 minutes ago”. Returns an empty string for an invalid date. */
 export function useTimeAgo(): (date: string) => string {
   const { t } = useT('common')
   return useCallback(

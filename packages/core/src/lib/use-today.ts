@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { dateOnlyToLocalDate, todayDateOnly } from './dates.ts'
 
-/** The viewer's day, YYYY-MM-DD, also after midnight. */
+/** Today's date in the viewer's time zone (YYYY-MM-DD). Updates at midnight. */
 export function useToday(): string {
   const [today, setToday] = useState(todayDateOnly)
   useEffect(() => {

@@ -8,7 +8,7 @@ export interface Visit {
 
 const MOST_KEPT = 20
 
-/** The newest visit comes first, and a visit replaces an earlier one of the same thing. */
+/** Adds a visit at the front and removes an earlier one of the same item. */
 export const addVisit = <V extends Visit>(
   held: readonly V[],
   visit: V,
@@ -18,7 +18,7 @@ export const addVisit = <V extends Visit>(
 const isVisit = (value: unknown): boolean =>
   isRecord(value) && typeof value['id'] === 'string' && typeof value['visitedAt'] === 'number'
 
-/** Reads stored visits by workspace. Anything in another form is left out. */
+/** Parses stored visits by workspace, and skips invalid entries. */
 export const readVisits = <V extends Visit>(
   stored: unknown,
   isValid: (value: V) => boolean = () => true,
