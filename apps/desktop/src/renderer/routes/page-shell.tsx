@@ -1,3 +1,4 @@
+import { PageNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { Suspense, useLayoutEffect } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { useRenderedRouteStore } from '../shell/rendered-route-store.ts'
@@ -11,7 +12,9 @@ export function PageShell() {
     <main className="relative min-h-0 flex-1 overflow-hidden">
       <Suspense>
         <RenderedRoute pathname={pathname} />
-        <Outlet />
+        <PageNavigation pathname={pathname}>
+          <Outlet />
+        </PageNavigation>
       </Suspense>
     </main>
   )
