@@ -1,10 +1,73 @@
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { useEffect, useEffectEvent } from 'react'
+import { useImmersiveMode } from '../../platform/immersive-mode.ts'
+import { PreviewPanel, type PreviewSlots } from './preview-panel.tsx'
 import type { PreviewSource } from './preview-source.ts'
+import { derivePreviewState } from './preview-state.ts'
 
-export interface AttachmentPreviewModalProps {
+export interface AttachmentPreviewModalProps extends PreviewSlots {
   source: PreviewSource
   open: boolean
   onClose: () => void
+  /** The viewer has faded out, and the source can go. */
   onExitComplete: () => void
 }
 
-export const AttachmentPreviewModal = (_props: AttachmentPreviewModalProps) => null
+const textEntry =
+  'input:not([type=checkbox], [type=radio], [type=button]), textarea, select, [contenteditable=true], [contenteditable=""]'
+const ownArrowKeys = `${textEntry}, video, audio, [role=slider], [role=separator], [role=tablist], [role=tree], [role=grid], [role=listbox]`
+const within = (target: EventTarget | null, selector: string) =>
+  target instanceof Element && target.closest(selector) !== null
+
+/** The attachment viewer over the whole window. */
+export function AttachmentPreviewModal({
+  source,
+  open,
+  onClose,
+  onExitComplete,
+  ...slots
+}: AttachmentPreviewModalProps) {
+  useImmersiveMode(open)
+  const { sequence, info, onOpenOverview } = slots
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    const { key, target } = event
+    if (event.defaultPrevented || within(target, '[role=menu]')) return
+    if (event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return
+    const letters = { g: onOpenOverview, i: info?.onToggle }
+    const arrows = { ArrowLeft: sequence?.onPrev, ArrowRight: sequence?.onNext }
+    const act =
+      arrows[key as keyof typeof arrows] && !within(target, ownArrowKeys)
+        ? arrows[key as keyof typeof arrows]
+        : !event.repeat && !within(target, textEntry) && letters[key.toLowerCase() as keyof typeof letters]
+    if (!act) return
+    event.preventDefault()
+    act()
+  })
+  useEffect(() => {
+    if (!open) return undefined
+    document.addEventListener('keydown', onKeyDown)
+    return () => document.removeEventListener('keydown', onKeyDown)
+  }, [open])
+
+  return (
+    <Dialog
+      open={open}
+      // Escape arrives here too, unless a menu or a field within has taken it.
+      onOpenChange={(next) => {
+        if (!next) onClose()
+      }}
+      onOpenChangeComplete={(isOpen) => {
+        if (!isOpen) onExitComplete()
+      }}
+    >
+      <DialogContent
+        showCloseButton={false}
+        aria-label={derivePreviewState(source).filename}
+        className="top-0 left-0 block size-full max-h-none max-w-none translate-none overflow-hidden rounded-none border-0 bg-[oklch(0.13_0.005_268/0.94)] p-0 shadow-none backdrop-blur-xl transition-opacity data-ending-style:scale-100 data-starting-style:scale-100 sm:max-w-none"
+      >
+        <PreviewPanel source={source} onClose={onClose} {...slots} />
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -9,6 +9,10 @@ export const LazyAttachmentPreviewModal = lazyComponent<AttachmentPreviewModalPr
   default: (await import('./attachment-preview-modal.tsx')).AttachmentPreviewModal,
 }))
 
+export const LazyPreviewImagePrefetch = lazyComponent<{ source: PreviewSource }>(async () => ({
+  default: (await import('./image-stage.tsx')).PreviewImagePrefetch,
+}))
+
 export const kindOfSource = (source: PreviewSource): PreviewKind | undefined =>
   source.kind === 'full'
     ? getPreviewKind(source.attachment.content_type ?? '', source.attachment.filename)

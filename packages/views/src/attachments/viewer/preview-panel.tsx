@@ -1,0 +1,253 @@
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
+import {
+  CodeXml,
+  Download,
+  Ellipsis,
+  ExternalLink,
+  Info,
+  LayoutGrid,
+  Link,
+  ListTree,
+  LocateFixed,
+  PanelTop,
+  WrapText,
+  X,
+} from 'lucide-react'
+import { useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import { attachmentIdFromStorageURL } from '../../editor/attachments/media-addresses.ts'
+import { useAttachmentDownloadState, useDownloadAttachment } from '../../editor/attachments/use-download-attachment.ts'
+import { openExternal } from '../../platform/open-external.ts'
+import { ChromeButton, ChromeSegmented, SequencePager, type PreviewPaging } from './chrome-controls.tsx'
+import { PreviewContent } from './preview-content.tsx'
+import type { PreviewSource } from './preview-source.ts'
+import { derivePreviewState } from './preview-state.ts'
+import { PreviewStageContext } from './stage-parts.tsx'
+import { useOpenPreviewInNewTab } from './use-open-preview-in-new-tab.ts'
+import { useStructuredParse } from './text-backed-preview.tsx'
+
+export interface PreviewAction {
+  label: string
+  onSelect: () => void
+}
+
+/** What a page adds to the viewer. Each control shows only when its part is given. */
+export interface PreviewSlots {
+  sequence?: PreviewPaging | undefined
+  onImageError?: (() => void) | undefined
+  /** The current image is known to be broken, and the viewer stays on it. */
+  imageFailed?: boolean | undefined
+  /** Beside the file's name. */
+  titleAccessory?: ReactNode
+  info?: { content: ReactNode; open: boolean; onToggle: () => void } | undefined
+  /** Shows where the file comes from. */
+  locate?: PreviewAction | undefined
+  copyLink?: PreviewAction | undefined
+  /** Opens a grid of all files of the page. */
+  onOpenOverview?: (() => void) | undefined
+}
+
+interface PreviewPanelProps extends PreviewSlots {
+  source: PreviewSource
+  /** Absent where the panel is a page of its own. */
+  onClose?: (() => void) | undefined
+  currentImageMetadata?: FileAttachment | undefined
+}
+
+const draggable = { WebkitAppRegion: 'drag' } as CSSProperties
+const notDraggable = { WebkitAppRegion: 'no-drag' } as CSSProperties
+
+type FileView = 'shown' | 'source'
+
+/** A bar with the file's name and controls, and the file below it. */
+export function PreviewPanel({
+  source,
+  onClose,
+  currentImageMetadata,
+  sequence,
+  onImageError,
+  imageFailed,
+  titleAccessory,
+  info,
+  locate,
+  copyLink,
+  onOpenOverview,
+}: PreviewPanelProps) {
+  const { t } = useT('editor')
+  const cdnDomain = useConfigStore((config) => config.cdnDomain)
+  const state = derivePreviewState(source)
+  const { kind, filename, attachmentId, mediaUrl, workspaceId } = state
+  const [wrap, setWrap] = useState(true)
+  const [view, setView] = useState<FileView>('shown')
+  const parsed = useStructuredParse(state, kind === 'structured')
+
+  const downloadFile = useDownloadAttachment()
+  const storedId = attachmentId ?? attachmentIdFromStorageURL(mediaUrl, cdnDomain)
+  const { downloading, handleDownload } = useAttachmentDownloadState(
+    () => (storedId ? downloadFile(storedId, workspaceId) : openExternal(mediaUrl)),
+    storedId ?? mediaUrl,
+  )
+  const openInNewTab = useOpenPreviewInNewTab(state)
+  const menuFocus = useMenuFocus()
+
+  const isHtml = kind === 'html'
+  const hasViews = isHtml || (kind === 'structured' && parsed?.ok === true)
+  const showsCode = kind === 'text' || ((isHtml || kind === 'structured') && (view === 'source' || !hasViews))
+  const download = () => void handleDownload()
+  const stage = useMemo(
+    () => ({ state: derivePreviewState(source), isDownloading: downloading, close: onClose }),
+    [source, downloading, onClose],
+  )
+  const menuItems = [
+    onClose &&
+      openInNewTab && {
+        key: 'tab',
+        icon: ExternalLink,
+        label: t(($) => $.attachment.open_in_new_tab),
+        movesFocus: true,
+        onSelect: () => {
+          openInNewTab()
+          onClose()
+        },
+      },
+    locate && { key: 'locate', icon: LocateFixed, movesFocus: true, ...locate },
+    copyLink && { key: 'link', icon: Link, movesFocus: false, ...copyLink },
+  ].filter((item) => item !== undefined)
+
+  return (
+    <TooltipProvider delay={300}>
+      <PreviewStageContext value={{ ...stage, download }}>
+        <div className="theme-dark flex size-full flex-col text-foreground">
+          <div
+            className="@container/bar flex-none"
+            // In a window without a frame, the bar moves the window.
+            style={onClose && draggable}
+          >
+            <header className="flex h-14 items-center gap-2 px-3 [&>*]:[-webkit-app-region:no-drag]">
+              <div className="flex min-w-0 flex-1 items-center gap-2" style={onClose && draggable}>
+                <h2 title={filename} className="truncate pl-1 text-title-sm" style={notDraggable}>
+                  {filename}
+                </h2>
+                {titleAccessory && <div style={notDraggable}>{titleAccessory}</div>}
+              </div>
+              {sequence && <SequencePager {...sequence} />}
+              <div className="flex min-w-0 flex-1 items-center justify-end gap-0.5">
+                {hasViews && (
+                  <ChromeSegmented
+                    label={t(($) => $.attachment.view)}
+                    value={view}
+                    onChange={setView}
+                    options={[
+                      isHtml
+                        ? { value: 'shown', label: t(($) => $.attachment.view_page), icon: PanelTop }
+                        : { value: 'shown', label: t(($) => $.attachment.view_tree), icon: ListTree },
+                      { value: 'source', label: t(($) => $.attachment.view_source), icon: CodeXml },
+                    ]}
+                  />
+                )}
+                {showsCode && (
+                  <ChromeButton label={t(($) => $.attachment.wrap)} pressed={wrap} onClick={() => setWrap(!wrap)}>
+                    <WrapText size={18} />
+                  </ChromeButton>
+                )}
+                {onOpenOverview && (
+                  <ChromeButton label={t(($) => $.attachment.overview)} shortcutKey="G" onClick={onOpenOverview}>
+                    <LayoutGrid size={18} />
+                  </ChromeButton>
+                )}
+                {info && (
+                  <ChromeButton
+                    label={t(($) => $.attachment.info)}
+                    shortcutKey="I"
+                    pressed={info.open}
+                    onClick={info.onToggle}
+                  >
+                    <Info size={18} />
+                  </ChromeButton>
+                )}
+                <ChromeButton label={t(($) => $.image.download)} busy={downloading} onClick={download}>
+                  <Download size={18} />
+                </ChromeButton>
+                {menuItems.length > 0 && (
+                  <DropdownMenu onOpenChange={menuFocus.onOpenChange}>
+                    <DropdownMenuTrigger render={<ChromeButton label={t(($) => $.attachment.more)} />}>
+                      <Ellipsis size={18} />
+                    </DropdownMenuTrigger>
+                    <DropdownMenuContent align="end" finalFocus={menuFocus.finalFocus}>
+                      {menuItems.map(({ key, icon: Icon, label, movesFocus, onSelect }) => (
+                        <DropdownMenuItem
+                          key={key}
+                          onClick={() => {
+                            menuFocus.onSelect(movesFocus)
+                            onSelect()
+                          }}
+                        >
+                          <Icon />
+                          {label}
+                        </DropdownMenuItem>
+                      ))}
+                    </DropdownMenuContent>
+                  </DropdownMenu>
+                )}
+                {onClose && (
+                  <ChromeButton label={t(($) => $.attachment.close)} shortcutKey="Escape" onClick={onClose}>
+                    <X size={18} />
+                  </ChromeButton>
+                )}
+              </div>
+            </header>
+          </div>
+          <div className="flex min-h-0 flex-1">
+            <div className="min-w-0 flex-1">
+              <PreviewContent
+                source={source}
+                wrap={wrap}
+                showsSource={view === 'source'}
+                parsed={parsed}
+                renderPage={() => null}
+                currentImageMetadata={currentImageMetadata}
+                onImageError={onImageError}
+                imageFailed={imageFailed}
+                hasPager={sequence !== undefined}
+              />
+            </div>
+            {info?.open && (
+              <aside
+                aria-label={t(($) => $.attachment.info)}
+                className={cn('w-80 max-w-[45%] flex-none overflow-y-auto border-l border-border bg-surface p-4')}
+              >
+                {info.content}
+              </aside>
+            )}
+          </div>
+        </div>
+      </PreviewStageContext>
+    </TooltipProvider>
+  )
+}
+
+/** After Escape the focus returns to the menu's button, and after a choice too, unless what was chosen puts it elsewhere. */
+function useMenuFocus() {
+  const returnsFocus = useRef(false)
+  const movesFocus = useRef(false)
+  return {
+    onOpenChange: (open: boolean, { reason }: { reason: string }) => {
+      if (open) returnsFocus.current = movesFocus.current = false
+      else if (reason !== 'trigger-hover')
+        returnsFocus.current = reason === 'escape-key' || (reason === 'item-press' && !movesFocus.current)
+    },
+    onSelect: (moves: boolean) => {
+      movesFocus.current = moves
+    },
+    finalFocus: () => returnsFocus.current,
+  }
+}
