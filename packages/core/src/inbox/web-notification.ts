@@ -1,4 +1,4 @@
-import type { NativeNotificationPayload } from '../desktop/bridge.ts'
+import type { DesktopGlobals, NativeNotificationPayload } from '../desktop/bridge.ts'
 
 type ClickHandler = (clicked: NativeNotificationPayload) => void
 let openClicked: ClickHandler | undefined
@@ -27,3 +27,10 @@ function create({ title, body, itemId }: NativeNotificationPayload): Notificatio
     return undefined // Some systems only let workers show notifications.
   }
 }
+
+/** Whether this page needs the browser's permission. The desktop shows notifications through the system. */
+export const browserNotificationSettingAvailable = (): boolean =>
+  !(globalThis as DesktopGlobals).desktopAPI && 'Notification' in globalThis
+
+export const getWebNotificationPermission = (): NotificationPermission => Notification.permission
+export const requestWebNotificationPermission = (): Promise<NotificationPermission> => Notification.requestPermission()

@@ -36,18 +36,18 @@ const tab = (value: string, icon: LucideIcon, load: () => Promise<{ default: Com
 
 /** The tabs of the settings page in their order. A tab's name is the text `page.tabs.<value>`. */
 export const accountTabs = [
-  tab('profile', CircleUser, () => import('./tabs/profile.tsx')),
-  tab('preferences', SlidersHorizontal, () => import('./tabs/preferences.tsx')),
+  tab('profile', CircleUser, () => import('./account/account-tab.tsx')),
+  tab('preferences', SlidersHorizontal, () => import('./preferences/preferences-tab.tsx')),
   tab('appearance', Palette, () => import('./tabs/appearance.tsx')),
-  tab('notifications', Bell, () => import('./tabs/notifications.tsx')),
-  tab('shortcuts', Keyboard, () => import('./tabs/shortcuts.tsx')),
+  tab('notifications', Bell, () => import('./notifications/notifications-tab.tsx')),
+  tab('shortcuts', Keyboard, () => import('./shortcuts/shortcuts-tab.tsx')),
   tab('voice-input', Mic, () => import('./tabs/voice-input.tsx')),
-  tab('tokens', KeyRound, () => import('./tabs/tokens.tsx')),
+  tab('tokens', KeyRound, () => import('./tokens/tokens-tab.tsx')),
 ]
 
 export const workspaceTabs = [
-  tab('workspace', Building2, () => import('./tabs/workspace.tsx')),
-  tab('members', Users, () => import('./tabs/members.tsx')),
+  tab('workspace', Building2, () => import('./workspace/workspace-tab.tsx')),
+  tab('members', Users, () => import('./members/members-tab.tsx')),
   tab('labels', Tag, () => import('./tabs/labels.tsx')),
   tab('properties', ListPlus, () => import('./tabs/properties.tsx')),
   tab('quick-actions', Zap, () => import('./tabs/quick-actions.tsx')),

@@ -41,7 +41,7 @@ import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
 import { useOutsideLinks } from '../../navigation/outside-links.ts'
 import { SubmenuLabel } from './submenu-label.tsx'
-import { useLanguageSwitch } from './use-language-switch.ts'
+import { useLanguageSwitch } from '../../settings/preferences/use-language-switch.ts'
 
 function UserAvatar({ size }: Pick<ActorAvatarProps, 'size'>) {
   const user = useAuthStore((state) => state.user)

@@ -1,0 +1,128 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { toast } from 'sonner'
+import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
+import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
+import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import { SettingsRow } from '../blocks/settings-row.tsx'
+import { SettingsTab } from '../blocks/settings-tab.tsx'
+import { DingTalkSection } from './dingtalk-section.tsx'
+import { PasswordSection } from './password-section.tsx'
+
+/** How others see the person, and how they sign in. */
+export default function AccountTab() {
+  const { t } = useT('settings')
+  const user = useAuthStore((state) => state.user)
+  if (!user) return null
+  return (
+    <SettingsTab title={t(($) => $.page.tabs.profile)} scope="account">
+      <SettingsCard>
+        <AvatarRow user={user} />
+        <NameRow user={user} />
+        <AboutRow user={user} />
+      </SettingsCard>
+      <PasswordSection hasPassword={user.has_password === true} />
+      <DingTalkSection isBound={user.dingtalk_bound === true} />
+    </SettingsTab>
+  )
+}
+
+type Profile = Pick<User, 'name' | 'avatar_url' | 'profile_description'>
+
+function useSaveProfile() {
+  const cache = useQueryClient()
+  return async (patch: Partial<Profile>): Promise<void> => {
+    const saved = await api.updateMe(patch)
+    const state = useAuthStore.getState()
+    if (state.user?.id !== saved.id) return // signed out meanwhile
+    // Only what was written: the answer to an earlier request must not bring older values of the other fields back.
+    const written = (Object.keys(patch) as (keyof Profile)[]).map((field) => [field, saved[field]])
+    state.setUser({ ...state.user, ...Object.fromEntries(written) })
+    const ws = getCurrentWsId()
+    if (ws) refresh(cache, workspaceKeys.members(ws))
+  }
+}
+
+function AvatarRow({ user }: { user: User }) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const saveProfile = useSaveProfile()
+  const save = async (avatar_url: string | null): Promise<boolean> => {
+    try {
+      await saveProfile({ avatar_url })
+      return true
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.account.toast_avatar_failed),
+        ),
+      )
+      return false
+    }
+  }
+  return (
+    <SettingsRow anchor="avatar" label={t(($) => $.account.avatar_label)} description={user.email}>
+      <AvatarUploadControl
+        name={user.name}
+        value={user.avatar_url}
+        size={48}
+        onUploaded={save}
+        onClear={() => void save(null)}
+      />
+    </SettingsRow>
+  )
+}
+
+function NameRow({ user }: { user: User }) {
+  const { t } = useT('settings')
+  const saveProfile = useSaveProfile()
+  const { status, field } = useAutoSavedText({
+    savedValue: user.name,
+    resetKey: user.id,
+    onSave: (name) => saveProfile({ name }),
+    isRequired: true,
+  })
+  const label = t(($) => $.account.name_label)
+  return (
+    <SettingsRow anchor="name" label={label} description={<AutoSaveState status={status} />} size="text">
+      <Input {...field} aria-label={label} autoComplete="name" maxLength={100} />
+    </SettingsRow>
+  )
+}
+
+function AboutRow({ user }: { user: User }) {
+  const { t } = useT('settings')
+  const saveProfile = useSaveProfile()
+  const { status, field } = useAutoSavedText({
+    savedValue: user.profile_description ?? '',
+    resetKey: user.id,
+    onSave: (text) => saveProfile({ profile_description: text }),
+  })
+  const label = t(($) => $.account.profile_description_label)
+  return (
+    <SettingsRow
+      anchor="about"
+      label={label}
+      description={
+        <>
+          {t(($) => $.account.profile_description_hint)} <AutoSaveState status={status} />
+        </>
+      }
+      size="text"
+      align="start"
+    >
+      <Textarea {...field} aria-label={label} maxLength={2000} />
+    </SettingsRow>
+  )
+}

@@ -1,0 +1,35 @@
+import { withQuery } from '../../auth/oauth-addresses.ts'
+
+const CALLBACK_PATH = '/auth/dingtalk/callback'
+
+export interface DingTalkSettings {
+  clientId: string
+  authorizeUrl: string
+  redirectUri: string
+  scope: string
+}
+
+/** What stands before the callback in the redirect address is where the web application lives on its server. */
+function basePathOf(redirectUri: string): string {
+  const pathname = URL.canParse(redirectUri) ? new URL(redirectUri).pathname : redirectUri
+  return pathname.endsWith(CALLBACK_PATH) ? pathname.slice(0, -CALLBACK_PATH.length) : ''
+}
+
+/** Where a signed-in person ties a DingTalk account to their own. `place` is where they return to. */
+export function dingTalkBindingAddress(
+  { clientId, authorizeUrl, redirectUri, scope }: DingTalkSettings,
+  appUrl: string,
+  place: string,
+): string {
+  const redirect = redirectUri || `${appUrl}${CALLBACK_PATH}`
+  const base = basePathOf(redirect)
+  const next = base && place.startsWith(`${base}/`) ? place.slice(base.length) : place
+  return withQuery(authorizeUrl, {
+    client_id: clientId,
+    redirect_uri: redirect,
+    response_type: 'code',
+    scope: scope || 'openid',
+    state: `mode:bind,next:${next}`,
+    prompt: 'consent',
+  })
+}

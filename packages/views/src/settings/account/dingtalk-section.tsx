@@ -1,0 +1,91 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { openExternal } from '../../platform/open-external.ts'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import { SettingsRow } from '../blocks/settings-row.tsx'
+import { SettingsSection } from '../blocks/settings-section.tsx'
+import { dingTalkBindingAddress } from './dingtalk-binding.ts'
+
+/** Signing in with DingTalk, on servers that offer it. */
+export function DingTalkSection({ isBound }: { isBound: boolean }) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const { pathname, searchParams, getShareableUrl } = useNavigation()
+  const clientId = useConfigStore((state) => state.dingTalkClientId)
+  const authorizeUrl = useConfigStore((state) => state.dingTalkAuthorizeUrl)
+  const redirectUri = useConfigStore((state) => state.dingTalkRedirectUri)
+  const scope = useConfigStore((state) => state.dingTalkScope)
+  const [isUnbinding, setUnbinding] = useState(false)
+  const [isAwaited, setAwaited] = useState(false)
+  const isConfigured = clientId !== '' && authorizeUrl !== ''
+
+  // The browser does the binding, and nothing tells this window of it.
+  useEffect(() => {
+    if (!isAwaited || isBound) return undefined
+    const look = () =>
+      void useAuthStore
+        .getState()
+        .refreshMe()
+        .catch(() => {})
+    window.addEventListener('focus', look)
+    return () => window.removeEventListener('focus', look)
+  }, [isAwaited, isBound])
+
+  if (!isConfigured && !isBound) return null
+
+  const bind = () => {
+    if (!isConfigured) {
+      toast.error(t(($) => $.account.dingtalk_not_configured))
+      return
+    }
+    const place = searchParams.size > 0 ? `${pathname}?${searchParams}` : pathname
+    const address = dingTalkBindingAddress({ clientId, authorizeUrl, redirectUri, scope }, getShareableUrl(''), place)
+    setAwaited(true)
+    openExternal(address, { webTarget: 'same-tab' })
+  }
+  const unbind = async () => {
+    setUnbinding(true)
+    try {
+      useAuthStore.getState().setUser(await api.unbindDingTalk())
+      setAwaited(false)
+      toast.success(t(($) => $.account.toast_dingtalk_unbound))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.account.toast_dingtalk_unbind_failed),
+        ),
+      )
+    } finally {
+      setUnbinding(false)
+    }
+  }
+
+  return (
+    <SettingsSection title={t(($) => $.account.dingtalk_title)}>
+      <SettingsCard>
+        <SettingsRow
+          label={isBound ? t(($) => $.account.dingtalk_bound) : t(($) => $.account.dingtalk_not_bound)}
+          description={t(($) => $.account.dingtalk_hint)}
+        >
+          {isBound ? (
+            <Button variant="outline" size="sm" loading={isUnbinding} onClick={() => void unbind()}>
+              {t(($) => $.account.dingtalk_unbind)}
+            </Button>
+          ) : (
+            <Button variant="outline" size="sm" onClick={bind}>
+              {t(($) => $.account.dingtalk_bind)}
+            </Button>
+          )}
+        </SettingsRow>
+      </SettingsCard>
+    </SettingsSection>
+  )
+}

@@ -1,0 +1,74 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useId, useState, type FormEvent } from 'react'
+import { toast } from 'sonner'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import { SettingsSection } from '../blocks/settings-section.tsx'
+import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.tsx'
+
+/** Sends no mutation, whose cache would hold the passwords. */
+export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
+  const { t } = useT('settings')
+  const id = useId()
+  const failureText = useFailureText()
+  const [current, setCurrent] = useState('')
+  const [next, setNext] = useState(noPassword)
+  const [isSaving, setSaving] = useState(false)
+  const isReady = isPasswordReady(next) && (!hasPassword || current !== '')
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault()
+    if (!isReady || isSaving) return
+    setSaving(true)
+    try {
+      useAuthStore
+        .getState()
+        .setUser(
+          await api.updatePassword({ new_password: next.password, ...(hasPassword && { current_password: current }) }),
+        )
+      setCurrent('')
+      setNext(noPassword)
+      toast.success(t(($) => $.account.toast_password_updated))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.account.toast_password_failed),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  return (
+    <SettingsSection title={t(($) => $.account.password_title)} description={t(($) => $.account.password_hint)}>
+      <SettingsCard>
+        <form onSubmit={(event) => void save(event)} className="flex max-w-sm flex-col gap-4 p-4">
+          {hasPassword && (
+            <Field>
+              <FieldLabel htmlFor={id}>{t(($) => $.account.current_password_label)}</FieldLabel>
+              <Input
+                id={id}
+                type="password"
+                autoComplete="current-password"
+                value={current}
+                disabled={isSaving}
+                onValueChange={setCurrent}
+              />
+            </Field>
+          )}
+          <NewPasswordFields value={next} onChange={setNext} disabled={isSaving} />
+          <Button type="submit" variant="outline" className="self-start" disabled={!isReady} loading={isSaving}>
+            {hasPassword ? t(($) => $.account.change_password) : t(($) => $.account.set_password)}
+          </Button>
+        </form>
+      </SettingsCard>
+    </SettingsSection>
+  )
+}

@@ -1,0 +1,64 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useEffect, useRef, type ChangeEvent } from 'react'
+import { toast } from 'sonner'
+import { useAutoSave } from './use-auto-save.ts'
+import { useEditedValue } from './use-edited-value.ts'
+
+interface AutoSavedTextOptions {
+  savedValue: string
+  /** Names the record that the text belongs to. */
+  resetKey: string
+  /** Fails by throwing. */
+  onSave: (text: string) => Promise<unknown>
+  /** An empty text is never sent; leaving the field brings the saved one back. Blanks around the text don't count. */
+  isRequired?: boolean
+}
+
+const isEqual = (a: string, b: string) => a === b
+
+/** A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. */
+export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
+  const failureText = useFailureText()
+  const { value, edit, markSaved } = useEditedValue(savedValue, resetKey)
+  const isMissing = isRequired && value.trim() === ''
+  const isGone = useRef(false)
+  const { status, flush, saveNow } = useAutoSave({
+    value,
+    savedValue,
+    isEqual,
+    enabled: !isMissing,
+    async onSave(text) {
+      await onSave(text)
+      markSaved(text)
+    },
+    // The field's own status line can no longer tell.
+    onError: (error) => isGone.current && toast.error(failureText(error)),
+  })
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+      flush()
+    }
+  }, [flush])
+
+  const leave = () => {
+    if (isMissing) {
+      edit(savedValue)
+      markSaved(savedValue)
+      return
+    }
+    const text = isRequired ? value.trim() : value
+    if (text !== value) edit(text)
+    saveNow(text)
+  }
+  return {
+    status,
+    field: {
+      value,
+      'aria-invalid': isMissing || undefined,
+      onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => edit(target.value),
+      onBlur: leave,
+    },
+  }
+}

@@ -1,0 +1,85 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { useId, useState } from 'react'
+import { GuestProjectsField } from './guest-projects-field.tsx'
+
+interface GuestProjectsDialogProps {
+  open: boolean
+  title: string
+  description?: string
+  confirmLabel: string
+  projects: readonly Project[]
+  initialSelection: readonly string[]
+  onOpenChange: (open: boolean) => void
+  /** Resolves when the caller is done. The dialog closes only when the caller closes it. */
+  onConfirm: (selected: string[]) => Promise<void>
+}
+
+/** Chooses what a guest may see. A guest without any project would see an empty workspace, so there has to be one. */
+export function GuestProjectsDialog({ open, onOpenChange, ...props }: GuestProjectsDialogProps) {
+  const [isRunning, setRunning] = useState(false)
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isRunning && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isRunning}>
+        <DialogForm {...props} isRunning={isRunning} setRunning={setRunning} onCancel={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface DialogFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpenChange'> {
+  isRunning: boolean
+  setRunning: (isRunning: boolean) => void
+  onCancel: () => void
+}
+
+/** Mounted with each opening, and so starts from the initial selection. */
+function DialogForm({
+  title,
+  description,
+  confirmLabel,
+  projects,
+  initialSelection,
+  onConfirm,
+  isRunning,
+  setRunning,
+  onCancel,
+}: DialogFormProps) {
+  const { t } = useT('settings')
+  const id = useId()
+  const [selected, setSelected] = useState([...initialSelection])
+  const confirm = async () => {
+    setRunning(true)
+    try {
+      await onConfirm(selected)
+    } finally {
+      setRunning(false)
+    }
+  }
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+        {description && <DialogDescription>{description}</DialogDescription>}
+      </DialogHeader>
+      <GuestProjectsField id={id} projects={projects} selected={selected} onChange={setSelected} />
+      <DialogFooter>
+        <Button variant="outline" disabled={isRunning} onClick={onCancel}>
+          {t(($) => $.members.confirm_cancel)}
+        </Button>
+        <Button disabled={selected.length === 0} loading={isRunning} onClick={() => void confirm()}>
+          {confirmLabel}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

@@ -1,0 +1,70 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Plus, X } from 'lucide-react'
+import { ProjectIcon } from '../../projects/components/project-icon.tsx'
+
+interface GuestProjectsFieldProps {
+  id: string
+  /** The projects that can be given. */
+  projects: readonly Project[]
+  selected: readonly string[]
+  onChange: (selected: string[]) => void
+}
+
+/** The projects that a guest may see. */
+export function GuestProjectsField({ id, projects, selected, onChange }: GuestProjectsFieldProps) {
+  const { t } = useT('settings')
+  // Those that can't be offered stay selected, or saving would take them away unseen.
+  const shown = selected.flatMap((projectId) => projects.find((project) => project.id === projectId) ?? [])
+  const others = projects.filter((project) => !selected.includes(project.id))
+  return (
+    <div className="grid gap-1.5">
+      <span id={id} className="text-label">
+        {t(($) => $.members.guest_projects_label)}
+      </span>
+      <div role="group" aria-labelledby={id} className="flex flex-wrap items-center gap-1.5">
+        {shown.map((project) => (
+          <span
+            key={project.id}
+            className="flex h-7 max-w-full items-center gap-1.5 rounded-button bg-muted pl-2 text-label font-normal"
+          >
+            <ProjectIcon project={project} />
+            <span className="truncate">{project.title}</span>
+            <Button
+              variant="ghost"
+              size="icon-xs"
+              aria-label={t(($) => $.members.guest_projects_remove, { project: project.title })}
+              onClick={() => onChange(selected.filter((other) => other !== project.id))}
+            >
+              <X size={12} />
+            </Button>
+          </span>
+        ))}
+        {others.length > 0 && (
+          <DropdownMenu>
+            <DropdownMenuTrigger render={<Button variant="outline" size="sm" />}>
+              <Plus size={14} />
+              {t(($) => $.members.guest_projects_add)}
+            </DropdownMenuTrigger>
+            <DropdownMenuContent className="max-h-72 max-w-80 overflow-y-auto">
+              {others.map((project) => (
+                <DropdownMenuItem key={project.id} onClick={() => onChange([...selected, project.id])}>
+                  <ProjectIcon project={project} />
+                  <span className="truncate">{project.title}</span>
+                </DropdownMenuItem>
+              ))}
+            </DropdownMenuContent>
+          </DropdownMenu>
+        )}
+      </div>
+      <p className="text-caption text-muted-foreground">{t(($) => $.members.guest_projects_hint)}</p>
+    </div>
+  )
+}

@@ -1,0 +1,142 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { paths } from '@quorvel/core/paths/workspace-paths.ts'
+import type { Invitation, Workspace } from '@quorvel/core/types/workspace.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { useQueryClient, type UseQueryResult } from '@tanstack/react-query'
+import { Copy, Mail, X } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
+import type { Confirmation } from './use-confirmation.tsx'
+import { useRoleLabels } from './use-role-labels.ts'
+
+interface InvitationListProps {
+  workspace: Workspace
+  list: UseQueryResult<Invitation[]>
+  canManage: boolean
+  ask: (question: Confirmation) => void
+}
+
+/** The people who have not answered yet. */
+export function InvitationList({ workspace, list, canManage, ask }: InvitationListProps) {
+  const { t } = useT('settings')
+  const cache = useQueryClient()
+  const failureText = useFailureText()
+  const roles = useRoleLabels()
+  const { getShareableUrl } = useNavigationActions()
+  const [busyId, setBusyId] = useState<string>()
+  const { data: invitations, error, refetch } = list
+
+  if (!invitations)
+    return (
+      error && <SettingsLoadFailure text={t(($) => $.members.invitations_load_failed)} onRetry={() => void refetch()} />
+    )
+  if (invitations.length === 0)
+    return <p className="mt-5 text-muted-foreground">{t(($) => $.members.no_invitations)}</p>
+
+  const copy = async ({ id, role, invitee_email: email = '', inviter_name, inviter_email }: Invitation) => {
+    const text = t(($) => $.members.copy_invitation_message, {
+      inviter: inviter_name || inviter_email || t(($) => $.members.inviter_fallback),
+      workspace: workspace.name,
+      role: roles[role].label,
+      email,
+      url: getShareableUrl(paths.invite(id)),
+    })
+    try {
+      await navigator.clipboard.writeText(text)
+      toast.success(t(($) => $.members.toast_invitation_copied))
+    } catch {
+      toast.error(t(($) => $.members.toast_invitation_copy_failed))
+    }
+  }
+  const revoke = async (id: string) => {
+    setBusyId(id)
+    try {
+      await api.revokeInvitation(workspace.id, id)
+      refresh(cache, workspaceKeys.invitations(workspace.id))
+      toast.success(t(($) => $.members.toast_invitation_revoked))
+    } catch (failure) {
+      toast.error(
+        failureText(
+          failure,
+          t(($) => $.members.toast_invitation_revoke_failed),
+        ),
+      )
+    } finally {
+      setBusyId(undefined)
+    }
+  }
+  const askToRevoke = ({ id, invitee_email: email = '' }: Invitation) =>
+    ask({
+      title: t(($) => $.members.revoke_invitation_title),
+      description: t(($) => $.members.revoke_invitation_description, { email }),
+      destructive: true,
+      actionLabel: t(($) => $.members.revoke_invitation_confirm),
+      run: () => revoke(id),
+    })
+  return (
+    <SettingsCard>
+      {invitations.map((invitation) => (
+        <InvitationRow
+          key={invitation.id}
+          invitation={invitation}
+          canManage={canManage}
+          isBusy={busyId === invitation.id}
+          onCopy={() => void copy(invitation)}
+          onRevoke={() => askToRevoke(invitation)}
+        />
+      ))}
+    </SettingsCard>
+  )
+}
+
+interface InvitationRowProps {
+  invitation: Invitation
+  canManage: boolean
+  isBusy: boolean
+  onCopy: () => void
+  onRevoke: () => void
+}
+
+function InvitationRow({ invitation, canManage, isBusy, onCopy, onRevoke }: InvitationRowProps) {
+  const { t } = useT('settings')
+  const locale = useLocale()
+  const { label } = useRoleLabels()[invitation.role]
+  const { invitee_email: email = '', created_at, expires_at } = invitation
+  const day = (time: string | null | undefined) => (time ? new Date(time).toLocaleDateString(locale) : '')
+  return (
+    <div className="flex h-16 items-center gap-3 pr-3 pl-4">
+      <Mail size={16} className="flex-none text-muted-foreground" />
+      <div className="min-w-0 flex-1">
+        <div className="truncate font-medium">{email}</div>
+        <div className="truncate text-caption text-muted-foreground">
+          {t(($) => $.members.invitation_meta, { sent: day(created_at), expires: day(expires_at) })}
+        </div>
+      </div>
+      <span className="flex-none text-caption text-muted-foreground">{label}</span>
+      {canManage && (
+        <div className="flex flex-none items-center">
+          <IconButton label={t(($) => $.members.copy_invitation_tooltip)} disabled={isBusy} onClick={onCopy}>
+            <Copy />
+          </IconButton>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={t(($) => $.members.revoke_invitation_aria, { email })}
+            disabled={isBusy}
+            onClick={onRevoke}
+          >
+            <X />
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}

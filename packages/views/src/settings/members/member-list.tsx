@@ -1,0 +1,110 @@
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { clamp } from '@quorvel/core/lib/clamp.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { memo, useCallback, useMemo, useState } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import { MemberMenu, type MemberCommands } from './member-menu.tsx'
+import { useRoleLabels } from './use-role-labels.ts'
+
+const ROW_HEIGHT = 64
+/** Drawn before the page is measured. */
+const FIRST_ROWS = 16
+
+interface MemberListProps {
+  members: readonly Member[]
+  viewer: Member | undefined
+  ownerCount: number
+  areGuestsEnabled: boolean
+  projectTitles: ReadonlyMap<string, string>
+  /** The member whose change is under way. */
+  busyId: string | undefined
+  commands: MemberCommands
+}
+
+/** The rows of a team that may have thousands of people: only those in view are drawn. */
+export function MemberList({ members, ...shared }: MemberListProps) {
+  const [list, setList] = useState<HTMLElement | null>(null)
+  const scroller = useMemo(() => list && (list.closest<HTMLElement>('[data-tab-scroll-root]') ?? document.body), [list])
+  const count = members.length
+  const find = useCallback(
+    (within: HTMLElement, beyond: number): Range => {
+      const top = within.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)
+      const from = clamp(Math.floor(top / ROW_HEIGHT) - beyond, 0, count)
+      return [from, clamp(Math.ceil((top + within.clientHeight) / ROW_HEIGHT) + beyond, from, count)]
+    },
+    [list, count],
+  )
+  const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
+  // Until the effect has seen a list that became shorter.
+  const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
+  return (
+    <SettingsCard>
+      <ul ref={setList} className="relative" style={{ height: count * ROW_HEIGHT }}>
+        {members.slice(from, to).map((member, index) => (
+          <MemberRow
+            key={member.id}
+            member={member}
+            top={(from + index) * ROW_HEIGHT}
+            isBusy={shared.busyId === member.id}
+            viewer={shared.viewer}
+            isLastOwner={member.role === 'owner' && shared.ownerCount <= 1}
+            areGuestsEnabled={shared.areGuestsEnabled}
+            projectTitles={shared.projectTitles}
+            commands={shared.commands}
+          />
+        ))}
+      </ul>
+    </SettingsCard>
+  )
+}
+
+interface MemberRowProps extends Omit<MemberListProps, 'members' | 'ownerCount' | 'busyId'> {
+  member: Member
+  top: number
+  isLastOwner: boolean
+  isBusy: boolean
+}
+
+const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, ...menu }: MemberRowProps) {
+  const { t } = useT('settings')
+  const locale = useLocale()
+  const { label, icon: RoleIcon } = useRoleLabels()[member.role]
+  const { user_id, name, email, role, created_at, project_ids = [] } = member
+  const titles = role === 'guest' ? project_ids.flatMap((id) => projectTitles.get(id) ?? []) : []
+  return (
+    <li
+      className="absolute inset-x-0 flex items-center gap-3 border-b border-surface-border pr-3 pl-4 last:border-b-0"
+      style={{ top, height: ROW_HEIGHT }}
+    >
+      <ActorAvatar actorType="member" actorId={user_id} size="lg" />
+      <div className="min-w-0 flex-1">
+        <div className="flex min-w-0 items-center gap-2">
+          <span className="truncate font-medium">{name}</span>
+          {menu.viewer?.id === member.id && <Badge variant="secondary">{t(($) => $.members.you)}</Badge>}
+          {titles.length > 0 && (
+            <span className="truncate text-caption text-muted-foreground">
+              {titles.join(t(($) => $.members.list_separator))}
+            </span>
+          )}
+        </div>
+        <div className="truncate text-caption text-muted-foreground">{email}</div>
+      </div>
+      {created_at && (
+        <span className="flex-none text-caption text-faint-foreground tabular-nums">
+          {t(($) => $.members.joined, { date: new Date(created_at).toLocaleDateString(locale) })}
+        </span>
+      )}
+      <span className="flex w-28 flex-none items-center gap-1.5 text-caption text-muted-foreground">
+        <RoleIcon size={14} className="flex-none" />
+        <span className="truncate">{label}</span>
+      </span>
+      {/* The same room in every row, with or without a menu. */}
+      <span className="w-7 flex-none">
+        <MemberMenu member={member} disabled={isBusy} {...menu} />
+      </span>
+    </li>
+  )
+})

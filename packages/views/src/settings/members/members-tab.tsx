@@ -1,0 +1,229 @@
+import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useFeatureEnabled, WORKSPACE_GUESTS_FLAG } from '@quorvel/core/config/feature-flags.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useShareableProjects } from '@quorvel/core/projects/use-shareable-projects.ts'
+import type { Member, Workspace } from '@quorvel/core/types/workspace.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { invitationListOptions, shareLinkListOptions } from '@quorvel/core/workspace/invitations.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Link, Search, UserPlus } from 'lucide-react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
+import { SettingsTab } from '../blocks/settings-tab.tsx'
+import { SettingsViewTabs } from '../blocks/settings-view-tabs.tsx'
+import { resolveSettingsLocation, settingsHref } from '../navigation/settings-address.ts'
+import { GuestProjectsDialog } from './guest-projects-dialog.tsx'
+import { InvitationList } from './invitation-list.tsx'
+import { InviteDialog } from './invite-dialog.tsx'
+import { MemberList } from './member-list.tsx'
+import { ResetPasswordDialog } from './reset-password-dialog.tsx'
+import { ShareLinkDialog } from './share-link-dialog.tsx'
+import { ShareLinkList } from './share-link-list.tsx'
+import { useConfirmation } from './use-confirmation.tsx'
+import { useMemberCommands } from './use-member-commands.ts'
+
+/** The people of the workspace, and those who are invited to it. */
+export default function MembersTab() {
+  const workspace = useCurrentWorkspace()
+  return workspace ? <WorkspaceMembers key={workspace.id} workspace={workspace} /> : null
+}
+
+type View = 'members' | 'seated' | 'guests' | 'invitations' | 'links'
+const isGuest = ({ role }: Member) => role === 'guest'
+const noMembers: Member[] = []
+
+function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
+  const { t } = useT('settings')
+  const ws = workspace.id
+  const userId = useAuthStore((state) => state.user?.id)
+  const areGuestsEnabled = useFeatureEnabled(WORKSPACE_GUESTS_FLAG, false)
+  const memberList = useQuery(memberListOptions(ws))
+  const members = memberList.data ?? noMembers
+  const viewer = members.find(({ user_id }) => user_id === userId)
+  const canManage = isAdminRole(viewer?.role ?? null)
+  const invitations = useQuery(invitationListOptions(ws))
+  const links = useQuery(shareLinkListOptions(ws, canManage))
+  const projects = useShareableProjects(ws)
+  const { ask, dialog } = useConfirmation()
+  const people = useMemberCommands(workspace, ask)
+  const [creating, setCreating] = useState<'invitation' | 'link'>()
+  useInviteRequest(viewer, canManage, () => setCreating('invitation'))
+
+  const guestCount = members.filter(isGuest).length
+  const hasGuestViews = areGuestsEnabled || guestCount > 0
+  const views = [
+    {
+      value: 'members',
+      label: hasGuestViews ? t(($) => $.members.all_label) : t(($) => $.members.members_label),
+      count: members.length,
+      isOffered: true,
+    },
+    {
+      value: 'seated',
+      label: t(($) => $.members.members_label),
+      count: members.length - guestCount,
+      isOffered: hasGuestViews,
+    },
+    { value: 'guests', label: t(($) => $.members.guests_label), count: guestCount, isOffered: hasGuestViews },
+    {
+      value: 'invitations',
+      label: t(($) => $.members.pending_label),
+      count: invitations.data?.length,
+      isOffered: true,
+    },
+    { value: 'links', label: t(($) => $.members.share_links_label), count: links.data?.length, isOffered: canManage },
+  ] satisfies { value: View; label: string; count?: number; isOffered: boolean }[]
+  const offered = views.filter(({ isOffered }) => isOffered)
+  const [view, setView] = useView(offered.map(({ value }) => value))
+
+  const content = () => {
+    if (view === 'invitations')
+      return <InvitationList workspace={workspace} list={invitations} canManage={canManage} ask={ask} />
+    if (view === 'links') return <ShareLinkList ws={ws} list={links} />
+    // An empty team would be a lie.
+    if (!memberList.data && memberList.error)
+      return <SettingsLoadFailure text={t(($) => $.members.load_failed)} onRetry={() => void memberList.refetch()} />
+    return (
+      <People
+        key={view}
+        members={view === 'members' ? members : members.filter((member) => isGuest(member) === (view === 'guests'))}
+        {...{ viewer, areGuestsEnabled, projects }}
+        ownerCount={members.filter(({ role }) => role === 'owner').length}
+        busyId={people.busy?.id}
+        commands={people.commands}
+      />
+    )
+  }
+  const { guestProjects } = people
+  return (
+    <SettingsTab
+      title={t(($) => $.page.tabs.members)}
+      scope="workspace"
+      actions={
+        canManage && (
+          <>
+            <Button variant="outline" size="sm" onClick={() => setCreating('link')}>
+              <Link size={14} />
+              {t(($) => $.members.create_link)}
+            </Button>
+            <Button size="sm" onClick={() => setCreating('invitation')}>
+              <UserPlus size={14} />
+              {t(($) => $.members.invite)}
+            </Button>
+          </>
+        )
+      }
+    >
+      <div className="mt-5">
+        <SettingsViewTabs label={t(($) => $.members.views)} items={offered} value={view} onChange={setView} />
+      </div>
+      {content()}
+
+      <GuestProjectsDialog
+        open={guestProjects !== undefined}
+        title={
+          guestProjects?.mode === 'demote'
+            ? t(($) => $.members.demote_title, { name: guestProjects.member.name })
+            : t(($) => $.members.manage_projects_title, { name: guestProjects?.member.name ?? '' })
+        }
+        description={guestProjects?.mode === 'demote' ? t(($) => $.members.demote_description) : undefined}
+        confirmLabel={
+          guestProjects?.mode === 'demote' ? t(($) => $.members.demote_confirm) : t(($) => $.members.save_projects)
+        }
+        projects={projects}
+        initialSelection={guestProjects?.member.project_ids ?? []}
+        onOpenChange={(open) => !open && people.setGuestProjects(undefined)}
+        onConfirm={async (selected) => {
+          if (guestProjects) await people.saveGuestProjects(guestProjects, selected)
+        }}
+      />
+      <ResetPasswordDialog
+        ws={ws}
+        member={people.passwordOf}
+        onBusyChange={people.setBusy}
+        onClose={() => people.setPasswordOf(undefined)}
+      />
+      <InviteDialog
+        open={creating === 'invitation'}
+        onOpenChange={(open) => setCreating(open ? 'invitation' : undefined)}
+        {...{ ws, areGuestsEnabled, projects }}
+      />
+      <ShareLinkDialog
+        ws={ws}
+        open={creating === 'link'}
+        onOpenChange={(open) => setCreating(open ? 'link' : undefined)}
+      />
+      {dialog}
+    </SettingsTab>
+  )
+}
+
+/** The view is part of the address, where links and the search set it. */
+function useView(offered: readonly View[]): [view: View, setView: (view: View) => void] {
+  const { pathname, searchParams, replace } = useNavigation()
+  const { section } = resolveSettingsLocation(searchParams)
+  const view = offered.find((value) => value === section) ?? 'members'
+  return [
+    view,
+    (next) =>
+      replace(settingsHref(pathname, searchParams, 'members', { section: next === 'members' ? undefined : next })),
+  ]
+}
+
+/** The frame's links ask for the invite dialog by a parameter, which goes once it is answered. */
+function useInviteRequest(viewer: Member | undefined, canManage: boolean, onInvite: () => void): void {
+  const { pathname, searchParams, replace } = useNavigation()
+  const isAsked = viewer !== undefined && searchParams.has('invite')
+  const answer = useEffectEvent(() => {
+    const rest = new URLSearchParams(searchParams)
+    rest.delete('invite')
+    replace(`${pathname}?${rest}`)
+    if (canManage) onInvite()
+  })
+  useEffect(() => {
+    if (isAsked) answer()
+  }, [isAsked])
+}
+
+interface PeopleProps extends Omit<Parameters<typeof MemberList>[0], 'projectTitles'> {
+  projects: ReturnType<typeof useShareableProjects>
+}
+
+function People({ members, projects, ...list }: PeopleProps) {
+  const { t } = useT('settings')
+  const [search, setSearch] = useState('')
+  const projectTitles = useMemo(() => new Map(projects.map(({ id, title }) => [id, title])), [projects])
+  const query = search.trim().toLocaleLowerCase()
+  const found = useMemo(
+    () =>
+      query === ''
+        ? members
+        : members.filter(({ name, email }) => [name, email].some((text) => text.toLocaleLowerCase().includes(query))),
+    [members, query],
+  )
+  return (
+    <>
+      <InputGroup className="mt-4">
+        <InputGroupAddon>
+          <Search size={14} />
+        </InputGroupAddon>
+        <InputGroupInput
+          value={search}
+          onValueChange={setSearch}
+          placeholder={t(($) => $.members.search_placeholder)}
+          aria-label={t(($) => $.members.search_placeholder)}
+        />
+      </InputGroup>
+      {members.length > 0 && found.length === 0 ? (
+        <p className="mt-4 text-muted-foreground">{t(($) => $.members.no_matches)}</p>
+      ) : (
+        found.length > 0 && <MemberList members={found} projectTitles={projectTitles} {...list} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,89 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { useState, type FormEvent } from 'react'
+import { toast } from 'sonner'
+import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-password.tsx'
+
+interface ResetPasswordDialogProps {
+  ws: string
+  /** The dialog is open while there is one. */
+  member: Member | undefined
+  onBusyChange: (member: Member | undefined) => void
+  onClose: () => void
+}
+
+/** Sets another person's password. Sends no mutation, whose cache would hold it. */
+export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogProps) {
+  const [isSaving, setSaving] = useState(false)
+  return (
+    <Dialog open={member !== undefined} onOpenChange={(open) => !open && !isSaving && props.onClose()}>
+      <DialogContent showCloseButton={!isSaving}>
+        {member && (
+          <PasswordForm key={member.id} member={member} isSaving={isSaving} setSaving={setSaving} {...props} />
+        )}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface PasswordFormProps extends ResetPasswordDialogProps {
+  member: Member
+  isSaving: boolean
+  setSaving: (isSaving: boolean) => void
+}
+
+function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }: PasswordFormProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const [next, setNext] = useState(noPassword)
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault()
+    if (!isPasswordReady(next) || isSaving) return
+    setSaving(true)
+    onBusyChange(member)
+    try {
+      await api.resetMemberPassword(ws, member.id, { new_password: next.password })
+      toast.success(t(($) => $.members.toast_password_reset))
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.members.toast_password_reset_failed),
+        ),
+      )
+    } finally {
+      onBusyChange(undefined)
+      setSaving(false)
+    }
+  }
+  return (
+    <form onSubmit={(event) => void save(event)} className="contents">
+      <DialogHeader>
+        <DialogTitle>{t(($) => $.members.reset_password_title, { name: member.name })}</DialogTitle>
+        <DialogDescription>{t(($) => $.members.reset_password_description)}</DialogDescription>
+      </DialogHeader>
+      <NewPasswordFields value={next} onChange={setNext} disabled={isSaving} />
+      <DialogFooter>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
+          {t(($) => $.members.confirm_cancel)}
+        </Button>
+        <Button type="submit" disabled={!isPasswordReady(next)} loading={isSaving}>
+          {t(($) => $.members.reset_password_confirm)}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

@@ -1,0 +1,102 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Field } from '@quorvel/ui/components/field.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { SettingsSelect } from '../blocks/settings-select.tsx'
+import { useRoleLabels } from './use-role-labels.ts'
+
+/** In hours. */
+const EXPIRIES = { '24h': 24, '7d': 168, '30d': 720, never: undefined }
+type Expiry = keyof typeof EXPIRIES
+
+interface ShareLinkDialogProps {
+  ws: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** Makes a link through which anyone who has it joins. The last choices stay for the next one. */
+export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps) {
+  const { t } = useT('settings')
+  const cache = useQueryClient()
+  const failureText = useFailureText()
+  const labels = useRoleLabels()
+  const [role, setRole] = useState<'member' | 'admin'>('member')
+  const [expiry, setExpiry] = useState<Expiry>('7d')
+  const [isCreating, setCreating] = useState(false)
+
+  const create = async () => {
+    setCreating(true)
+    const hours = EXPIRIES[expiry]
+    try {
+      await api.createShareLink(ws, { role, ...(hours !== undefined && { expires_in: hours }) })
+      refresh(cache, workspaceKeys.shareLinks(ws))
+      onOpenChange(false)
+      toast.success(t(($) => $.members.toast_share_link_created))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.members.toast_share_link_failed),
+        ),
+      )
+    } finally {
+      setCreating(false)
+    }
+  }
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isCreating && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isCreating}>
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.members.share_link_title)}</DialogTitle>
+          <DialogDescription>{t(($) => $.members.share_link_description)}</DialogDescription>
+        </DialogHeader>
+        <Field>
+          <span className="text-label">{t(($) => $.members.invite_role_label)}</span>
+          <SettingsSelect
+            label={t(($) => $.members.invite_role_label)}
+            items={(['member', 'admin'] as const).map((value) => ({ value, label: labels[value].label }))}
+            value={role}
+            disabled={isCreating}
+            onChange={setRole}
+          />
+        </Field>
+        <Field>
+          <span className="text-label">{t(($) => $.members.expiry_label)}</span>
+          <SettingsSelect
+            label={t(($) => $.members.expiry_label)}
+            items={(Object.keys(EXPIRIES) as Expiry[]).map((value) => ({
+              value,
+              label: t(($) => $.members[`expiry_${value}`]),
+            }))}
+            value={expiry}
+            disabled={isCreating}
+            onChange={setExpiry}
+          />
+        </Field>
+        <DialogFooter>
+          <Button variant="outline" disabled={isCreating} onClick={() => onOpenChange(false)}>
+            {t(($) => $.members.confirm_cancel)}
+          </Button>
+          <Button loading={isCreating} onClick={() => void create()}>
+            {t(($) => $.members.share_link_create)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

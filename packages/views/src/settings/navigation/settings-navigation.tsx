@@ -1,0 +1,97 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Search } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { ListColumn } from '../../layout/list-column/list-column.tsx'
+import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { searchSettings, type SettingsSearchResult } from './search-settings.ts'
+import { settingsHref } from './settings-address.ts'
+import { SettingsSearch } from './settings-search.tsx'
+import type { SettingsPageGroup } from './use-settings-pages.tsx'
+import { useSettingsSearchIndex } from './use-settings-search-index.ts'
+
+interface SettingsNavigationProps {
+  groups: readonly SettingsPageGroup[]
+  /** The page on show. */
+  shown: string | undefined
+  /** Also when the address stays the same. */
+  onOpenResult: () => void
+}
+
+/** The left column of the settings: all pages, or what a search has found. */
+export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavigationProps) {
+  const { t } = useT('settings')
+  const { t: layout } = useT('layout')
+  const shell = useAppShell()
+  const { searchParams, pathname, push } = useNavigation()
+  const scroller = useRestoredScrollRef('settings-navigation')
+  const [isOpen, setOpen] = useState(false)
+  const [query, setQuery] = useState('')
+  const index = useSettingsSearchIndex(useMemo(() => groups.flatMap(({ pages }) => pages), [groups]))
+  const results = useMemo(() => searchSettings(index, query), [index, query])
+
+  const pathOf = ({ tab, anchor, integration }: SettingsSearchResult): string => {
+    const group = groups.find(({ pages }) => pages.some(({ value }) => value === tab))
+    const page = group?.pages.find(({ value }) => value === tab)
+    return [group?.name, (anchor || integration) && page?.label].filter(Boolean).join(' › ')
+  }
+  const open = ({ tab, anchor }: SettingsSearchResult) => {
+    push(settingsHref(pathname, searchParams, tab, { section: anchor }))
+    onOpenResult()
+  }
+
+  return (
+    <ListColumn collapsed={shell?.listCollapsed}>
+      <PanelHeader as="h1" title={layout(($) => $.nav.settings)}>
+        {!isOpen && (
+          <IconButton label={t(($) => $.search.label)} onClick={() => setOpen(true)}>
+            <Search />
+          </IconButton>
+        )}
+      </PanelHeader>
+      {isOpen && (
+        <SettingsSearch
+          query={query}
+          onQueryChange={setQuery}
+          results={results}
+          pathOf={pathOf}
+          onOpen={open}
+          onLeave={() => setOpen(false)}
+        />
+      )}
+      {query.trim() === '' && (
+        <nav
+          ref={scroller}
+          data-tab-scroll-root="settings-navigation"
+          aria-label={t(($) => $.page.navigation)}
+          className="flex min-h-0 flex-1 flex-col gap-6 overflow-y-auto px-2 pb-2"
+        >
+          {groups.map(({ name, pages }) => (
+            <section key={name}>
+              <h2 className="flex h-7 items-center px-3 text-caption font-medium text-muted-foreground">{name}</h2>
+              {pages.map(({ value, label, icon: Icon }) => (
+                <AppLink
+                  key={value}
+                  href={settingsHref(pathname, searchParams, value)}
+                  aria-current={value === shown ? 'page' : undefined}
+                  className={cn(
+                    'flex h-8 items-center gap-2.5 rounded-button px-3 text-muted-foreground hover:bg-surface-hover hover:text-foreground',
+                    'aria-[current=page]:bg-sidebar-accent aria-[current=page]:font-medium aria-[current=page]:text-foreground',
+                  )}
+                >
+                  <Icon size={16} />
+                  <span className="truncate">{label}</span>
+                </AppLink>
+              ))}
+            </section>
+          ))}
+        </nav>
+      )}
+    </ListColumn>
+  )
+}

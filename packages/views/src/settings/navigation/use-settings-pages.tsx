@@ -1,0 +1,40 @@
+import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import type { LucideIcon } from 'lucide-react'
+import { useMemo, type ReactNode } from 'react'
+import { accountTabs, workspaceTabs, type SettingsTab } from '../settings-tabs.ts'
+
+/** One page of the settings, as the navigation lists it. */
+export interface SettingsNavigationPage {
+  value: string
+  label: string
+  icon: LucideIcon
+  content: ReactNode
+}
+
+export interface SettingsPageGroup {
+  name: string
+  pages: SettingsNavigationPage[]
+}
+
+/** The pages that are offered now, as the navigation groups them. */
+export function useSettingsPages(extraDeviceTabs: SettingsNavigationPage[]): SettingsPageGroup[] {
+  const { t } = useT('settings')
+  const workspaceName = useCurrentWorkspace()?.name
+  const hasPlugins = useFeatureEnabled(PLUGINS_V1_FLAG, false)
+  return useMemo(() => {
+    const page = ({ value, icon, Tab }: SettingsTab): SettingsNavigationPage => ({
+      value,
+      icon,
+      label: t(($) => $.page.tabs[value.replaceAll('-', '_')]),
+      content: <Tab />,
+    })
+    const offered = workspaceTabs.filter(({ value }) => value !== 'plugins' || hasPlugins)
+    return [
+      { name: t(($) => $.page.groups.account), pages: accountTabs.map(page) },
+      { name: t(($) => $.page.groups.device), pages: extraDeviceTabs },
+      { name: workspaceName ?? t(($) => $.page.workspace_fallback), pages: offered.map(page) },
+    ].filter(({ pages }) => pages.length > 0)
+  }, [t, workspaceName, hasPlugins, extraDeviceTabs])
+}

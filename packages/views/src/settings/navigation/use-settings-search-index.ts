@@ -1,0 +1,53 @@
+import { isMuted } from '@quorvel/core/inbox/preferences/preference-table.ts'
+import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
+import { browserNotificationSettingAvailable } from '@quorvel/core/inbox/web-notification.ts'
+import { type Lookup, useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import type { SettingsSearchEntry } from './search-settings.ts'
+import { PAGE_DESCRIPTIONS, searchableSettings } from './settings-search-table.ts'
+
+/** The example in the description of automatic links. */
+const example = 'QRV-123'
+
+/** Empty for a text that does not exist. */
+const textOf = (t: Lookup, keys: string | readonly string[] = []): string => {
+  const texts = [keys].flat().map((key) => t(key, { defaultValue: '', example }))
+  return texts.includes('') ? '' : texts.join(' · ')
+}
+
+export function settingsSearchEntries(
+  t: Lookup,
+  pages: readonly { value: string; label: string }[],
+  areCommentsOn: boolean,
+  hasBrowserPermission: boolean,
+): SettingsSearchEntry[] {
+  const offered = new Set(pages.map(({ value }) => value))
+  const described = (entry: SettingsSearchEntry, keys: string | readonly string[] | undefined) => {
+    const description = textOf(t, keys)
+    return description ? { ...entry, description } : entry
+  }
+  return [
+    ...pages.map(({ value, label }) => described({ tab: value, title: label }, PAGE_DESCRIPTIONS[value])),
+    ...searchableSettings(areCommentsOn, hasBrowserPermission)
+      .filter(({ tab }) => offered.has(tab))
+      .map(({ title, description, ...place }) => described({ ...place, title: textOf(t, title) }, description))
+      .filter(({ title }) => title !== ''),
+  ]
+}
+
+/** What the search looks through: the pages that are offered now, and the settings on them. No page is loaded for it. */
+export function useSettingsSearchIndex(pages: readonly { value: string; label: string }[]): SettingsSearchEntry[] {
+  const { t } = useT('settings')
+  const { data: areCommentsOn = true } = useQuery({
+    ...notificationPreferenceOptions(useWorkspaceId(), useWorkspaceSlug() ?? ''),
+    enabled: false, // only what another screen has read already
+    select: ({ preferences }) => !isMuted(preferences, 'comments'),
+  })
+  return useMemo(
+    () => settingsSearchEntries(t, pages, areCommentsOn, browserNotificationSettingAvailable()),
+    [t, pages, areCommentsOn],
+  )
+}

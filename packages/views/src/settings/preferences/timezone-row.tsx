@@ -1,0 +1,105 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { browserTimezone, offsetFor, timezoneOptions } from '@quorvel/core/schedules/time-zones.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ChevronsUpDown } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { toast } from 'sonner'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerItem } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
+import { SettingsRow } from '../blocks/settings-row.tsx'
+
+/** The pickers of schedules leave the offset of UTC itself out; here every zone has one. */
+export const utcOffset = (zone: string): string => (zone === 'UTC' ? 'UTC+0' : offsetFor(zone))
+
+interface ZoneEntry {
+  /** Empty for the entry that follows the device, as the account stores it. */
+  stored: string
+  name: string
+  offset: string
+  searched: string
+}
+
+/** The entry that follows the device, then every zone. */
+function zoneEntries(current: string, suffix: string): ZoneEntry[] {
+  const device = browserTimezone()
+  const entry = (stored: string, name: string, note: string): ZoneEntry => ({
+    stored,
+    name: stored ? name : `${name} ${note}`,
+    offset: utcOffset(name),
+    searched: `${name} ${note}`.toLowerCase(),
+  })
+  return [entry('', device, suffix), ...timezoneOptions(current).map((zone) => entry(zone, zone, utcOffset(zone)))]
+}
+
+/** The time zone in which the person reads times, on every device. */
+export function TimezoneRow() {
+  const { t } = useT('settings')
+  const stored = useAuthStore((state) => state.user?.timezone?.trim()) ?? ''
+  const failureText = useFailureText()
+  const [isOpen, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const label = t(($) => $.preferences.timezone.title)
+  const suffix = t(($) => $.preferences.timezone.browser_suffix)
+  const current = stored || browserTimezone()
+
+  // Several hundred offsets, which nobody needs before the list opens.
+  const entries = useMemo(() => (isOpen ? zoneEntries(current, suffix) : []), [isOpen, current, suffix])
+  const query = search.trim().toLowerCase()
+  const found = useMemo(() => entries.filter(({ searched }) => searched.includes(query)), [entries, query])
+
+  const choose = async (timezone: string) => {
+    setOpen(false)
+    if (timezone === stored) return
+    try {
+      useAuthStore.getState().setUser(await api.updateMe({ timezone }))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.preferences.timezone.sync_failed),
+        ),
+      )
+    }
+  }
+
+  return (
+    <SettingsRow anchor="timezone" label={label} description={t(($) => $.preferences.timezone.hint)} size="select-wide">
+      <PropertyPicker
+        open={isOpen}
+        onOpenChange={setOpen}
+        triggerRender={<Button variant="outline" aria-label={label} className="min-w-0 justify-start font-normal" />}
+        trigger={
+          <>
+            <span className="truncate">{stored ? current : `${current} ${suffix}`}</span>
+            <span className="ml-auto text-muted-foreground tabular-nums">{utcOffset(current)}</span>
+            <ChevronsUpDown size={14} className="text-muted-foreground" />
+          </>
+        }
+        width="w-80"
+        searchable
+        searchPlaceholder={t(($) => $.preferences.timezone.search)}
+        onSearchChange={setSearch}
+      >
+        {isOpen && found.length === 0 && (
+          <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+            {t(($) => $.preferences.timezone.empty)}
+          </p>
+        )}
+        {isOpen && (
+          <LongList entries={found}>
+            {(zone) => (
+              <PickerItem key={zone.stored} selected={zone.stored === stored} onClick={() => void choose(zone.stored)}>
+                <span className="truncate">{zone.name}</span>
+                <span className="ml-auto flex-none text-caption text-faint-foreground tabular-nums">{zone.offset}</span>
+              </PickerItem>
+            )}
+          </LongList>
+        )}
+      </PropertyPicker>
+    </SettingsRow>
+  )
+}

@@ -1,0 +1,39 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { PersonalAccessToken } from '@quorvel/core/types/user.ts'
+import { useCallback, useRef, useState } from 'react'
+import { toast } from 'sonner'
+
+/** The person's tokens, read anew by `load`. A failure leaves those that are shown. */
+export function useAccessTokens() {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const [tokens, setTokens] = useState<readonly PersonalAccessToken[]>([])
+  const [isLoading, setLoading] = useState(true)
+  const [hasFailed, setFailed] = useState(false)
+  const latest = useRef(0)
+
+  const load = useCallback(async () => {
+    const read = ++latest.current
+    try {
+      const next = await api.listPersonalAccessTokens()
+      // An older answer may arrive after a newer one.
+      if (read !== latest.current) return
+      setTokens(next)
+      setFailed(false)
+    } catch (error) {
+      if (read !== latest.current) return
+      setFailed(true)
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tokens.toast_load_failed),
+        ),
+      )
+    } finally {
+      if (read === latest.current) setLoading(false)
+    }
+  }, [failureText, t])
+  return { tokens, isLoading, hasFailed, load }
+}

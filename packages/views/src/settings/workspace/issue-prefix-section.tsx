@@ -1,0 +1,84 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { normalizePrefix } from '../../workspace/slug.ts'
+import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
+import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
+import { SettingsSection } from '../blocks/settings-section.tsx'
+import { ReadOnlyText } from './read-only-text.tsx'
+
+interface IssuePrefixSectionProps {
+  workspace: Workspace
+  canEdit: boolean
+}
+
+/** What all identifiers of the workspace begin with. Saved by Enter or by leaving the field, never while somebody types. */
+export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const cache = useQueryClient()
+  const { id, issue_prefix: saved } = workspace
+  const [draft, setDraft] = useState<string>()
+  const [status, setStatus] = useState<AutoSaveStatus>('idle')
+  const label = t(($) => $.workspace.issue_prefix_label)
+
+  const save = async () => {
+    if (status === 'saving' || draft === undefined) return
+    if (draft === '' || draft === saved) {
+      setDraft(undefined)
+      return
+    }
+    setStatus('saving')
+    try {
+      await updateWorkspace(cache, id, { issue_prefix: draft })
+      // Identifiers are made from the prefix when issues are read.
+      await refreshAndWait(cache, [issueKeys.all(id)])
+      setStatus('saved')
+      setDraft(undefined)
+    } catch (error) {
+      setStatus('error')
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.workspace.toast_save_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <SettingsSection
+      anchor="issue-prefix"
+      title={label}
+      description={t(($) => $.workspace.issue_prefix_hint, { example: `${draft || saved}-123` })}
+      action={<AutoSaveState status={status} />}
+    >
+      <div className="mt-2">
+        {canEdit ? (
+          <Input
+            className="max-w-40 font-mono"
+            aria-label={label}
+            autoComplete="off"
+            spellCheck={false}
+            disabled={status === 'saving'}
+            value={draft ?? saved}
+            onValueChange={(text) => setDraft(normalizePrefix(text))}
+            onBlur={() => void save()}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void save()
+            }}
+          />
+        ) : (
+          <ReadOnlyText text={saved} />
+        )}
+      </div>
+    </SettingsSection>
+  )
+}

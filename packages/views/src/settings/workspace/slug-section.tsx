@@ -1,0 +1,110 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { useState, type FormEvent } from 'react'
+import { toast } from 'sonner'
+import { WORKSPACE_SLUG_REGEX } from '../../workspace/slug.ts'
+import { SettingsSection } from '../blocks/settings-section.tsx'
+import { ReadOnlyText } from './read-only-text.tsx'
+
+interface SlugSectionProps {
+  workspace: Workspace
+  canEdit: boolean
+}
+
+/** The workspace's part of every address. Links that others have kept stop working with it, so a change is confirmed. */
+export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const cache = useQueryClient()
+  const { id, slug: saved } = workspace
+  const [draft, setDraft] = useState<string>()
+  const [isAsked, setAsked] = useState(false)
+  const [isSaving, setSaving] = useState(false)
+  const slug = draft ?? saved
+  const isChanged = slug !== saved
+  const fault = () => {
+    if (!isChanged || slug === '') return undefined
+    if (!WORKSPACE_SLUG_REGEX.test(slug)) return t(($) => $.workspace.slug_format_error)
+    return isReservedSlug(slug) ? t(($) => $.workspace.slug_reserved_error) : undefined
+  }
+  const error = fault()
+
+  const ask = (event: FormEvent) => {
+    event.preventDefault()
+    if (isChanged && slug !== '' && !error) setAsked(true)
+  }
+  const save = async () => {
+    setSaving(true)
+    try {
+      await updateWorkspace(cache, id, { slug })
+      setDraft(undefined)
+      toast.success(t(($) => $.workspace.toast_slug_changed))
+    } catch (failure) {
+      toast.error(
+        failureText(
+          failure,
+          t(($) => $.workspace.toast_save_failed),
+        ),
+      )
+    } finally {
+      setSaving(false)
+      setAsked(false)
+    }
+  }
+
+  return (
+    <SettingsSection
+      anchor="slug"
+      title={t(($) => $.workspace.slug_label)}
+      description={t(($) => $.workspace.slug_hint)}
+    >
+      <div className="mt-2">
+        {canEdit ? (
+          <form onSubmit={ask} className="flex gap-2">
+            <Input
+              className="max-w-80 font-mono"
+              aria-label={t(($) => $.workspace.slug_label)}
+              aria-invalid={error !== undefined || undefined}
+              autoComplete="off"
+              spellCheck={false}
+              value={slug}
+              onValueChange={(text) => setDraft(text.toLowerCase())}
+            />
+            {isChanged && (
+              <>
+                <Button type="submit" variant="outline" disabled={slug === '' || error !== undefined}>
+                  {t(($) => $.workspace.slug_change)}
+                </Button>
+                <Button variant="ghost" onClick={() => setDraft(undefined)}>
+                  {t(($) => $.workspace.slug_cancel)}
+                </Button>
+              </>
+            )}
+          </form>
+        ) : (
+          <ReadOnlyText text={saved} />
+        )}
+        {error && <FieldError className="mt-1.5">{error}</FieldError>}
+      </div>
+      <AlertDialog open={isAsked} onOpenChange={(open) => !isSaving && setAsked(open)}>
+        <ConfirmContent
+          title={t(($) => $.workspace.slug_confirm_title, { slug })}
+          description={t(($) => $.workspace.slug_confirm_description)}
+          cancelLabel={t(($) => $.workspace.slug_cancel)}
+          confirmLabel={t(($) => $.workspace.slug_change)}
+          busy={isSaving}
+          onConfirm={() => void save()}
+        />
+      </AlertDialog>
+    </SettingsSection>
+  )
+}
