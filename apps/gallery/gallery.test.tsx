@@ -18,6 +18,7 @@ async function open(query: string) {
   await render(<Gallery />)
   await expect.element(page.getByRole('main')).toBeVisible()
   await document.fonts.ready
+  await settled() // some parts fade in
 }
 
 beforeEach(() => page.viewport(1440, 900))
