@@ -47,6 +47,14 @@ it.each<{ what: string; happens: () => void; stale: (keyof typeof windows)[] }>(
     happens: () => onIssueUpdated(cache, WS, { id: 'a', status: 'done', revision: 2 }),
     stale: ['by activity', 'of a status'],
   },
+  {
+    what: 'an event that arrives late',
+    happens() {
+      cache.setQueryData(issueKeys.detail(WS, 'a'), makeIssue({ id: 'a', revision: 3 }))
+      onIssueUpdated(cache, WS, { id: 'a', title: 'Old', status: 'done', revision: 2 })
+    },
+    stale: [],
+  },
 ])('$what has only those windows read again that depend on it', ({ happens, stale }) => {
   happens()
   const isStale = (name: string) => cache.getQueryState(windows[name as keyof typeof windows])?.isInvalidated

@@ -72,6 +72,8 @@ export function onIssueUpdated(
   const copies = issueEntryIndex(cache)
     .holding(ws, id)
     .flatMap((entry) => copiesIn(entry, id))
+  const isLaterThanEvent = ({ revision: held = 0 }: Issue) => revision !== undefined && held > revision
+  if (copies.length > 0 && copies.every(isLaterThanEvent)) return
   const isOlder = (held: Issue) => revision === undefined || isNewer(revision, held.revision)
   // Only a copy from before the change tells what it changed. One that has it already would hide that a list lacks the issue.
   const before = copies.filter(isOlder).toSorted((a, b) => (b.revision ?? 0) - (a.revision ?? 0))[0]
