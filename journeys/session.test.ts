@@ -144,10 +144,6 @@ it('is used by keyboard alone', async () => {
   await expect.poll(async () => (await seenTabs(page)).active).toBe('Issues')
   await press('Control+9', 'Control+w')
   await expect.poll(names).toBe('Issues')
-  await press('Control+Shift+T')
-  await expect.poll(names).toBe('Issues,Agents')
-  await press('Control+w')
-  await expect.poll(names).toBe('Issues')
 
   await press('g', 'p')
   await tab(page, 'Projects').waitFor()
@@ -329,7 +325,7 @@ it('tells another server nothing of the session, and finds it again at its own',
   await new Promise<void>((resolve) => other.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void other.close())
   const url = `http://127.0.0.1:${(other.address() as AddressInfo).port}`
-  const elsewhere = await application.startAgain({ server: { url, wsUrl: `${url}/ws`, appUrl: url } })
+  const elsewhere = await application.startAgain({ server: { url, wsUrl: url.replace('http', 'ws'), appUrl: url } })
   await (await elsewhere.window()).getByLabel('Email').waitFor()
   await until('a request', () => heard.length)
   await elsewhere.quit()

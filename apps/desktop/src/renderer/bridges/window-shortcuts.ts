@@ -1,6 +1,4 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
-import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
-import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { useEffect } from 'react'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 
@@ -18,22 +16,6 @@ export function useCmdWCloseTab(): void {
       if (hasMoreTabs) useTabStore.getState().closeActiveTab()
       else desktopAPI.closeWindow()
     })
-  }, [])
-}
-
-const REOPEN_TAB = createShortcutChord('T', { primary: true, shift: true })
-
-function reopenTabByKey(event: KeyboardEvent): void {
-  if (!shortcutMatchesEvent(REOPEN_TAB, event)) return
-  event.preventDefault()
-  if (!event.repeat) useTabStore.getState().reopenClosedTab()
-}
-
-/** Cmd/Ctrl+Shift+T brings back the tab that was closed last, wherever the focus is. */
-export function useReopenTabShortcut(): void {
-  useEffect(() => {
-    window.addEventListener('keydown', reopenTabByKey, true)
-    return () => window.removeEventListener('keydown', reopenTabByKey, true)
   }, [])
 }
 

@@ -18,7 +18,6 @@ import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts
 import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { useInternalLinkHandler } from '../bridges/internal-links.ts'
-import { useReopenTabShortcut } from '../bridges/window-shortcuts.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
 import { DesktopNavigationProvider } from '../tabs/navigation/navigation-adapter-provider.tsx'
 import { TabContent } from '../tabs/navigation/tab-coordinator-host.tsx'
@@ -43,7 +42,6 @@ export function DesktopShell() {
   useInternalLinkHandler()
   useNativeNavigationGestures()
   useNavigationInputBindings()
-  useReopenTabShortcut()
   return (
     <DesktopNavigationProvider>
       <WorkspaceSlugProvider slug={slug}>

@@ -56,34 +56,6 @@ it('a closed tab gives way to the one left last, else to its neighbour', () => {
   expect(active().url).toBe('/w/y')
 })
 
-it('closed tabs come back where they stood, without their history, and only in their own workspace', () => {
-  for (const path of ['a', 'b', 'c', 'd']) open(path)
-  act().navigateActiveSession('/w/e')
-  act().closeActiveTab()
-  act().closeOtherTabs(idOf('b'))
-
-  act().switchWorkspace('other')
-  expectUntouched(() => act().reopenClosedTab())
-  act().switchWorkspace('w')
-  for (let count = 0; count < 4; count += 1) act().reopenClosedTab()
-  expect(urls()).toEqual(['issues', 'a', 'b', 'c', 'e'])
-  expect(active().history.stack).toEqual(['/w/e'])
-  expectUntouched(() => act().reopenClosedTab())
-})
-
-it('a tab that comes back stays behind the pinned ones, and none comes back after a sign-out', () => {
-  open('a')
-  act().closeTab(idOf('issues'))
-  act().togglePin(idOf('a'))
-  act().reopenClosedTab()
-  expect(urls()).toEqual(['a', 'issues'])
-
-  act().closeActiveTab()
-  act().reset()
-  act().switchWorkspace('w')
-  expectUntouched(() => act().reopenClosedTab())
-})
-
 it('an issue that is open already is pointed out, and shown when asked to', () => {
   const shown = open('issues/QRV-12')
   act().rememberIssueIdentity(shown, uuid, 'QRV-12')

@@ -6,7 +6,6 @@ import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { useShallow } from 'zustand/react/shallow'
 import { withActiveSessionVisit, withBrowsingHistoryTitle, withBrowsingVisit } from './browsing-history.ts'
-import { reopenInGroup, withClosedTabs } from './closed-tabs.ts'
 import { withIssueAlias } from './issue-aliases.ts'
 import { groupFrom, mergePersistedTabs, partializeTabs, persistedGroup, type PersistedTabs } from './stored-tabs.ts'
 import {
@@ -41,8 +40,6 @@ export interface TabActions {
   closeTab(id: string): void
   closeOtherTabs(id: string): void
   closeTabsToRight(id: string): void
-  /** Shows the page of the tab that was closed last in this workspace, where that tab stood. */
-  reopenClosedTab(): void
   setActiveTab(id: string): void
   updateTab(id: string, patch: Partial<Tab>): void
   /** Learns that the issue in a tab's address has this UUID and this identifier. */
@@ -66,13 +63,7 @@ export interface TabActions {
 
 export type TabStore = TabState & TabActions
 
-const initialState: TabState = {
-  activeWorkspaceSlug: null,
-  byWorkspace: {},
-  closedTabs: [],
-  mountGeneration: 0,
-  tabAttention: null,
-}
+const initialState: TabState = { activeWorkspaceSlug: null, byWorkspace: {}, mountGeneration: 0, tabAttention: null }
 
 interface TabLocation {
   slug: string
@@ -134,12 +125,6 @@ export function createTabStore(storage: StorageAdapter) {
         const changeTab = (id: string, next: (location: TabLocation) => TabGroup) =>
           change(findTabLocation(get(), id), next)
         const changeActive = (next: (location: TabLocation) => TabGroup) => change(activeLocation(get()), next)
-        const close = (location: TabLocation | undefined, without: (location: TabLocation) => TabGroup) => {
-          if (!location) return
-          const { slug, group } = location
-          const rest = without(location)
-          if (rest !== group) put(slug, rest, { closedTabs: withClosedTabs(get().closedTabs, slug, group, rest) })
-        }
         const stepHistory = (step: number) =>
           changeActive(({ group, slug, tab }) => setHistoryIndex(group, slug, tab, tab.history.index + step))
 
@@ -187,20 +172,11 @@ export function createTabStore(storage: StorageAdapter) {
             return tab.id
           },
 
-          closeTab: (id) =>
-            close(findTabLocation(get(), id), ({ group, slug, index }) => closeInGroup(group, slug, index)),
+          closeTab: (id) => changeTab(id, ({ group, slug, index }) => closeInGroup(group, slug, index)),
           closeOtherTabs: (id) =>
-            close(findTabLocation(get(), id), ({ group, index }) => buildCloseOtherTabsResult(group, index, 'others')),
+            changeTab(id, ({ group, index }) => buildCloseOtherTabsResult(group, index, 'others')),
           closeTabsToRight: (id) =>
-            close(findTabLocation(get(), id), ({ group, index }) => buildCloseOtherTabsResult(group, index, 'right')),
-
-          reopenClosedTab() {
-            const { activeWorkspaceSlug, closedTabs } = get()
-            const group = groupOf(get(), activeWorkspaceSlug)
-            const last = closedTabs.find(({ slug }) => slug === activeWorkspaceSlug)
-            if (group && last)
-              put(last.slug, reopenInGroup(group, last), { closedTabs: closedTabs.filter((tab) => tab !== last) })
-          },
+            changeTab(id, ({ group, index }) => buildCloseOtherTabsResult(group, index, 'right')),
 
           setActiveTab(id) {
             const location = findTabLocation(get(), id)
@@ -248,8 +224,7 @@ export function createTabStore(storage: StorageAdapter) {
           reloadActiveTab() {
             if (activeLocation(get())) set({ mountGeneration: get().mountGeneration + 1 })
           },
-          closeActiveTab: () =>
-            close(activeLocation(get()), ({ group, slug, index }) => closeInGroup(group, slug, index)),
+          closeActiveTab: () => changeActive(({ group, slug, index }) => closeInGroup(group, slug, index)),
           moveTab: (from, to) => changeActive(({ group }) => moveInGroup(group, from, to)),
           togglePin: (id) => changeTab(id, ({ group, index }) => togglePinInGroup(group, index)),
 

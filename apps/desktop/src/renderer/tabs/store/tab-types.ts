@@ -39,18 +39,9 @@ export interface TabGroup {
   issueAliases: Record<string, string>
 }
 
-/** What is left of a closed tab: enough to open its page again. Its history and its memento went with it. */
-export interface ClosedTab extends Pick<Tab, 'url' | 'title'> {
-  slug: string
-  /** Where it stood. */
-  index: number
-}
-
 export interface TabState {
   activeWorkspaceSlug: string | null
   byWorkspace: Record<string, TabGroup>
-  /** Of all workspaces, the one closed last first. Never stored. */
-  closedTabs: ClosedTab[]
   /** Rises when the active tab's screens are to be mounted afresh. */
   mountGeneration: number
   /** Asks the tab bar to draw the eye to a tab that was asked for again. */
