@@ -22,17 +22,10 @@ export interface PickerItemProps {
 }
 
 const rowLook = cn(
-  'group/item flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
+  'flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
   'focus-visible:bg-accent focus-visible:inset-ring focus-visible:inset-ring-ring',
   'disabled:cursor-not-allowed disabled:opacity-50',
-  'in-data-digits:not-data-picker-empty:[counter-increment:row]',
 )
-
-/** Where a digit chooses a row, it stands at the row's end. It is no part of the row's name. */
-const digitText = 'text-center text-caption leading-none text-faint-foreground tabular-nums'
-const digit = cn('in-data-digits:empty:before:content-[counter(row)/""] group-nth-[n+11]/item:before:hidden', digitText)
-/** 0 clears the value, wherever its row stands. */
-const emptyValueDigit = cn('in-data-digits:empty:before:content-["0"/""]', digitText)
 
 const isCut = (row: Element) => Array.from(row.querySelectorAll('.truncate')).some(clipsContent)
 
@@ -61,9 +54,7 @@ export function PickerItem({
     >
       <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
       {/* Keeps its room, so that names never shift. */}
-      <span className={cn('size-3.5 flex-none', !selected && (emptyValue ? emptyValueDigit : digit))}>
-        {selected && <Check size={14} />}
-      </span>
+      <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>
     </button>
   )
   if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />

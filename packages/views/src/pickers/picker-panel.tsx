@@ -90,9 +90,8 @@ export function PickerPanel({
         aria-label={t(($) => $.pickers.options)}
         aria-multiselectable={multiple || undefined}
         tabIndex={-1}
-        data-digits={!searchable || undefined}
         onKeyDown={keys.onRowKeyDown}
-        className="[counter-reset:row] max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
+        className="max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
       >
         <FollowersContext value={followers}>{rows}</FollowersContext>
       </div>

@@ -16,15 +16,3 @@ export function neighbourOf(rows: HTMLElement[], from: HTMLElement | null, step:
   const at = from ? rows.indexOf(from) : -1
   return step === 1 ? rows[(at + 1) % rows.length] : rows.at(at === -1 ? -1 : at - 1)
 }
-
-/** 0 clears the value, and the values count from 1. */
-export const rowByDigit = (rows: readonly HTMLElement[], digit: number): HTMLElement | undefined =>
-  digit === 0 ? rows.find(isEmptyItem) : rows.filter((row) => !isEmptyItem(row))[digit - 1]
-
-/** The next row below that begins with it, or the first one. */
-export function rowByLetter(rows: readonly HTMLElement[], from: HTMLElement, letter: string): HTMLElement | undefined {
-  const below = rows.indexOf(from) + 1
-  const isMeant = ({ textContent }: HTMLElement) =>
-    textContent.trim().toLocaleLowerCase().startsWith(letter.toLocaleLowerCase())
-  return [...rows.slice(below), ...rows.slice(0, below)].find(isMeant)
-}

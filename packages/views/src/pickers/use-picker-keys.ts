@@ -2,7 +2,7 @@ import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { followScroll } from './long-list.tsx'
-import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowByDigit, rowByLetter, rowsIn } from './picker-rows.ts'
+import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowsIn } from './picker-rows.ts'
 
 const directions: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }
 
@@ -91,18 +91,11 @@ export function usePickerKeys(rows: ReactNode) {
         if (next) highlight(next)
       } else if (event.key === 'Enter') choose(event)
     },
-    /** Without a search field the rows themselves have the focus. A digit chooses a row at once, a letter goes to it. */
+    /** Without a search field the rows themselves have the focus. */
     onRowKeyDown: (event: KeyboardEvent) => {
       if (field.current) return
-      const current = document.activeElement as HTMLElement
       const direction = directions[event.key]
-      if (direction) step(event, current, direction)?.focus()
-      else if (event.key.length === 1 && event.key !== ' ' && !event.metaKey && !event.ctrlKey && !event.altKey) {
-        event.stopPropagation()
-        const shown = rowsIn(list.current)
-        if (/\d/.test(event.key)) rowByDigit(shown, Number(event.key))?.click()
-        else rowByLetter(shown, current, event.key)?.focus()
-      }
+      if (direction) step(event, document.activeElement as HTMLElement, direction)?.focus()
     },
   }
 }

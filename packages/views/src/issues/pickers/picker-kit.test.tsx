@@ -136,16 +136,6 @@ it('draws what it shows of thousands of rows, and the last one once the keyboard
   expect(marked()).toBe('Name 4711')
 })
 
-it('chooses by a digit, and goes to a letter, where nothing is searched', async () => {
-  const onPick = vi.fn()
-  await show(<NamePicker names={['Ann', 'Cleo', 'Abe']} searchable={false} onPick={onPick} />)
-  await openByKeyboard()
-  await userEvent.keyboard('2')
-  await userEvent.keyboard('0')
-  await userEvent.keyboard('aa{Enter}')
-  expect(onPick.mock.calls).toEqual([['Cleo'], ['Nobody'], ['Abe']])
-})
-
 it('mounts a popup with its first use, which no link around it follows', async () => {
   const mounted = vi.fn()
   const follow = vi.fn()
