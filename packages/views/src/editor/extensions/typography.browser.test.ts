@@ -6,7 +6,6 @@ it.each([
   ['prose', `"It's $5 -- or less..."`, '“It’s $5 — or less…”'],
   ['code, only behind it', '`npm i --save "a"` -> b', '`npm i --save "a"` → b'],
   ['a formula, only behind it', "$f'(x) != x^2$ isn't", "$f'(x) != x^2$ isn’t"],
-  ['a link, only behind it', '[a](https://x.y/b--c) -- d', '[a](https://x.y/b--c) — d'],
   ['an address, only behind it', 'https://x.y/a--b/1x2 -- c', 'https://x.y/a--b/1x2 — c'],
 ])('sets the signs of print in %s', (_, typed, written) => {
   const { editor, markdown } = mountEditor('')

@@ -20,9 +20,11 @@ function isInNodeViewChrome(target: Element): boolean {
 export function followLink(event: MouseEvent, { hasTabs, openAttachment, open }: LinkPowers): boolean {
   const target = event.target instanceof Element ? event.target : undefined
   if (!target || event.button > 1 || isInNodeViewChrome(target)) return false
-  const address = target.closest('a')?.getAttribute('href')
-  if (!address || address.startsWith('mention://')) return false
+  const address = target.closest('a')?.getAttribute('href') ?? undefined
+  if (address === undefined || address.startsWith('mention://')) return false
   event.preventDefault()
+  // An unsafe address is left out of the page. The browser would take the empty one for that of the page itself.
+  if (address === '') return true
   const isPlain = event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey
   // Dragging over the words of a link selects them, to change or copy them.
   const selection = document.getSelection()

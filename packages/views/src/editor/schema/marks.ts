@@ -7,10 +7,7 @@ import { Link } from '@tiptap/extension-link'
 /** Code can be bold or linked, as agents write it all the time; the framework's own code mark would drop the rest. */
 export const CodeMark = Code.extend({ excludes: 'code' })
 
-/**
- * Text typed right after a link is not part of it. Bare addresses in stored text become links before it is read, so while
- * typing only `[words](address)` makes a link.
- */
+/** Text typed right after a link is not part of it. Nothing becomes a link while typing: bare addresses do when text is stored. */
 export const LinkExtension = Link.extend({
   addAttributes() {
     const { href, title } = this.parent?.() ?? {}
@@ -19,7 +16,6 @@ export const LinkExtension = Link.extend({
 }).configure({
   openOnClick: false,
   autolink: false,
-  markdownLinks: true,
   isAllowedUri: isSafeAddress,
   shouldAutoLink,
 })

@@ -70,7 +70,7 @@ export async function writeEverything(writer: Writer, { name, mention }: { name:
   await press('Enter')
   await next('- [ ] one\n- [ ] two')
 
-  await type('$$x^2$$')
+  await paste({ text: '$$\nx^2\n$$' })
   await next('$$\nx^2\n$$')
 
   const whole = await read()

@@ -16,5 +16,6 @@ export async function typesetMath(element: HTMLElement, expression: string, disp
     throwOnError: false,
     errorColor: 'var(--destructive)',
     strict: false,
+    maxSize: 30, // in em: a rule or a space in a formula must not cover the page
   })
 }

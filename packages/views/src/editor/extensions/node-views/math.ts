@@ -1,44 +1,25 @@
-import { InputRule } from '@tiptap/core'
-import { NodeSelection, Selection } from '@tiptap/pm/state'
+import type { NodeViewRenderer } from '@tiptap/core'
 import { BlockMathSchema, InlineMathSchema } from '../../schema/math.ts'
-import { BlockMathView, InlineMathView, openFormula } from './math-views.ts'
+import { typesetMath } from '../../utils/typeset-math.ts'
 
-export const InlineMathExtension = InlineMathSchema.extend({ addNodeView: () => InlineMathView })
-
-export const BlockMathExtension = BlockMathSchema.extend({
-  addNodeView: () => BlockMathView,
-
-  addKeyboardShortcuts() {
+const mathView =
+  (tag: 'div' | 'span', type: 'block-math' | 'inline-math'): NodeViewRenderer =>
+  ({ node }) => {
+    const dom = document.createElement(tag)
+    dom.dataset['type'] = type
+    dom.contentEditable = 'false'
+    const show = (expression: string) => void typesetMath(dom, expression, tag === 'div')
+    show(node.attrs['expression'])
     return {
-      Enter: ({ editor }) => {
-        const { selection } = editor.state
-        if (!(selection instanceof NodeSelection) || selection.node.type !== this.type) return false
-        openFormula(editor, selection.from)
+      dom,
+      update: (next) => {
+        if (next.type !== node.type) return false
+        if (next.attrs['expression'] !== dom.dataset['expression']) show(next.attrs['expression'])
         return true
       },
+      ignoreMutation: () => true,
     }
-  },
+  }
 
-  /** A line that is typed as a formula is stored becomes one: `$$x$$`, or `$$` with the formula still to come. */
-  addInputRules() {
-    const { editor, type } = this
-    return [
-      new InputRule({
-        find: /^\$\$(?:\s|([^$\n]+)\$\$)$/,
-        handler: ({ state: { doc, tr }, range, match: [, expression = ''] }) => {
-          const $end = doc.resolve(range.to)
-          const [holder, index] = [$end.node(-1), $end.index(-1)]
-          const isWholeLine = range.from === $end.start() && range.to === $end.end()
-          if (!isWholeLine || !holder.canReplaceWith(index, index + 1, type)) return null
-          const position = $end.before()
-          const formula = type.create({ expression: expression.trim() })
-          // The line stays, behind the formula, for writing on.
-          tr.delete(range.from, range.to).insert(position, formula)
-          tr.setSelection(Selection.near(tr.doc.resolve(position + formula.nodeSize)))
-          if (!expression) queueMicrotask(() => openFormula(editor, position))
-          return undefined
-        },
-      }),
-    ]
-  },
-})
+export const BlockMathExtension = BlockMathSchema.extend({ addNodeView: () => mathView('div', 'block-math') })
+export const InlineMathExtension = InlineMathSchema.extend({ addNodeView: () => mathView('span', 'inline-math') })

@@ -1,6 +1,5 @@
 import type { NodeViewRenderer } from '@tiptap/core'
 import { expect, it } from 'vitest'
-import { userEvent } from 'vitest/browser'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText, typeText } from '../../testing/type-into.ts'
 import { TableView } from './table-view.ts'
@@ -33,17 +32,4 @@ it('takes dashes in a cell as text, and below the table as a rule', () => {
     typeText(editor, '---')
   }
   expect(markdown()).toBe('| a |\n| --- |\n| \\--- |\n\n---')
-})
-
-it.each([
-  ['on one line', '$$x^2 -> y$$b', '$$\nx^2 -> y\n$$\n\nb'],
-  ['line by line', '$${Enter}x^2{Shift>}{Enter}{/Shift}y{Enter}b', '$$\nx^2\ny\n$$\n\nb'],
-  ['and corrected', '$$x$${ArrowUp}{Enter}+1{Escape}b', '$$\nx+1\n$$\n\nb'],
-  ['and given up', '$$ {Escape}b', 'b'],
-  ['within a sentence, where it stays text', 'a $$x^2$$', 'a $$x^2$$'],
-])('takes a formula that is typed %s', async (_, keys, written) => {
-  const { editor, markdown } = mountEditor('')
-  editor.view.focus()
-  await userEvent.keyboard(keys)
-  expect(markdown()).toBe(written)
 })

@@ -6,7 +6,6 @@ import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
 import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
-import { linkPastedAddresses } from './link-pasted-addresses.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { textSlice } from './text-slice.ts'
 
@@ -65,7 +64,7 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
   const { state } = view
   const insert = (transaction: Transaction) => {
     // Not as "uiEvent", at which the framework would read what is read already for Markdown once more.
-    view.dispatch(caretBehind(linkPastedAddresses(transaction)).setMeta('paste', true).scrollIntoView())
+    view.dispatch(caretBehind(transaction).setMeta('paste', true).scrollIntoView())
     return true
   }
   const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native) : native

@@ -115,12 +115,12 @@ describe('puts into the text', () => {
     expect(mounted.markdown()).toBe('a\n\n!file[b](/uploads/b)\n\nc')
   })
 
-  it('an address as a link, and as a paste, in which others look for what they know', () => {
+  it('text as a paste, in which others look for what they know', () => {
     const mounted = mountEditor('')
     const pastes: unknown[] = []
     mounted.editor.on('update', ({ transaction }) => pastes.push(transaction.getMeta('paste')))
-    paste(mounted, 'see https://x.y/a, plan.md and `www.x.y`')
-    expect(Array.from(mounted.element.querySelectorAll('a'), ({ href }) => href)).toEqual(['https://x.y/a'])
+    paste(mounted, 'see https://x.y/a')
+    expect(mounted.element.querySelector('a')).toBeNull()
     expect(pastes).toEqual([true])
   })
 
