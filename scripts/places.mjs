@@ -18,4 +18,6 @@ export const places = {
   cache: join(root, 'node_modules/.cache/quorvel', name ?? 'main'),
   profile: join(state, 'profile'),
   data: join(state, 'data'),
+  /** Stands in for `~/.quorvel`, where the command-line tool keeps its daemons. */
+  daemons: join(state, 'daemons'),
 }

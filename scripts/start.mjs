@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 
@@ -29,6 +29,7 @@ const { failWith, MissingTool, setUp } = await import('./setup.mjs')
 const { provideElectron, reasonAgainstElectron } = await import('./electron.mjs')
 const { places } = await import('./places.mjs')
 const { startDemonstrationServer } = await import('./demonstration-server.mjs')
+const { stageTools, stopDaemons } = await import('./practice-daemons.mjs')
 
 /** @type {import('node:child_process').ChildProcess[]} */
 const children = []
@@ -55,12 +56,17 @@ const ended = (child) =>
     child.once('error', () => resolve(1))
   })
 
+/** Staged and packaged files are no sources: they must not cause another build. */
+const made = new Set(
+  ['dist', 'resources/bin', 'resources/voice-engine'].map((name) => join(places.root, 'apps/desktop', name)),
+)
+
 /** The newest change below a folder. @param {string} folder @returns {number} */
 function newestIn(folder) {
   let newest = 0
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
-    if (entry.name === 'node_modules' || entry.name === 'out') continue
     const path = join(folder, entry.name)
+    if (entry.name === 'node_modules' || entry.name === 'out' || made.has(path)) continue
     newest = Math.max(newest, entry.isDirectory() ? newestIn(path) : statSync(path).mtimeMs)
   }
   return newest
@@ -135,8 +141,12 @@ try {
 
   /** @type {Record<string, string>} */
   const environment = options.server ? addressOf(options.server) : await startServer()
+  environment['QUORVEL_HOME'] = places.daemons
   if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
+  if (options.fresh) rmSync(places.daemons, { recursive: true, force: true }) // their tokens went with the old data
+  stageTools(newestIn)
   process.exitCode = await runApplication(environment, electron)
+  await stopDaemons(places.daemons)
   end()
 } catch (error) {
   end()

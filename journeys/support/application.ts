@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright'
 import type { Doors } from '@quorvel/desktop-shell/doors.ts'
 import { places } from '../../scripts/places.mjs'
+import { stopDaemons } from '../../scripts/practice-daemons.mjs'
 import { watchJourney } from './evidence.ts'
 import type { Server } from './server.ts'
 import { until } from './until.ts'
@@ -25,6 +26,8 @@ export interface ApplicationOptions {
   packaged?: boolean
   /** The server to talk to; its token signs a development run in. */
   server?: Pick<Server, 'url' | 'wsUrl' | 'appUrl'> & { token?: string }
+  /** Lets the daemon of this machine start by itself. Most journeys have no use for one. */
+  daemon?: boolean
   /** The home folder. A fresh one unless given; it also holds the profile. */
   home?: string
   arguments?: string[]
@@ -82,6 +85,8 @@ export class Application {
     this.home = options.home
     this.userData = join(options.home, 'profile')
     mkdirSync(this.userData, { recursive: true })
+    const daemonPreferences = join(this.userData, 'daemon-preferences.json')
+    if (!options.daemon && !existsSync(daemonPreferences)) writeFileSync(daemonPreferences, '{"autoStart":false}')
     const main = options.main ?? join(places.build, 'main/index.js')
     if (!existsSync(main)) throw new Error(`There is no ${main}. Run "npm run build" first.`)
 
@@ -248,6 +253,7 @@ export class Application {
     const late = setTimeout(() => this.#process.kill('SIGKILL'), 5000)
     await this.ended
     clearTimeout(late)
+    await stopDaemons(join(this.home, '.quorvel'))
   }
 }
 

@@ -10,6 +10,8 @@ import { stamps } from './stamps.ts'
 
 const heartbeatEvery = 2000
 const retryAfter = 4000
+/** One line for so many heartbeats. */
+const heartbeatsLogged = 10
 
 /** What the server says of this machine. */
 interface News {
@@ -83,6 +85,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
   for (const signal of ['SIGTERM', 'SIGINT'] as const) process.once(signal, () => void stop())
 
   let lastProblem = ''
+  let beats = 0
   const seenUpdates = new Set<string>()
   for (;;) {
     try {
@@ -99,7 +102,8 @@ export async function runDaemon(profile: Profile): Promise<void> {
           seenUpdates.add(id)
           log('WARN', 'Update requested, but this practice tool installs nothing', { version: target_version })
         }
-      log('DEBUG', isReady ? 'Heartbeat' : 'Registration answered', { runtimes: next.agents.length })
+      if (beats % heartbeatsLogged === 0) log('DEBUG', 'Heartbeat answered', { runtimes: next.agents.length })
+      beats += 1
       // A heartbeat says nothing of the workspaces.
       news = { ...news, ...next }
       isReady = true

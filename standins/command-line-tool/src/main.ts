@@ -33,6 +33,10 @@ const isAlive = (pid: number): boolean => {
   }
 }
 
+/** A real workspace must not get runtimes that never run anything. */
+const isOnThisMachine = (address: unknown) =>
+  URL.canParse(String(address)) && ['127.0.0.1', 'localhost'].includes(new URL(String(address)).hostname)
+
 async function start(profile: Profile) {
   const { failStart } = profile.practice()
   if (failStart) throw new Refusal(failStart)
@@ -40,6 +44,8 @@ async function start(profile: Profile) {
   if (running) throw new Refusal(`The daemon of profile "${profile.name}" is already running (PID ${running.pid}).`)
   const { token, server_url } = profile.config()
   if (!server_url) throw new Refusal('No server is set. Run: quorvel config set server_url URL')
+  if (!isOnThisMachine(server_url))
+    throw new Refusal('This practice tool works with a practice server on this machine only.')
   if (!token) throw new Refusal('Nobody is signed in. Run: quorvel login --token TOKEN')
 
   const [, script = ''] = process.argv

@@ -4,6 +4,7 @@ export { clipboard } from './clipboard.ts'
 export { dialog } from './dialog.ts'
 export { ipcMain } from './ipc.ts'
 export { Menu, MenuItem } from './menu.ts'
+export { net } from './net.ts'
 export { Notification } from './notification.ts'
 export { safeStorage } from './safe-storage.ts'
 export { session } from './session.ts'
@@ -11,7 +12,6 @@ export {
   autoUpdater,
   nativeImage,
   nativeTheme,
-  net,
   powerMonitor,
   protocol,
   screen,

@@ -7,7 +7,7 @@ export function run(): void {
   // What a main process finds in the real shell. `defaultApp`: it was started as a script of the shell's own program.
   Object.assign(process, {
     type: 'browser',
-    resourcesPath: settings.folder,
+    resourcesPath: settings.resources,
     ...(!settings.packaged && { defaultApp: true }),
   })
   if (settings.doors) openDoors()

@@ -41,6 +41,15 @@ export const settings = {
   switches: (env['DESKTOP_SHELL_SWITCHES'] ?? '').split(' ').filter(Boolean),
   /** Where a picture of the first window is saved once it has come to rest. */
   screenshot: env['QUORVEL_SCREENSHOT'],
+  /** Servers on this machine that play other hosts, as "quorvel.example=http://127.0.0.1:4000,…". */
+  hosts: new Map(
+    (env['DESKTOP_SHELL_HOSTS'] ?? '')
+      .split(',')
+      .filter(Boolean)
+      .map((entry) => entry.split('=', 2) as [string, string]),
+  ),
+  /** What the application finds beside its packed files; an installed one has its update feed there. */
+  resources: env['DESKTOP_SHELL_RESOURCES'] ?? dirname(process.argv[1] ?? process.cwd()),
   /** The tests' way in, over the channel of the parent process. */
   doors: env['DESKTOP_SHELL_DOORS'] === '1',
 }

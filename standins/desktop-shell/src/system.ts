@@ -121,7 +121,3 @@ export const protocol = {
   isProtocolHandled: (scheme: string): boolean =>
     records.neutral.some(({ name, values }) => name === 'protocol.handle' && values[0] === scheme),
 }
-export const net = {
-  fetch: (address: string | Request, options?: RequestInit) => fetch(address, options),
-  isOnline: () => true,
-}

@@ -1,22 +1,24 @@
-import { app, autoUpdater } from 'electron'
+import { app, autoUpdater, dialog } from 'electron'
 import { devServerVariables } from '../shared/runtime-config.ts'
 import { adoptLoginShellPath } from './child-process-path.ts'
+import { createDaemonService } from './daemon/set-up.ts'
 import { receiveDeepLinks } from './deep-link-arrival.ts'
 import { desktopAppId, isDevelopment, takeIdentity } from './identity.ts'
 import { configureLinuxFileDialogs } from './linux-file-dialogs.ts'
+import { getEffectiveLocale } from './locale.ts'
 import { setupLocalDirectory } from './local-directory.ts'
 import { allowMainWindows, createMainWindow, ensureMainWindow } from './main-window.ts'
 import { freezeWindowSession, mainWindows, windowStateFile } from './open-windows.ts'
 import { announcePageScheme, servePageFiles } from './page-files.ts'
 import { registerPageServices } from './page-services.ts'
 import { focusWindow } from './page-window.ts'
-import { setupDaemonManager } from './placeholders/daemon.ts'
-import { setupAutoUpdater } from './placeholders/updater.ts'
 import { setupVoiceInput } from './placeholders/voice.ts'
 import { loadRuntimeConfig } from './runtime-config.ts'
 import { ignoreBrokenStdio } from './standard-streams.ts'
 import { setupThemeFolder } from './theme-folder.ts'
 import { showDevelopmentDockIcon } from './window-icon.ts'
+import { setupAutoUpdater } from './updater/auto-updater.ts'
+import { createBusyInstallPrompt } from './updater/busy-install-prompt.ts'
 import { loadWindowSession } from './window-state.ts'
 
 configureLinuxFileDialogs(app.commandLine, process.platform)
@@ -26,8 +28,8 @@ announcePageScheme()
 
 if (app.requestSingleInstanceLock()) {
   receiveDeepLinks()
-  void adoptLoginShellPath() // a child process, so only now that the development token is out of the environment
-  void app.whenReady().then(start)
+  const loginShellPath = adoptLoginShellPath() // a child process, so only now that the development token is out of the environment
+  void app.whenReady().then(() => start(loginShellPath))
 } else {
   app.quit() // the running application takes this start's link
 }
@@ -35,7 +37,7 @@ app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit()
 })
 
-async function start() {
+async function start(loginShellPath: Promise<void>) {
   const { apiUrl, wsUrl, appUrl } = devServerVariables
   const runtimeConfig = await loadRuntimeConfig({
     isDev: isDevelopment(),
@@ -49,8 +51,22 @@ async function start() {
   allowMainWindows()
   for (const saved of loadWindowSession(windowStateFile())) createMainWindow(saved)
 
-  setupAutoUpdater()
-  setupDaemonManager()
+  const daemon = createDaemonService(loginShellPath)
+  const confirmInstallWhileBusy = createBusyInstallPrompt((options) => {
+    const window = mainWindows.mostRecent()
+    return window && !window.isDestroyed() ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options)
+  }, getEffectiveLocale)
+  setupAutoUpdater(() => mainWindows.all(), {
+    daemonGate: {
+      prepare: (options) => daemon.prepareDaemonForUpdateInstall(options),
+      resumeAfterAbortedInstall: () => daemon.resumeDaemonAfterAbortedUpdateInstall(),
+      confirmInstallWhileBusy,
+    },
+  })
+  daemon.setupDaemonManager(
+    () => mainWindows.mostRecent(),
+    () => mainWindows.all(),
+  )
   setupLocalDirectory(() => mainWindows.mostRecent())
   setupThemeFolder()
   setupVoiceInput()

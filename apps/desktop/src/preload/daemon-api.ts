@@ -22,8 +22,8 @@ export const daemonAPI: DaemonAPI = {
   setPrefs: (prefs) => ask('daemon:set-prefs', prefs),
   autoStart: () => ask('daemon:auto-start'),
   retryInstall: () => ask('daemon:retry-install'),
-  startLogStream: () => tell('daemon:start-log'),
-  stopLogStream: () => tell('daemon:stop-log'),
+  startLogStream: () => tell('daemon:start-log-stream'),
+  stopLogStream: () => tell('daemon:stop-log-stream'),
   onLogLine: (callback) => subscribe('daemon:log-line', callback),
   openLogFile: () => ask('daemon:open-log-file'),
 }

@@ -4,9 +4,9 @@ import { ask, subscribe } from './messages.ts'
 export const updater: UpdaterAPI = {
   getDownloadState: () => ask('updater:get-download-state'),
   onDownloadState: (callback) => subscribe('updater:download-state', callback),
-  onUpdateAvailable: (callback) => subscribe('updater:available', callback),
-  onUpdateDownloaded: (callback) => subscribe('updater:downloaded', callback),
-  onDownloadProgress: (callback) => subscribe('updater:progress', callback),
+  onUpdateAvailable: (callback) => subscribe('updater:update-available', callback),
+  onUpdateDownloaded: (callback) => subscribe('updater:update-downloaded', callback),
+  onDownloadProgress: (callback) => subscribe('updater:download-progress', callback),
   downloadUpdate: () => ask('updater:download'),
   installUpdate: () => ask('updater:install'),
   getPreferences: () => ask('updater:get-preferences'),

@@ -62,7 +62,7 @@ export interface Asks {
   'daemon:set-target-api-url': void
   'daemon:sync-token': void
   'daemon:clear-token': void
-  'daemon:reauthenticate': void
+  'daemon:reauthenticate': Answer<DaemonAPI['reauthenticate']>
   'daemon:is-cli-installed': boolean
   'daemon:get-prefs': Answer<DaemonAPI['getPrefs']>
   'daemon:set-prefs': Answer<DaemonAPI['setPrefs']>
@@ -104,8 +104,8 @@ export type Tell =
   | 'notification:unread'
   | 'context-menu:run'
   | 'voice:prepare'
-  | 'daemon:start-log'
-  | 'daemon:stop-log'
+  | 'daemon:start-log-stream'
+  | 'daemon:stop-log-stream'
 
 /** Any web page can open a sign-in link, so its token needs a question where the one of a development run needs none. */
 export interface SignInToken {
@@ -150,7 +150,7 @@ export interface Pushes extends QueuedPushes {
   'daemon:status': DaemonStatus
   'daemon:log-line': string
   'updater:download-state': UpdateDownloadState
-  'updater:available': UpdateInfo
-  'updater:downloaded': UpdateInfo
-  'updater:progress': { percent: number }
+  'updater:update-available': UpdateInfo
+  'updater:update-downloaded': UpdateInfo
+  'updater:download-progress': { percent: number }
 }

@@ -280,15 +280,16 @@ export type RuntimeProbe =
       offlineCount: number
     }
 
-export interface DaemonOperationResult {
+export interface DaemonActionResult {
   success: boolean
+  /** Worded for the person, in the language of the application. */
   error?: string
 }
 
 export interface DaemonAPI {
-  start(): Promise<DaemonOperationResult>
-  stop(): Promise<DaemonOperationResult>
-  restart(): Promise<DaemonOperationResult>
+  start(): Promise<DaemonActionResult>
+  stop(): Promise<DaemonActionResult>
+  restart(): Promise<DaemonActionResult>
   getStatus(): Promise<DaemonStatus>
   onStatusChange(callback: (status: DaemonStatus) => void): Unsubscribe
   probeRuntimes(): Promise<RuntimeProbe>
@@ -297,7 +298,7 @@ export interface DaemonAPI {
   setTargetApiUrl(url: string): Promise<void>
   syncToken(token: string, userId: string): Promise<void>
   clearToken(): Promise<void>
-  reauthenticate(token: string, userId: string): Promise<void>
+  reauthenticate(token: string, userId: string): Promise<DaemonActionResult>
   isCliInstalled(): Promise<boolean>
   getPrefs(): Promise<DaemonPrefs>
   setPrefs(prefs: Partial<DaemonPrefs>): Promise<DaemonPrefs>
@@ -306,7 +307,7 @@ export interface DaemonAPI {
   startLogStream(): void
   stopLogStream(): void
   onLogLine(callback: (line: string) => void): Unsubscribe
-  openLogFile(): Promise<DaemonOperationResult>
+  openLogFile(): Promise<DaemonActionResult>
 }
 
 export type UpdateFailureReason = 'unavailable' | 'network' | 'unknown'
@@ -319,7 +320,8 @@ export type UpdateDownloadState =
 
 export interface UpdateInfo {
   version: string
-  releaseNotes?: string
+  /** As the feed gives them. */
+  releaseNotes?: string | { version: string; note: string | null }[] | null
 }
 
 export type UpdateCheckResult =

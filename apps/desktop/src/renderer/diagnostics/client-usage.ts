@@ -88,13 +88,16 @@ export function daemonSignal({ state, agents = [] }: DaemonStatus): string | und
   return settledStates.has(state) ? `${state}:${agents.toSorted().join(',')}` : undefined
 }
 
-/** Calls back when the daemon here came, went or found other agents. */
+/** Calls back when the daemon here came, went or found other agents. How it stood before the page listened is no change. */
 export function onDaemonChange(callback: () => void): Unsubscribe | undefined {
   let lastSignal: string | undefined
+  let hasBegun = false
   return window.daemonAPI?.onStatusChange((status) => {
+    hasBegun ||= status.state === 'starting'
     const signal = daemonSignal(status)
     if (signal === undefined || signal === lastSignal) return
+    const isFirst = lastSignal === undefined && !hasBegun
     lastSignal = signal
-    callback()
+    if (!isFirst) callback()
   })
 }

@@ -1,7 +1,12 @@
-import { chmodSync, mkdirSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build } from 'esbuild'
+
+const mark = '// The practice tool: its daemon runs no agents.'
+
+/** Whether a file is this stand-in and not the real tool. @param {string} path */
+export const isPracticeTool = (path) => existsSync(path) && readFileSync(path).subarray(0, 500).includes(mark)
 
 /**
  * Bundles the tool into one executable Node script.
@@ -11,7 +16,7 @@ import { build } from 'esbuild'
 export async function buildTool(output, stamps) {
   mkdirSync(dirname(output), { recursive: true })
   await build({
-    entryPoints: [fileURLToPath(new URL('src/main.ts', import.meta.url))],
+    entryPoints: [fileURLToPath(new URL('main.ts', import.meta.url))],
     outfile: output,
     allowOverwrite: true,
     bundle: true,
@@ -19,7 +24,7 @@ export async function buildTool(output, stamps) {
     target: 'node20',
     // Node takes a file without an ending for CommonJS or for a module, depending on the folder that it lies in.
     format: 'iife',
-    banner: { js: '#!/usr/bin/env node\nglobalThis.require ??= (name) => process.getBuiltinModule(name)' },
+    banner: { js: `#!/usr/bin/env node\n${mark}\nglobalThis.require ??= (name) => process.getBuiltinModule(name)` },
     define: { TOOL_STAMPS: JSON.stringify(stamps) },
     logLevel: 'error',
   })

@@ -1,0 +1,256 @@
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
+import { AccountSync } from './account-sync.ts'
+import { DaemonManager } from './daemon-manager.ts'
+import { type DaemonHealth, filesOf, probeProfileHealth } from './health.ts'
+import { restartDaemon, startDaemon, stopDaemon } from './lifecycle.ts'
+import { OPERATION_BUSY } from './operation-gate.ts'
+import { AUTH_PROBE_GRACE_MS, fetchHealth } from './status.ts'
+import { ensureRunningDaemonVersionMatches } from './version-match.ts'
+
+/** A daemon on a real port and a profile in a real folder; the tool's commands and the server's answers are the test's. */
+let folder: string
+let server: Server
+let manager: DaemonManager
+let health: DaemonHealth | undefined
+let now = 0
+let commands: string[]
+let pushed: DaemonStatus['state'][]
+let serverAnswers: (address: string) => Response | Promise<Response>
+let runTool: (command: string) => void
+const serverUrl = 'https://work.example.com'
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'quorvel-daemon-'))
+  health = undefined
+  now = 1_000_000
+  commands = []
+  pushed = []
+  runTool = () => {}
+  serverAnswers = () => Response.json({})
+  server = createServer((_, response) => {
+    if (health) response.end(JSON.stringify(health))
+    else response.writeHead(503).end()
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  manager = new DaemonManager({
+    platform: 'linux',
+    now: () => now,
+    quorvelFolder: folder,
+    userData: folder,
+    request: async (address) => serverAnswers(address),
+    async run(_, args) {
+      commands.push(args.join(' '))
+      runTool(args[1] ?? '')
+      return ''
+    },
+    tool: {
+      resolveCliBinary: async () => '/bin/quorvel',
+      getCliBinaryVersion: async () => '1.2.1',
+      cachedCliBinary: '/bin/quorvel',
+      forget() {},
+    },
+    spawnEnvironment: async () => ({}),
+    currentLanguage: () => 'en',
+    sendStatus: ({ state }) => void pushed.push(state),
+  })
+  manager.currentState = 'stopped'
+  manager.targetApiBaseUrl = serverUrl
+})
+afterEach(() => {
+  server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const profile = () => manager.ensureActiveProfile()!
+const files = () => filesOf(manager, profile())
+function write(name: string, text: string) {
+  mkdirSync(files().folder, { recursive: true })
+  writeFileSync(join(files().folder, name), text)
+}
+/** The daemon answers from now on. */
+function daemonAnswers(answer: Partial<DaemonHealth> = {}) {
+  const pid = 71
+  health = { status: 'running', profile: profile().name, pid, server_url: serverUrl, os: 'linux', ...answer }
+  write('daemon-port.json', JSON.stringify({ port: (server.address() as AddressInfo).port, pid }))
+}
+
+it.each<{ when: string; recorded?: DaemonHealth; fixed?: DaemonHealth; found: number | undefined }>([
+  { when: 'the recorded port answers', recorded: { status: 'starting', profile: 'a', pid: 7 }, found: 7 },
+  {
+    when: 'the recorded port is another process’s',
+    recorded: { status: 'running', profile: 'a', pid: 8 },
+    fixed: { pid: 9 },
+    found: 9,
+  },
+  { when: 'the recorded daemon has stopped', recorded: { status: 'stopped', profile: 'a', pid: 7 }, found: undefined },
+  { when: 'the fixed port is another profile’s', fixed: { profile: 'b', pid: 9 }, found: undefined },
+])('finds $found when $when', async ({ recorded, fixed, found }) => {
+  const probe = async (port: number) => (port === 1 ? recorded : fixed)
+  const answer = await probeProfileHealth('a', probe, () => ({ port: 1, pid: 7 }))
+  expect(answer?.pid).toBe(found)
+})
+
+it('tells a daemon of this server from one of another, and fills in what it leaves out', async () => {
+  daemonAnswers({ workspaces: [1, 2], os: 'windows', daemon_id: 'here' })
+  expect(await fetchHealth(manager)).toMatchObject({
+    state: 'running',
+    agents: [],
+    workspaceCount: 2,
+    externallyManaged: true,
+    daemonId: 'here',
+  })
+  daemonAnswers({ server_url: 'https://other.example.com' })
+  expect(await fetchHealth(manager)).toEqual({ state: 'stopped' })
+  manager.currentState = 'installing_cli'
+  expect(await fetchHealth(manager)).toEqual({ state: 'installing_cli' })
+})
+
+it.each([
+  { when: 'the server takes its token', status: 200, pid: 'none', state: 'starting' },
+  { when: 'the server rejects its token', status: 401, pid: 'none', state: 'auth_expired' },
+  { when: 'the server fails', status: 500, pid: 'alive', state: 'starting' },
+  { when: 'its process has died', status: 200, pid: 'gone', state: 'stopped' },
+])('a silent start is $state when $when', async ({ status, pid, state }) => {
+  const asked = vi.fn(() => new Response('', { status }))
+  serverAnswers = asked
+  write('config.json', JSON.stringify({ token: 'qvp_x' }))
+  if (pid !== 'none') write('daemon.pid', pid === 'alive' ? String(process.pid) : '999999999')
+  expect(await startDaemon(manager)).toEqual({ success: true })
+  expect(await fetchHealth(manager)).toMatchObject({ state: 'starting' })
+  now += AUTH_PROBE_GRACE_MS
+  expect(await fetchHealth(manager)).toMatchObject({ state })
+  expect(await fetchHealth(manager)).toMatchObject({ state })
+  expect(asked).toHaveBeenCalledOnce()
+})
+
+it('starts, stops and restarts with the profile’s arguments, and never over a live daemon', async () => {
+  const name = profile().name
+  await restartDaemon(manager)
+  expect(commands).toEqual([`daemon stop --profile ${name}`, `daemon start --profile ${name}`])
+  expect(pushed).toEqual(['stopping', 'stopped', 'starting'])
+
+  daemonAnswers({ status: 'starting' })
+  commands = []
+  expect(await startDaemon(manager)).toEqual({ success: true })
+  daemonAnswers({ os: 'windows' }) // somebody else's: left alone
+  expect([await stopDaemon(manager), await restartDaemon(manager)]).toEqual([{ success: true }, { success: true }])
+  expect(commands).toEqual([])
+
+  manager.desiredRunningBeforeUpdateStop = true
+  expect(await startDaemon(manager)).toEqual({
+    success: false,
+    error: 'An update is being installed. Try again shortly.',
+  })
+})
+
+it('reports a failed start, and the pages see it stopped', async () => {
+  runTool = () => {
+    throw new Error('Nobody is signed in.')
+  }
+  expect(await startDaemon(manager)).toEqual({ success: false, error: 'Nobody is signed in.' })
+  expect(pushed).toEqual(['starting', 'stopped'])
+})
+
+it('restarts a daemon of another version once it has no runs', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  daemonAnswers({ cli_version: '1.2.0', active_task_count: 2 })
+  expect(await ensureRunningDaemonVersionMatches(manager)).toBe('deferred')
+  expect(manager.pendingVersionRestart).toBe(true)
+  daemonAnswers({ cli_version: '1.2.0', active_task_count: 0 })
+  expect(await ensureRunningDaemonVersionMatches(manager)).toBe('restarted')
+  daemonAnswers()
+  expect(await ensureRunningDaemonVersionMatches(manager)).toBe('ok')
+  expect(manager.pendingVersionRestart).toBe(false)
+})
+
+it('lets one operation run at a time, in the order in which they were asked for', async () => {
+  const { lifecycleOperations: gate } = manager
+  const done: string[] = []
+  const operation = (name: string) => async () => {
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    done.push(name)
+    return name
+  }
+  const failing = gate.runForeground(async () => {
+    throw new Error('no')
+  })
+  const both = [gate.runForeground(operation('one')), gate.runForeground(operation('two'))]
+  expect(await gate.runBackground(operation('background'))).toBe(OPERATION_BUSY)
+  await expect(failing).rejects.toThrow('no')
+  await Promise.all(both)
+  expect(done).toEqual(['one', 'two'])
+  expect(await gate.runBackground(operation('background'))).toBe('background')
+  await expect(
+    gate.runForeground(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 1))
+      return gate.runForeground(operation('inner'))
+    }),
+  ).rejects.toThrow('cannot be called from inside a gated operation')
+})
+
+it('mints one token for each person, keeps it to this account, and leaves other settings alone', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  let minted = 0
+  serverAnswers = () => Response.json({ token: `qvp_${(minted += 1)}` })
+  write('config.json', JSON.stringify({ app_url: 'kept' }))
+  chmodSync(join(files().folder, 'config.json'), 0o644)
+  const accounts = new AccountSync(manager)
+  // Two windows that sign in together, then another start.
+  const both = await Promise.all([accounts.syncToken('session', 'mira'), accounts.syncToken('session', 'mira')])
+  await accounts.syncToken('session', 'mira')
+  expect([minted, ...both.map(({ userChanged }) => userChanged)]).toEqual([1, false, false])
+  expect(files().readConfig()).toEqual({ app_url: 'kept', token: 'qvp_1', server_url: serverUrl })
+  expect(statSync(join(files().folder, 'config.json')).mode & 0o777).toBe(0o600)
+
+  expect(await accounts.syncToken('session', 'tomas')).toMatchObject({ userChanged: true })
+  expect(files().readConfig()['token']).toBe('qvp_2')
+  await accounts.clearToken()
+  expect(files().readConfig()).toEqual({ app_url: 'kept', server_url: serverUrl })
+})
+
+it.each([
+  { what: 'a sign-out', happen: (accounts: AccountSync) => accounts.clearToken() },
+  {
+    what: 'a change of server',
+    async happen(accounts: AccountSync) {
+      accounts.overtake()
+      manager.targetApiBaseUrl = 'https://other.example.com'
+    },
+  },
+])('writes no token that arrives after $what, and waits for none', async ({ happen }) => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  let answer: ((response: Response) => void) | undefined
+  serverAnswers = () => new Promise<Response>((resolve) => (answer = resolve))
+  const accounts = new AccountSync(manager)
+  const overtaken = accounts.syncToken('old', 'mira')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  const { folder: oldFolder } = files()
+  await happen(accounts)
+  const finishOld = answer
+  serverAnswers = () => Response.json({ token: 'qvp_new' })
+  await accounts.syncToken('new', 'tomas')
+  finishOld?.(Response.json({ token: 'qvp_old' }))
+  await expect(overtaken).rejects.toThrow('overtaken')
+  expect(files().readConfig()['token']).toBe('qvp_new')
+  const oldConfig = join(oldFolder, 'config.json')
+  expect(existsSync(oldConfig) ? readFileSync(oldConfig, 'utf8') : '').not.toContain('qvp_old')
+})
+
+it.each([
+  {
+    answer: () => new Response('no', { status: 403, statusText: 'Forbidden' }),
+    error: 'mint PAT failed: 403 Forbidden no',
+  },
+  { answer: () => Response.json({ token: 'other' }), error: 'mint PAT: response missing token' },
+])('fails with "$error"', async ({ answer, error }) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  serverAnswers = answer
+  await expect(new AccountSync(manager).syncToken('session', 'mira')).rejects.toThrow(error)
+  expect(files().readConfig()).toEqual({})
+})

@@ -1,0 +1,79 @@
+import { type DaemonPortRecord, healthPortForProfile } from '@quorvel/core/daemon/profile-rules.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import type { ActiveProfile, DaemonManager } from './daemon-manager.ts'
+import { ProfileFiles } from './profile-files.ts'
+
+/** What a daemon says of itself. None of it is certain: the port may be anybody's. */
+export interface DaemonHealth {
+  status?: string
+  profile?: string
+  pid?: number
+  uptime?: string
+  daemon_id?: string
+  device_name?: string
+  agents?: string[]
+  workspaces?: unknown
+  server_url?: string
+  os?: string
+  cli_version?: string
+  active_task_count?: number
+}
+
+export const HEALTH_PROBE_TIMEOUT_MS = 1500
+
+/** A daemon that is starting is there already: nothing may start another one over it. */
+export const daemonStatusAlive = (status: string | undefined): boolean => status === 'running' || status === 'starting'
+
+const systemNames: Partial<Record<NodeJS.Platform, string>> = { win32: 'windows' }
+export const normalizeHostOS = (platform: NodeJS.Platform): string => systemNames[platform] ?? platform
+
+/**
+ * A daemon of another system on this machine's port, such as one inside a Linux layer of Windows: its process can't be seen or
+ * stopped from here.
+ */
+export const isDaemonExternallyManaged = (daemonOS: string | undefined, hostOS: string): boolean =>
+  Boolean(daemonOS) && daemonOS !== hostOS
+
+export async function fetchHealthAtPort(
+  port: number,
+  timeLimit = HEALTH_PROBE_TIMEOUT_MS,
+): Promise<DaemonHealth | undefined> {
+  try {
+    const response = await fetch(`http://127.0.0.1:${port}/health`, { signal: AbortSignal.timeout(timeLimit) })
+    const health: unknown = response.ok ? await response.json() : undefined
+    return isRecord(health) ? health : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Asks the port that the daemon wrote down, then the fixed one. Another profile's daemon counts as none. */
+export async function probeProfileHealth<Health extends DaemonHealth>(
+  profileName: string,
+  probe: (port: number) => Promise<Health | undefined>,
+  readRecord: () => DaemonPortRecord | undefined,
+): Promise<Health | undefined> {
+  const record = readRecord()
+  const recorded = record && (await probe(record.port))
+  const isOwn = recorded?.profile === profileName && recorded.pid === record?.pid
+  if (recorded && isOwn && daemonStatusAlive(recorded.status)) return recorded
+  const fixed = await probe(healthPortForProfile(profileName))
+  return fixed?.profile !== undefined && fixed.profile !== profileName ? undefined : fixed
+}
+
+export const filesOf = ({ surroundings }: DaemonManager, { name }: ActiveProfile): ProfileFiles =>
+  new ProfileFiles(surroundings.quorvelFolder, name)
+
+export const fetchProfileHealth = (
+  manager: DaemonManager,
+  profile: ActiveProfile,
+  timeLimit?: number,
+): Promise<DaemonHealth | undefined> =>
+  probeProfileHealth(
+    profile.name,
+    (port) => fetchHealthAtPort(port, timeLimit),
+    () => filesOf(manager, profile).readPortRecord(),
+  )
+
+export const isExternal = ({ surroundings }: DaemonManager, health: DaemonHealth): boolean =>
+  isDaemonExternallyManaged(health.os, normalizeHostOS(surroundings.platform))

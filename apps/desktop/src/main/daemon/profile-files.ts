@@ -1,0 +1,87 @@
+import { mkdirSync, readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import {
+  type DaemonPortRecord,
+  HOME_VARIABLE,
+  parseDaemonPid,
+  parseDaemonPortRecord,
+  PROFILE_FILES,
+  PROFILES_FOLDER,
+} from '@quorvel/core/daemon/profile-rules.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { replaceFile } from '../replace-file.ts'
+
+export const quorvelFolder = (): string => process.env[HOME_VARIABLE] || join(homedir(), '.quorvel')
+
+const isMissing = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOENT'
+
+/** The files that a daemon's profile shares between the tool and this application. */
+export class ProfileFiles {
+  readonly folder: string
+  constructor(home: string, profileName: string) {
+    this.folder = join(home, PROFILES_FOLDER, profileName)
+  }
+
+  get logPath(): string {
+    return join(this.folder, PROFILE_FILES.log)
+  }
+  #read(name: string): string | undefined {
+    try {
+      return readFileSync(join(this.folder, name), 'utf8')
+    } catch {
+      return undefined
+    }
+  }
+
+  readConfig(): Record<string, unknown> {
+    try {
+      const config: unknown = JSON.parse(this.#read(PROFILE_FILES.config) ?? '{}')
+      return isRecord(config) ? config : {}
+    } catch {
+      return {}
+    }
+  }
+  /** The token lies in it as it is, because the daemon reads it from there; so the file is for this account only. */
+  writeConfig(config: Record<string, unknown>): void {
+    mkdirSync(this.folder, { recursive: true, mode: 0o700 })
+    replaceFile(join(this.folder, PROFILE_FILES.config), `${JSON.stringify(config, null, 2)}\n`, 0o600)
+  }
+
+  readUserId = (): string | undefined => this.#read(PROFILE_FILES.userId)?.trim() || undefined
+  writeUserId = (userId: string): void => replaceFile(join(this.folder, PROFILE_FILES.userId), userId, 0o600)
+
+  readPortRecord = (): DaemonPortRecord | undefined => parseDaemonPortRecord(this.#read(PROFILE_FILES.port) ?? '')
+
+  /** What became of the process whose id the daemon wrote down. `problem` says why that can't be told. */
+  findProcess(): { kind: 'no-file' | 'gone' | 'alive' } | { kind: 'unknown'; problem: string } {
+    const path = join(this.folder, PROFILE_FILES.pid)
+    let text
+    try {
+      text = readFileSync(path, 'utf8')
+    } catch (error) {
+      if (isMissing(error)) return { kind: 'no-file' }
+      return { kind: 'unknown', problem: `unable to read daemon PID: ${messageOf(error)}` }
+    }
+    const pid = parseDaemonPid(text)
+    if (pid === undefined) return { kind: 'unknown', problem: `${path} is invalid` }
+    return { kind: daemonProcessExists(pid) ? 'alive' : 'gone' }
+  }
+}
+
+export function daemonProcessExists(pid: number): boolean {
+  try {
+    process.kill(pid, 0) // asks only whether it could be sent a signal
+    return true
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM' // it belongs to somebody else
+  }
+}
+
+/** Whether the profile's daemon is known not to exist. What can't be read might be a daemon that lives. */
+export function daemonPidIsConfirmedAbsent(files: ProfileFiles): boolean {
+  const found = files.findProcess()
+  if (found.kind === 'unknown') console.warn(`[daemon] recovery deferred: ${found.problem}`)
+  return found.kind === 'no-file' || found.kind === 'gone'
+}

@@ -1,0 +1,150 @@
+import { createHash } from 'node:crypto'
+import { createReadStream, createWriteStream, existsSync } from 'node:fs'
+import { chmod, copyFile, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import type { RunProgram } from '../../run-program.ts'
+import { binaryName } from './resolution.ts'
+
+/** Where releases of the tool lie. Whoever builds a release of the application sets the host. */
+const CLI_DOWNLOAD_BASE = `https://${import.meta.env['MAIN_VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel/downloads/cli`
+const RELEASE_ARCHIVE_PREFIX = 'quorvel-cli-'
+
+export interface InstallSurroundings {
+  platform: NodeJS.Platform
+  arch: string
+  request: (address: string) => Promise<Response>
+  run: RunProgram
+  managedCliPath: string
+  downloadBase?: string
+}
+
+interface ArchiveDescriptor {
+  os: 'darwin' | 'linux' | 'windows'
+  arch: 'amd64' | 'arm64'
+  ext: 'zip' | 'tar.gz'
+}
+
+const systems: Partial<Record<string, ArchiveDescriptor['os']>> = { darwin: 'darwin', linux: 'linux', win32: 'windows' }
+const processors: Partial<Record<string, ArchiveDescriptor['arch']>> = { x64: 'amd64', arm64: 'arm64' }
+
+export function platformArchiveDescriptor(platform: string, arch: string): ArchiveDescriptor {
+  const [os, processor] = [systems[platform], processors[arch]]
+  if (!os || !processor) throw new Error(`unsupported platform for CLI auto-install: ${platform}/${arch}`)
+  return { os, arch: processor, ext: os === 'windows' ? 'zip' : 'tar.gz' }
+}
+
+/** Picks this platform's archive by its name. Two that fit are a mistake of the release, and none is guessed. */
+export function selectPlatformReleaseAssetName(
+  assetNames: readonly string[],
+  platform: string = process.platform,
+  processor: string = process.arch,
+): string {
+  const { os, arch, ext } = platformArchiveDescriptor(platform, processor)
+  const suffix = `-${os}-${arch}.${ext}`
+  const plainNames = assetNames.filter((name) => !/[\\/]/.test(name))
+  const matches = plainNames.filter((name) => name.startsWith(RELEASE_ARCHIVE_PREFIX) && name.endsWith(suffix))
+  if (matches.length > 1)
+    throw new Error(`multiple release assets matched current platform ${suffix}: ${matches.join(', ')}`)
+  const [found = plainNames.find((name) => name === `quorvel_${os}_${arch}.${ext}`)] = matches
+  if (!found) throw new Error(`no release asset found for current platform: ${suffix}`)
+  return found
+}
+
+/** File names and their digests. Lines of any other form are skipped. */
+export function parseChecksums(text: string): Map<string, string> {
+  const digests = new Map<string, string>()
+  for (const line of text.split('\n')) {
+    const [, digest, name] = /^([\da-f]{64})\s+\*?(\S+)$/i.exec(line.trim()) ?? []
+    if (digest && name) digests.set(name, digest.toLowerCase())
+  }
+  return digests
+}
+
+export async function sha256OfFile(path: string): Promise<string> {
+  const hash = createHash('sha256')
+  await pipeline(createReadStream(path), hash)
+  return hash.digest('hex')
+}
+
+/** Installs the tool for this account, checked against the digests that are published beside it. */
+export function createToolInstall(surroundings: InstallSurroundings) {
+  const { platform, arch, request, run, managedCliPath, downloadBase = CLI_DOWNLOAD_BASE } = surroundings
+
+  async function fetchChecksums(): Promise<Map<string, string>> {
+    const response = await request(`${downloadBase}/checksums.txt`)
+    if (!response.ok) throw new Error(`checksums.txt fetch failed: ${response.status} ${response.statusText}`)
+    return parseChecksums(await response.text())
+  }
+
+  async function downloadToFile(address: string, destination: string): Promise<void> {
+    const response = await request(address)
+    if (!response.ok || !response.body) throw new Error(`download failed: ${response.status} ${response.statusText}`)
+    await mkdir(dirname(destination), { recursive: true })
+    await pipeline(response.body as unknown as AsyncIterable<Uint8Array>, createWriteStream(destination))
+  }
+
+  async function verifyChecksum(archivePath: string, assetName: string, expected: string): Promise<void> {
+    const actual = await sha256OfFile(archivePath)
+    if (actual !== expected.toLowerCase())
+      throw new Error(`checksum mismatch for ${assetName}: expected ${expected.toLowerCase()}, got ${actual}`)
+  }
+
+  async function installFresh(): Promise<string> {
+    const digests = await fetchChecksums()
+    const asset = selectPlatformReleaseAssetName([...digests.keys()], platform, arch)
+    const expected = digests.get(asset)
+    if (!expected) throw new Error(`no checksum for ${asset} in checksums.txt — refusing to install unverified binary`)
+    // A name that nobody can guess and a folder that only this account can open: otherwise another user of the machine could
+    // put a different program into it once the archive has been checked.
+    const work = await mkdtemp(join(tmpdir(), RELEASE_ARCHIVE_PREFIX))
+    try {
+      const archive = join(work, asset)
+      const address = `${downloadBase}/${asset}`
+      console.log(`[cli-bootstrap] downloading ${address}`)
+      await downloadToFile(address, archive)
+      console.log(`[cli-bootstrap] verifying ${asset} against checksums.txt`)
+      await verifyChecksum(archive, asset, expected)
+      console.log(`[cli-bootstrap] extracting ${asset}`)
+      await run('tar', ['-xf', archive, '-C', work])
+      const executable = join(work, binaryName(platform))
+      if (!existsSync(executable))
+        throw new Error(`archive ${asset} did not contain ${binaryName(platform)} at its root`)
+      await mkdir(dirname(managedCliPath), { recursive: true })
+      await moveIntoPlace(executable, managedCliPath)
+      await chmod(managedCliPath, 0o755)
+      if (platform === 'darwin')
+        await run('codesign', ['-s', '-', '--force', managedCliPath]).catch((error: unknown) =>
+          console.warn('[cli-bootstrap] ad-hoc codesign failed:', error),
+        )
+      console.log(`[cli-bootstrap] installed CLI at ${managedCliPath}`)
+      return managedCliPath
+    } finally {
+      await rm(work, { recursive: true, force: true }).catch(() => {})
+    }
+  }
+
+  return {
+    ensureManagedCli: async ({ forceInstall = false } = {}): Promise<string> =>
+      existsSync(managedCliPath) && !forceInstall ? managedCliPath : installFresh(),
+  }
+}
+
+async function moveIntoPlace(source: string, target: string): Promise<void> {
+  const remove = (path: string) => rm(path, { force: true }).catch(() => {})
+  try {
+    await remove(target)
+    await rename(source, target)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+    // The temporary folder lies on another disk. Copied beside the target first, so that nobody runs half a file.
+    const draft = `${target}.tmp`
+    try {
+      await copyFile(source, draft)
+      await rename(draft, target)
+    } finally {
+      await remove(draft)
+    }
+  }
+}

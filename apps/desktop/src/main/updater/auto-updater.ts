@@ -1,0 +1,199 @@
+import { app, type BrowserWindow } from 'electron'
+import type { AppUpdater, UpdateInfo } from 'electron-updater'
+import type { UpdateCheckResult, UpdateDownloadState } from '@quorvel/core/desktop/bridge.ts'
+import type { Pushes } from '../../shared/channels.ts'
+import { answer, push } from '../page-door.ts'
+import { classifyUpdaterError } from './classify-updater-error.ts'
+import { createGatedInstall, type DaemonInstallGate } from './gated-install.ts'
+import {
+  DEFAULT_UPDATER_PREFERENCES,
+  loadUpdaterPreferences,
+  saveUpdaterPreferences,
+  updaterPreferencesPath,
+} from './updater-preferences.ts'
+
+export const STARTUP_CHECK_DELAY_MS = 5000
+export const PERIODIC_CHECK_INTERVAL_MS = 60 * 60 * 1000
+
+export interface AutoUpdaterOptions {
+  daemonGate?: DaemonInstallGate
+  platform?: NodeJS.Platform
+  /** Tests give a service of their own. */
+  loadService?: () => Promise<AppUpdater>
+}
+
+type UpdateChannels = Pick<AppUpdater, 'channel' | 'allowDowngrade'>
+
+/** Their releases are announced apart from those of the system's other processor. */
+function pinChannel(service: UpdateChannels, channel: string): void {
+  service.channel = channel
+  service.allowDowngrade = false // naming a channel turns it on
+}
+
+export function configureMacX64UpdateChannel(service: UpdateChannels, platform: string, arch: string): void {
+  if (platform === 'darwin' && arch === 'x64') pinChannel(service, 'latest-x64')
+}
+
+async function loadAutoUpdater(): Promise<AppUpdater> {
+  const { default: module } = await import('electron-updater') // it has no named export for the service
+  const service = module.autoUpdater
+  service.autoDownload = true
+  service.autoInstallOnAppQuit = true
+  if (process.platform === 'win32' && process.arch === 'arm64') pinChannel(service, 'latest-arm64')
+  configureMacX64UpdateChannel(service, process.platform, process.arch)
+  return service
+}
+
+/** Keeps the application up to date. Called once. */
+export function setupAutoUpdater(
+  getMainWindows: () => BrowserWindow[],
+  { daemonGate, platform = process.platform, loadService = loadAutoUpdater }: AutoUpdaterOptions = {},
+): void {
+  const preferencesPath = updaterPreferencesPath(app.getPath('userData'))
+  let { automaticUpdates: automaticUpdatesEnabled } = DEFAULT_UPDATER_PREFERENCES
+  const preferencesReady = loadUpdaterPreferences(preferencesPath).then(({ automaticUpdates }) => {
+    automaticUpdatesEnabled = automaticUpdates
+  })
+
+  const tell = <Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]) => {
+    for (const window of getMainWindows()) push(window, channel, value)
+  }
+  let downloadState: UpdateDownloadState = { status: 'idle' }
+  const setDownloadState = (next: UpdateDownloadState) => {
+    downloadState = next
+    tell('updater:download-state', next)
+  }
+  const reportDownloadFailure = (error: unknown) => {
+    if (downloadState.status === 'downloading')
+      setDownloadState({ status: 'error', reason: classifyUpdaterError(error) })
+  }
+
+  // Loading the service takes a while, and the first window needs none of it.
+  let loading: Promise<AppUpdater> | undefined
+  const getService = () =>
+    (loading ??= loadService().then(
+      (service) => {
+        listen(service)
+        return service
+      },
+      (error: unknown) => {
+        loading = undefined
+        throw error
+      },
+    ))
+  const gatedInstall = platform === 'win32' && daemonGate ? createGatedInstall(daemonGate, getService) : undefined
+
+  function listen(service: AppUpdater): void {
+    const news = ({ version, releaseNotes }: UpdateInfo) => ({ version, releaseNotes })
+    service.on('update-available', (update) => {
+      setDownloadState({ status: 'downloading', version: update.version })
+      tell('updater:update-available', news(update))
+    })
+    service.on('download-progress', ({ percent }) => tell('updater:download-progress', { percent }))
+    service.on('update-downloaded', (update) => {
+      gatedInstall?.updateIsReady(service)
+      setDownloadState({ status: 'downloaded', version: update.version })
+      tell('updater:update-downloaded', news(update))
+    })
+    service.on('error', (error) => {
+      console.error('Auto-updater error:', error)
+      reportDownloadFailure(error)
+    })
+  }
+
+  type Check = ReturnType<AppUpdater['checkForUpdates']>
+  let inFlightCheck: Check | undefined
+  function checkForUpdatesOnce(): Check {
+    if (inFlightCheck) return inFlightCheck
+    const check = getService()
+      .then((service) => service.checkForUpdates())
+      .then((result) => {
+        result?.downloadPromise?.catch((error: unknown) => {
+          console.error('Failed to download update:', error)
+          reportDownloadFailure(error)
+        })
+        return result
+      })
+      .finally(() => {
+        if (inFlightCheck === check) inFlightCheck = undefined
+      })
+    inFlightCheck = check
+    return check
+  }
+
+  async function runAutomaticCheck(failureText: string): Promise<void> {
+    await preferencesReady
+    if (!automaticUpdatesEnabled) return
+    await checkForUpdatesOnce().catch((error: unknown) => console.error(failureText, error))
+  }
+
+  let startupTimer: NodeJS.Timeout | undefined
+  let periodicTimer: NodeJS.Timeout | undefined
+  let startupCheckElapsed = false
+  function scheduleBackgroundChecks(): void {
+    if (!startupCheckElapsed)
+      startupTimer ??= setTimeout(() => {
+        startupTimer = undefined
+        startupCheckElapsed = true
+        void runAutomaticCheck('Failed to check for updates:')
+      }, STARTUP_CHECK_DELAY_MS)
+    periodicTimer ??= setInterval(
+      () => void runAutomaticCheck('Periodic update check failed:'),
+      PERIODIC_CHECK_INTERVAL_MS,
+    )
+  }
+  function cancelBackgroundChecks(): void {
+    clearTimeout(startupTimer)
+    clearInterval(periodicTimer)
+    startupTimer = periodicTimer = undefined
+  }
+
+  async function checkByHand(): Promise<UpdateCheckResult> {
+    try {
+      const result = await checkForUpdatesOnce()
+      const currentVersion = app.getVersion()
+      return {
+        ok: true,
+        currentVersion,
+        latestVersion: result?.updateInfo.version ?? currentVersion,
+        available: result?.isUpdateAvailable ?? false,
+        downloadState,
+      }
+    } catch (error) {
+      console.error('Manual update check failed:', error)
+      return {
+        ok: false,
+        error: 'Unable to check for updates. Please try again later.',
+        reason: classifyUpdaterError(error),
+      }
+    }
+  }
+
+  answer('updater:get-download-state', () => downloadState)
+  answer('updater:download', async () => {
+    await (await getService()).downloadUpdate()
+  })
+  answer('updater:install', async () => {
+    if (gatedInstall) await gatedInstall.installWithDaemonGate(true)
+    else (await getService()).quitAndInstall(false, true)
+  })
+  answer('updater:get-preferences', async () => {
+    await preferencesReady
+    return { automaticUpdates: automaticUpdatesEnabled }
+  })
+  answer('updater:set-automatic-updates', async (automaticUpdates) => {
+    if (typeof automaticUpdates !== 'boolean') throw new Error('automaticUpdates must be a boolean')
+    await preferencesReady
+    const wasEnabled = automaticUpdatesEnabled
+    saveUpdaterPreferences(preferencesPath, { automaticUpdates })
+    automaticUpdatesEnabled = automaticUpdates
+    if (!automaticUpdates) cancelBackgroundChecks()
+    else if (!wasEnabled) {
+      if (startupCheckElapsed) void runAutomaticCheck('Failed to check for updates:')
+      scheduleBackgroundChecks()
+    }
+    return { automaticUpdates }
+  })
+  answer('updater:check', checkByHand)
+  scheduleBackgroundChecks()
+}

@@ -1,0 +1,85 @@
+import { app } from 'electron'
+import type { AppUpdater } from 'electron-updater'
+import type { InstallPreparation } from '../daemon/update-install.ts'
+
+/** How the installer and the daemon, whose files it replaces, get out of each other's way. */
+export interface DaemonInstallGate {
+  prepare: (options: { interruptActiveTasks: boolean }) => Promise<InstallPreparation>
+  resumeAfterAbortedInstall: () => void
+  confirmInstallWhileBusy: (activeTasks: number) => Promise<boolean>
+}
+
+/** How long a quit may take before it counts as cancelled by another part of the application. */
+export const INSTALL_QUIT_WATCHDOG_MS = 10_000
+
+/**
+ * Installs updates on Windows, where the daemon has to be stopped first. Its quit hook must be registered before that of the daemon
+ * and that of the window state: both leave a quit alone that is held back here.
+ */
+export function createGatedInstall(gate: DaemonInstallGate, getService: () => Promise<AppUpdater>) {
+  /** Set once an update lies ready; it stays so for this run of the application. */
+  let readyService: AppUpdater | undefined
+  let installFlow: Promise<void> | undefined
+  let quitRequested = false
+  let finishing = false
+  let appQuitting = false
+
+  async function finish(installs: boolean, isManual: boolean): Promise<void> {
+    const service = await getService()
+    finishing = true
+    const { autoInstallOnAppQuit } = service
+    if (!installs) service.autoInstallOnAppQuit = false
+    setTimeout(() => {
+      if (appQuitting) return
+      finishing = false
+      quitRequested = false
+      service.autoInstallOnAppQuit = autoInstallOnAppQuit
+      gate.resumeAfterAbortedInstall()
+    }, INSTALL_QUIT_WATCHDOG_MS).unref()
+    if (installs && isManual) service.quitAndInstall(false, true)
+    else app.quit() // with install-on-quit still on, the service installs then
+  }
+
+  async function mayInstall(isManual: boolean): Promise<boolean> {
+    try {
+      const preparation = await gate.prepare({ interruptActiveTasks: false })
+      if (preparation.kind !== 'busy') return true
+      if (!isManual || !(await gate.confirmInstallWhileBusy(preparation.activeTasks))) return false
+      await gate.prepare({ interruptActiveTasks: true })
+    } catch (error) {
+      console.error('[updater] daemon preparation failed; installing anyway:', error)
+    }
+    return true
+  }
+
+  async function run(isManual: boolean): Promise<void> {
+    if (await mayInstall(isManual)) {
+      await finish(true, isManual)
+      return
+    }
+    gate.resumeAfterAbortedInstall()
+    if (quitRequested) await finish(false, isManual)
+  }
+
+  /** Callers share the flow that is running. */
+  function installWithDaemonGate(isManual: boolean): Promise<void> {
+    if (finishing) return Promise.resolve()
+    installFlow ??= run(isManual).finally(() => (installFlow = undefined))
+    return installFlow
+  }
+
+  app.on('will-quit', () => (appQuitting = true))
+  app.on('before-quit', (event) => {
+    if (finishing || !readyService?.autoInstallOnAppQuit) return
+    event.preventDefault()
+    quitRequested = true
+    installWithDaemonGate(false).catch((error: unknown) =>
+      console.error('[updater] quit-time installation failed:', error),
+    )
+  })
+
+  return {
+    installWithDaemonGate,
+    updateIsReady: (service: AppUpdater): void => void (readyService = service),
+  }
+}

@@ -1,0 +1,66 @@
+import { type ClientRequest, type IncomingMessage, request as requestOverHttp } from 'node:http'
+import { request as requestOverHttps } from 'node:https'
+import { Emitter } from './events.ts'
+import { settings } from './settings.ts'
+
+const loopback = new Set(['127.0.0.1', 'localhost', '[::1]'])
+
+/** Where an address really leads: some hosts are played by a server on this machine, and tests reach no other one. */
+function routed(address: string): URL {
+  const url = new URL(address)
+  const place = settings.hosts.get(url.host)
+  if (place) return new URL(url.pathname + url.search, place)
+  if (settings.doors && !loopback.has(url.hostname)) throw new Error('net::ERR_NAME_NOT_RESOLVED')
+  return url
+}
+
+interface RequestOptions {
+  url?: string
+  protocol?: string
+  hostname?: string
+  port?: number | string
+  path?: string
+  method?: string
+  headers?: Record<string, string | string[]>
+}
+
+const addressOf = ({ url, protocol = 'https:', hostname = '', port, path = '/' }: RequestOptions) =>
+  url ?? `${protocol}//${hostname}${port ? `:${port}` : ''}${path}`
+
+/** Like the real one it tells of a redirect instead of following it. */
+class NetRequest extends Emitter {
+  readonly #request: ClientRequest | undefined
+
+  constructor(options: RequestOptions) {
+    super()
+    let url
+    try {
+      url = routed(addressOf(options))
+    } catch (error) {
+      setImmediate(() => this.emit('error', error))
+      return
+    }
+    const { method = 'GET', headers = {} } = options
+    const open = url.protocol === 'https:' ? requestOverHttps : requestOverHttp
+    this.#request = open(url, { method, headers }, (response: IncomingMessage) => {
+      const { statusCode = 0, headers: received } = response
+      if (statusCode >= 300 && statusCode < 400 && received.location) {
+        response.resume()
+        this.emit('redirect', statusCode, method, new URL(received.location, addressOf(options)).href, received)
+      } else this.emit('response', response)
+    })
+    this.#request.on('error', (error) => this.emit('error', error))
+  }
+  setHeader = (name: string, value: string): void => void this.#request?.setHeader(name, value)
+  write = (part: string | Buffer): boolean => this.#request?.write(part) ?? false
+  end = (part?: string | Buffer): void => void this.#request?.end(part)
+  abort = (): void => void this.#request?.destroy()
+}
+
+export const net = {
+  fetch: async (address: string | Request, options?: RequestInit): Promise<Response> =>
+    fetch(typeof address === 'string' ? routed(address) : address, options),
+  request: (options: RequestOptions | string): NetRequest =>
+    new NetRequest(typeof options === 'string' ? { url: options } : options),
+  isOnline: (): boolean => true,
+}
