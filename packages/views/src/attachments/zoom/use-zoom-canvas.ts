@@ -36,7 +36,7 @@ import {
 
 interface ZoomCanvasOptions {
   /** The natural size. Undefined until it is known. */
-  content: PixelSize | undefined
+  content?: PixelSize | undefined
   /** False leaves the left and right arrow keys to the surroundings. */
   horizontalArrowPan?: boolean
 }

@@ -1,21 +1,35 @@
 import type { NodeViewRenderer } from '@tiptap/core'
 import { isDynamicBlockLanguage } from '../code-block/previewed-block.ts'
+import { DynamicCodeBlockView, PlainCodeBlockView } from './code-block-views.tsx'
+import { componentView, isOnControl } from './component-view.ts'
 
-/** Code as it is written. Its colours come from the editor. */
-// placeholder: the language of a block of code, and a button that copies it
-export const PlainCodeBlockView: NodeViewRenderer = () => {
+const plainCode: NodeViewRenderer = () => {
   const dom = document.createElement('pre')
   const contentDOM = dom.appendChild(document.createElement('code'))
   dom.spellcheck = false
   return { dom, contentDOM }
 }
 
-/**
- * A page or a diagram as what its code makes. The editor's keys go by `data-dynamic-block-view` ("preview" or "source") within
- * it, and ask for the source by `OPEN_BLOCK_SOURCE_META`.
- */
-// placeholder: previews of pages and diagrams while they are written
-export const DynamicCodeBlockView: NodeViewRenderer = PlainCodeBlockView
+const options = { stopEvent: ({ event }: { event: Event }) => isOnControl(event) }
+const isDynamic = (node: { attrs: Record<string, unknown> }) => isDynamicBlockLanguage(node.attrs['language'])
+const drawPlain = componentView(PlainCodeBlockView, plainCode, {
+  ...options,
+  contentDOMElementTag: 'code',
+  update: ({ newNode, updateProps }) => {
+    // A language that is shown as what it makes needs the other view.
+    if (isDynamic(newNode)) return false
+    updateProps()
+    return true
+  },
+})
+const drawDynamic = componentView(DynamicCodeBlockView, plainCode, {
+  ...options,
+  contentDOMElementTag: 'code',
+  update: ({ oldNode, newNode, updateProps }) => {
+    if (oldNode.attrs['language'] !== newNode.attrs['language']) return false
+    updateProps()
+    return true
+  },
+})
 
-export const CodeBlockView: NodeViewRenderer = (props) =>
-  (isDynamicBlockLanguage(props.node.attrs['language']) ? DynamicCodeBlockView : PlainCodeBlockView)(props)
+export const CodeBlockView: NodeViewRenderer = (props) => (isDynamic(props.node) ? drawDynamic : drawPlain)(props)

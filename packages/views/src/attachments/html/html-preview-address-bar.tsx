@@ -1,0 +1,77 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useRef, useState, type CSSProperties, type KeyboardEvent } from 'react'
+import { normalizeHtmlPreviewAddress } from './html-preview-address.ts'
+
+interface HtmlPreviewAddressProps {
+  filename: string
+  address: string
+  onNavigate: (address: string) => void
+  className?: string
+  style?: CSSProperties
+}
+
+/** A file's name, and behind it the address within the file, which can be changed. */
+export function HtmlPreviewAddress({ filename, address, onNavigate, className, style }: HtmlPreviewAddressProps) {
+  const { t } = useT('editor')
+  const field = useRef<HTMLInputElement>(null)
+  /** Undefined: the field follows the document. */
+  const [draft, setDraft] = useState<string>()
+  const value = draft ?? address
+  const hint = t(($) => $.attachment.address_hint)
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return
+    if (event.key === 'Enter') {
+      event.preventDefault()
+      onNavigate(normalizeHtmlPreviewAddress(value, filename))
+      setDraft(undefined)
+    } else if (event.key === 'Escape') {
+      // The first one takes the change back. The next one may close the viewer.
+      if (draft !== undefined && draft !== address) event.stopPropagation()
+      setDraft(undefined)
+    }
+  }
+  return (
+    // The field is what keyboard and screen reader reach.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div
+      className={cn('group/address flex min-w-0 cursor-text items-center', className)}
+      style={style}
+      onMouseDown={(event) => {
+        if (event.target === field.current) return
+        event.preventDefault()
+        field.current?.focus()
+      }}
+    >
+      <span className="truncate">{filename}</span>
+      <span
+        className={cn(
+          'relative max-w-[70%] flex-none overflow-hidden whitespace-pre text-muted-foreground',
+          value === '' && 'w-0 group-focus-within/address:w-auto group-hover/address:w-auto',
+        )}
+      >
+        {/* As wide as the field needs to be. */}
+        <span aria-hidden className="invisible px-px">
+          {value || hint}
+        </span>
+        <input
+          ref={field}
+          value={value}
+          onChange={(event) => setDraft(event.target.value)}
+          onFocus={(event) => event.target.select()}
+          onBlur={() => setDraft(undefined)}
+          onKeyDown={onKeyDown}
+          aria-label={t(($) => $.attachment.address)}
+          placeholder={hint}
+          spellCheck={false}
+          autoComplete="off"
+          autoCapitalize="off"
+          autoCorrect="off"
+          enterKeyHint="go"
+          className="absolute inset-0 w-full bg-transparent px-px outline-none placeholder:text-faint-foreground focus:text-foreground"
+        />
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,91 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useLayoutEffect, useState, type ReactNode } from 'react'
+import { listenToFrame, sendToFrame } from '../../rich-content/blocks/frame-messages.ts'
+import type { PixelSize } from '../zoom/zoom-transform.ts'
+import {
+  fitViewport,
+  MEASURE_WIDTH,
+  nextFitAttempt,
+  readHtmlPreviewWidthMessage,
+  VIEWPORT_WIDTHS,
+  type FitAttempt,
+  type HtmlViewport,
+} from './viewport-width.ts'
+
+/** Undefined until the element has been measured. */
+function useLayoutSize(element: HTMLElement | null): PixelSize | undefined {
+  const [size, setSize] = useState<PixelSize>()
+  useLayoutEffect(() => {
+    if (!element) return undefined
+    const measure = () => {
+      const { offsetWidth: width, offsetHeight: height } = element
+      setSize((last) => (last?.width === width && last.height === height ? last : { width, height }))
+    }
+    measure()
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  }, [element])
+  return size
+}
+
+/** The width at which a document fits that is too wide for its place. Undefined: it takes the width of its place. */
+function useFitWidth(area: HTMLElement | null, active: boolean, stage: number | undefined): number | undefined {
+  const [{ attempt, isFor }, setState] = useState<{ attempt?: FitAttempt | undefined; isFor: boolean }>({
+    isFor: active,
+  })
+  if (isFor !== active) setState({ isFor: active })
+  useEffect(() => {
+    if (!area || !active || !stage) return undefined
+    const frameWindow = () => area.querySelector('iframe')?.contentWindow
+    const stop = listenToFrame(frameWindow, readHtmlPreviewWidthMessage, (report) =>
+      setState((last) => ({ ...last, attempt: nextFitAttempt(last.attempt, report, stage) })),
+    )
+    sendToFrame(frameWindow(), MEASURE_WIDTH)
+    return stop
+  }, [area, active, stage])
+  const holds = active && attempt && !attempt.failed && attempt.stage === stage && attempt.width > attempt.stage
+  return holds ? attempt.width : undefined
+}
+
+interface HtmlViewportFrameProps {
+  viewport: HtmlViewport
+  /** The frame, whose document has the width bridge. */
+  children: ReactNode
+}
+
+/** Shows a page at the width of its place, or at that of a device. */
+export function HtmlViewportFrame({ viewport, children }: HtmlViewportFrameProps) {
+  const { t } = useT('editor')
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  const size = useLayoutSize(area)
+  const fitWidth = useFitWidth(area, viewport === 'fill', size?.width || undefined)
+  const width = viewport === 'fill' ? fitWidth : VIEWPORT_WIDTHS[viewport]
+  const fit = width && size?.width ? fitViewport(size, width) : undefined
+  const percent = Math.round((fit?.scale ?? 1) * 100)
+  return (
+    <div className="flex size-full flex-col">
+      <div ref={setArea} className="min-h-0 flex-1 overflow-hidden">
+        {/* The same elements at every width, as a frame that is moved loads again. */}
+        <div className="mx-auto h-full" style={{ width: fit ? fit.width * fit.scale : '100%' }}>
+          <div
+            className="origin-top-left"
+            style={{
+              width: fit?.width ?? width ?? '100%',
+              height: fit?.height ?? '100%',
+              transform: fit && fit.scale < 1 ? `scale(${fit.scale})` : undefined,
+            }}
+          >
+            {children}
+          </div>
+        </div>
+      </div>
+      {width && (
+        <p className="flex-none py-1.5 text-center text-caption text-muted-foreground tabular-nums">
+          {fit ? `${fit.width} × ${fit.height}` : width}
+          {percent < 100 && ` · ${t(($) => $.attachment.viewport_scale, { percent })}`}
+        </p>
+      )}
+    </div>
+  )
+}

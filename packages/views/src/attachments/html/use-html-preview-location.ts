@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState, type RefCallback } from 'react'
+import { listenToFrame, sendToFrame } from '../../rich-content/blocks/frame-messages.ts'
+import { splitHtmlPreviewAddress } from './html-preview-address.ts'
+import {
+  moveToFragment,
+  readHtmlPreviewLocationMessage,
+  withLocationBridge,
+  type HtmlPreviewLocationMessage,
+} from './location-bridge.ts'
+
+export interface HtmlPreviewLocation {
+  /** A query, a fragment, both or nothing. */
+  address: string
+  /** Each one needs a frame of its own. */
+  frameKey: number
+  /** The document's text, for a frame that is to show it at this location. */
+  withAddress: (html: string) => string
+  frameRef: RefCallback<HTMLIFrameElement>
+  navigate: (address: string) => void
+  reload: () => void
+}
+
+/** Where an HTML preview is. Another `scope`, such as another file, starts over. */
+export function useHtmlPreviewLocation(initialAddress = '', scope: unknown = ''): HtmlPreviewLocation {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const start = { scope, loaded: initialAddress, address: initialAddress }
+  const [held, setState] = useState({ ...start, key: 0 })
+  const state = Object.is(held.scope, scope) ? held : { ...start, key: held.key + 1 }
+  if (state !== held) setState(state)
+
+  const { address, loaded, key } = state
+  const loadAt = (next: string) => setState((last) => ({ ...last, loaded: next, address: next, key: last.key + 1 }))
+  const navigate = (next: string) => {
+    const [from, to] = [splitHtmlPreviewAddress(address), splitHtmlPreviewAddress(next)]
+    const frameWindow = frame.current?.contentWindow
+    // The document moves there by itself, and tells its new address.
+    if (frameWindow && to.fragment && from.query === to.query) sendToFrame(frameWindow, moveToFragment(to.fragment))
+    else loadAt(next)
+  }
+
+  const receive = useEffectEvent(({ type, value }: HtmlPreviewLocationMessage) => {
+    if (type === 'location') setState((last) => ({ ...last, address: value }))
+    // A document may not load itself again and again.
+    else if (navigator.userActivation?.isActive ?? true) loadAt(value)
+  })
+  useEffect(() => listenToFrame(() => frame.current?.contentWindow, readHtmlPreviewLocationMessage, receive), [])
+
+  const stable = useMemo(
+    () => ({
+      withAddress: (html: string) => withLocationBridge(html, loaded),
+      frameRef: (element: HTMLIFrameElement | null) => {
+        frame.current = element
+      },
+    }),
+    [loaded],
+  )
+  return { address, frameKey: key, ...stable, navigate, reload: () => loadAt(address) }
+}

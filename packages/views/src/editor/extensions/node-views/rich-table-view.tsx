@@ -1,0 +1,41 @@
+import type { Editor } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
+import { NodeViewWrapper, useReactNodeView, type ReactNodeViewProps } from '@tiptap/react'
+import { useMemo } from 'react'
+import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
+import { RichTableFrame } from '../../../rich-content/table/rich-table-frame.tsx'
+import type { RichTableModel } from '../../../rich-content/table/rich-table-model.ts'
+import { mentionText } from '../../schema/mention.ts'
+import { writeTable } from '../../schema/write-table.ts'
+import { writeMarkdown } from '../../schema/write.ts'
+
+const leafText = (leaf: Node) => {
+  if (leaf.type.name === 'mention') return mentionText(leaf.attrs)
+  return leaf.type.spec.leafText?.(leaf) ?? ''
+}
+
+/** A cell as it is read, for the enlarged table. */
+const TableCellContent = ({ cell }: { cell: Node }) => <ReadonlyContent content={writeMarkdown(cell)} />
+
+export function tableModelFromNode(table: Node): RichTableModel {
+  const [header = [], ...rows] = table.children.map(({ children }) => children)
+  const draw = (cell: Node, column: number) => <TableCellContent key={column} cell={cell} />
+  const textOf = (cell: Node) => cell.textBetween(0, cell.content.size, ' ', leafText).trim()
+  return {
+    header: header.map(draw),
+    rows: rows.map((row) => row.map(draw)),
+    headerText: header.map(textOf),
+    rowText: rows.map((row) => row.map(textOf)),
+  }
+}
+
+/** The editor puts its rows into the frame's table. */
+export function RichTableView({ node }: ReactNodeViewProps & { editor: Editor }) {
+  const { nodeViewContentRef } = useReactNodeView()
+  const model = useMemo(() => tableModelFromNode(node), [node])
+  return (
+    <NodeViewWrapper>
+      <RichTableFrame model={model} getMarkdown={() => writeTable(node)} tableRef={nodeViewContentRef} />
+    </NodeViewWrapper>
+  )
+}
