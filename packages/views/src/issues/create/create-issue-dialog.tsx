@@ -27,7 +27,6 @@ export function CreateIssueDialog({ open, onClose, onOpenChangeComplete, data }:
         ref={popup}
         showCloseButton={false}
         initialFocus={() => popup.current?.querySelector<HTMLElement>('[role=textbox]')}
-        finalFocus={false}
         className={cn('flex flex-col gap-0 overflow-hidden p-0', sizeMotion, manualDialogContentClass(expanded))}
       >
         <ManualCreatePanel data={data} onClose={onClose} isExpanded={expanded} setIsExpanded={setExpanded} />

@@ -1,6 +1,7 @@
 import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import type { SwimlaneGrouping } from '@quorvel/core/issues/stores/view-state.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { dragItem } from '@quorvel/ui/drag/marks.ts'
@@ -46,11 +47,12 @@ export const DraggableSwimLane = memo(function DraggableSwimLane({
   groupPagination,
   ...shared
 }: DraggableSwimLaneProps) {
+  const { t } = useT('issues')
   const total = sortedStatuses.reduce((sum, status) => sum + cellTotal(lane, status, localCells, groupPagination), 0)
   return (
     <section
       {...dragItem(laneIdFor(grouping, lane.rawId), { kind: 'lane', isDisabled: lane.isPinned })}
-      aria-label={lane.title}
+      aria-label={lane.title || t(($) => $.table.value_unavailable)}
       className="px-2 data-dragged:opacity-50"
     >
       <LaneHeader {...{ lane, total, isCollapsed, paths }} onToggleCollapse={() => onToggleCollapse(lane.key)} />

@@ -2,6 +2,7 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueBehavesAsAny } from '@quorvel/core/issues/status-category.ts'
 import type { SubIssueRowProperties } from '@quorvel/core/issues/stores/sub-issue-display-store.ts'
@@ -55,7 +56,9 @@ export const SubIssueRow = memo(function SubIssueRow({
   const locale = useLocale()
   const { getActorName } = useActorName()
   const paths = useWorkspacePaths()
-  const isGuest = useIsGuest(useWorkspaceId())
+  const ws = useWorkspaceId()
+  const isGuest = useIsGuest(ws)
+  const statusLabelOf = useStatusLabel(ws)
   const openMenu = useOpenIssueContextMenu()
   const actions = useIssueSurfaceActionsOptional()
   const isSelected = useIsIssueSelected(child.id)
@@ -97,7 +100,7 @@ export const SubIssueRow = memo(function SubIssueRow({
           align="start"
           onUpdate={onUpdate}
           triggerRender={
-            <button type="button" className={control}>
+            <button type="button" className={control} aria-label={statusLabelOf(child.status)}>
               <WorkspaceStatusIcon status={child.status} className="size-3.5" />
             </button>
           }

@@ -116,6 +116,10 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       <div className="contents" onPointerMove={onPointerMove}>
         {children}
       </div>
+      {/* The cursor isn't the focus, so a screen reader has to be told of its steps. */}
+      <span aria-live="polite" className="sr-only">
+        {cursorIssue && `${cursorIssue.identifier} ${cursorIssue.title}`}
+      </span>
     </IssueCursorContext>
   )
 }

@@ -116,5 +116,8 @@ it('changes two rows of 50,000 with each step', async () => {
   observer.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true })
   await walk('j')
   observer.disconnect()
-  expect(changed.size).toBe(2)
+  const rows = [...changed].filter((node) => node instanceof Element && node.matches('[data-peek-target]'))
+  expect(rows).toHaveLength(2)
+  // And the words that a screen reader announces.
+  expect(changed.size).toBe(3)
 })
