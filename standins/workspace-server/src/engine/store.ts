@@ -28,6 +28,8 @@ export interface Store {
   baseUrl: string
   /** Whether the configuration announces signing in with DingTalk. Only tests turn it on. */
   offersDingTalk: boolean
+  /** How long the signed address of a file can be read, in milliseconds. Tests shorten it. */
+  fileAddressLifetime: number
   db: Database
   /** The moment as text, always with three decimals, because clients compare some times as text. */
   now(): string
@@ -89,6 +91,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
   return {
     baseUrl: '',
     offersDingTalk: false,
+    fileAddressLifetime: 60 * 60 * 1000,
     db,
     now: () => current.now(),
     newId: () => current.newId(),

@@ -1,9 +1,11 @@
+import { isTextLike } from '@quorvel/core/attachments/preview-kind.ts'
 import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
 import { canSee, membershipOf, sightOf } from '../engine/people.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace, open, withUser } from '../engine/routes.ts'
 import { isSignature } from '../engine/tokens.ts'
-import { bindFiles, filesOf, findFile, showFile, type StoredFile } from '../files/files.ts'
+import { bindFiles, filesOf, findFile, insertFile, showFile, thumbnailWidth, type StoredFile } from '../files/files.ts'
+import { shrinkPng } from '../files/png.ts'
 import { findComment } from '../issues/comment.ts'
 import { findIssue, issues } from '../issues/issue.ts'
 
@@ -25,39 +27,35 @@ async function upload(call: WorkspaceCall) {
     const commentId = textOf('comment_id')
     const issueId = commentId ? findComment(call, commentId).issue.id : textOf('issue_id')
     const issue = issueId === undefined ? undefined : findIssue(call, issueId)
-    const id = store.newId()
-    store.db.run(
-      `INSERT INTO files (id, workspace_id, owner_id, chat_session_id, filename, content_type, size_bytes, created_at, bytes)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      [
-        id,
-        workspace.id,
-        userId,
-        textOf('chat_session_id') ?? null,
-        file.name || 'file',
-        file.type || 'application/octet-stream',
-        file.size,
-        store.now(),
-        bytes,
-      ],
-    )
+    const { id } = insertFile(store, {
+      ownerId: userId,
+      workspaceId: workspace.id,
+      chatSessionId: textOf('chat_session_id'),
+      filename: file.name,
+      contentType: file.type,
+      bytes,
+    })
     if (issue) bindFiles(call, issue, [id], commentId)
     const stored = findFile(store, id)
     return stored ? showFile(store, stored) : gone('file')
   })
 }
 
-/** With a session, or with an address that was signed for somebody who has one. */
-function readable(call: OpenCall): StoredFile {
-  const { store, params, query } = call
+/** By an address that was signed for somebody who has a session. */
+function signedFor({ store, params, query }: OpenCall): StoredFile {
+  const expires = query.get('exp') ?? ''
+  const isGood =
+    Number(expires) * 1000 > Date.parse(store.now()) &&
+    isSignature(store, `${params['id']} ${expires}`, query.get('sig') ?? '')
   const file = findFile(store, params['id'] ?? '')
-  const [expires, given] = [query.get('Expires'), query.get('Signature')]
-  if (expires && given) {
-    const isGood = Number(expires) > Date.parse(store.now()) && isSignature(store, `${params['id']} ${expires}`, given)
-    return isGood && file
-      ? file
-      : refuse(403, 'This address has expired. Open the file again.', { code: 'address_expired' })
-  }
+  return isGood && file
+    ? file
+    : refuse(403, 'This address has expired. Open the file again.', { code: 'address_expired' })
+}
+
+function readable(call: OpenCall): StoredFile {
+  const { store, params } = call
+  const file = findFile(store, params['id'] ?? '')
   const { user } = withUser(call)
   const role = file && membershipOf(store, file.workspace_id, user.id)?.role
   const issue = file?.issue_id ? issues.find(store, file.issue_id) : undefined
@@ -72,8 +70,7 @@ function readable(call: OpenCall): StoredFile {
 const bytesOf = ({ store }: OpenCall, { id }: StoredFile) =>
   Buffer.from(store.db.get<{ bytes: Uint8Array }>('SELECT bytes FROM files WHERE id = ?', [id])?.bytes ?? [])
 
-function download(call: OpenCall): Response {
-  const file = readable(call)
+function send(call: OpenCall, file: StoredFile): Response {
   const bytes = bytesOf(call, file)
   const range = /^bytes=(\d+)-(\d*)$/.exec(call.request?.headers.get('range') ?? '')
   const start = range ? Number(range[1]) : 0
@@ -95,9 +92,12 @@ function download(call: OpenCall): Response {
   })
 }
 
-const isText = ({ content_type, filename }: StoredFile) =>
-  /^text\/|json|xml|yaml|javascript|typescript|x-sh/.test(content_type) ||
-  /\.(md|log|csv|ts|tsx|js|py|go|rs|sql|toml|ya?ml|txt)$/i.test(filename)
+/** A smaller copy of a screenshot; of any other image, the image itself. */
+function sendThumbnail(call: OpenCall): Response {
+  const file = readable(call)
+  const small = shrinkPng(bytesOf(call, file), thumbnailWidth)
+  return small ? new Response(new Uint8Array(small), { headers: { 'Content-Type': 'image/png' } }) : send(call, file)
+}
 
 export const attachmentRoutes = [
   inWorkspace('POST /api/upload-file', upload),
@@ -107,11 +107,13 @@ export const attachmentRoutes = [
     ),
   ),
   open('GET /api/attachments/:id', (call) => showFile(call.store, readable(call))),
-  open('GET /api/attachments/:id/download', download),
-  open('GET /api/attachments/:id/thumbnail', download),
+  open('GET /api/attachments/:id/download', (call) => send(call, readable(call))),
+  open('GET /api/attachments/:id/signed-download', (call) => send(call, signedFor(call))),
+  open('GET /api/attachments/:id/thumbnail', sendThumbnail),
   open('GET /api/attachments/:id/content', (call) => {
     const file = readable(call)
-    if (!isText(file)) return refuse(415, 'There is no preview for this kind of file.', { code: 'preview_unsupported' })
+    if (!isTextLike(file.content_type, file.filename))
+      return refuse(415, 'There is no preview for this kind of file.', { code: 'preview_unsupported' })
     if (file.size_bytes > largestPreview)
       return refuse(413, 'This file is too long for a preview. Download it instead.', { code: 'preview_too_large' })
     return new Response(bytesOf(call, file), {

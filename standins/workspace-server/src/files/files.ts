@@ -1,10 +1,12 @@
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import type { Call } from '../engine/call.ts'
+import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import type { Store } from '../engine/store.ts'
 import { signature } from '../engine/tokens.ts'
 import { tell } from '../engine/write.ts'
 import type { StoredIssue } from '../issues/issue.ts'
+import { pngSize } from './png.ts'
 
 export interface StoredFile {
   id: string
@@ -17,9 +19,11 @@ export interface StoredFile {
   content_type: string
   size_bytes: number
   created_at: string
+  /** The first bytes, in which an image says how large it is. */
+  head: Uint8Array | ArrayBuffer | null
 }
 const columns =
-  'id, workspace_id, owner_id, issue_id, comment_id, chat_session_id, filename, content_type, size_bytes, created_at'
+  'id, workspace_id, owner_id, issue_id, comment_id, chat_session_id, filename, content_type, size_bytes, created_at, substr(bytes, 1, 24) AS head'
 
 export const findFile = (store: Store, id: string): StoredFile | undefined =>
   store.db.get<StoredFile>(`SELECT ${columns} FROM files WHERE id = ?`, [id])
@@ -27,37 +31,72 @@ export const findFile = (store: Store, id: string): StoredFile | undefined =>
 export const filesOf = (store: Store, owner: 'issue_id' | 'comment_id', id: string): StoredFile[] =>
   store.db.all<StoredFile>(`SELECT ${columns} FROM files WHERE ${owner} = ? ORDER BY created_at, id`, [id])
 
-const lifetime = 60 * 60 * 1000
+export interface NewFile {
+  ownerId: string
+  workspaceId: string
+  chatSessionId?: string | undefined
+  filename: string
+  contentType: string
+  bytes: Uint8Array
+}
 
-/** Pictures and players cannot send a session along, so these addresses carry a right of their own for an hour. */
-export function showFile(
-  store: Store,
-  file: StoredFile,
-): FileAttachment & { markdown_url: string; attachment_download_url: string } {
-  const { id, filename, content_type, size_bytes, created_at } = file
-  const stable = `/api/attachments/${id}/download`
-  const expires = Date.parse(store.now()) + lifetime
-  const signed = `${store.baseUrl}${stable}?Expires=${expires}&Signature=${signature(store, `${id} ${expires}`)}`
+export function insertFile(store: Store, file: NewFile): StoredFile {
+  const id = store.newId()
+  store.db.run(
+    `INSERT INTO files (id, workspace_id, owner_id, chat_session_id, filename, content_type, size_bytes, created_at, bytes)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      id,
+      file.workspaceId,
+      file.ownerId,
+      file.chatSessionId ?? null,
+      file.filename || 'file',
+      file.contentType || 'application/octet-stream',
+      file.bytes.length,
+      store.now(),
+      file.bytes,
+    ],
+  )
+  return findFile(store, id)!
+}
+
+/** Wider images have a smaller copy. */
+export const thumbnailWidth = 640
+
+export const stableAddress = (id: string): string => `/api/attachments/${id}/download`
+
+/** Pictures and players cannot send a session along, so these addresses carry a right of their own for a while. */
+export function showFile(store: Store, file: StoredFile): FileAttachment {
+  const { id, workspace_id, owner_id, filename, content_type, size_bytes, created_at } = file
+  const expires = Math.ceil((Date.parse(store.now()) + store.fileAddressLifetime) / 1000)
+  const signed = `${store.baseUrl}/api/attachments/${id}/signed-download?exp=${expires}&sig=${signature(store, `${id} ${expires}`)}`
+  const size = pngSize(Buffer.from(new Uint8Array(file.head ?? [])))
   return {
     id,
+    workspace_id,
     filename,
     content_type,
     size_bytes,
     created_at,
-    url: stable,
+    uploader_type: users.find(store, owner_id) ? 'member' : 'agent',
+    uploader_id: owner_id,
+    url: stableAddress(id),
     download_url: signed,
-    markdown_url: stable,
+    markdown_url: stableAddress(id),
     attachment_download_url: `${signed}&attachment=1`,
+    ...size,
+    ...(size && size.width > thumbnailWidth && { thumbnail_url: `/api/attachments/${id}/thumbnail` }),
   }
 }
 
 /** What was uploaded before it was sent belongs to what it was sent with from now on. */
 export function bindFiles(call: Call, issue: StoredIssue, fileIds: string[] = [], commentId?: string): void {
-  const { store, workspace, userId } = call
+  const { store, workspace, userId, actor } = call
+  const isOwn = (file: StoredFile) => file.owner_id === userId || file.owner_id === actor.id
   if (fileIds.length === 0) return
   for (const id of fileIds) {
     const file = findFile(store, id)
-    if (file?.workspace_id !== workspace.id || (file.owner_id !== userId && file.issue_id !== issue.id))
+    if (file?.workspace_id !== workspace.id || (!isOwn(file) && file.issue_id !== issue.id))
       refuse(422, 'This file does not exist any more. Attach it again.', { code: 'unknown_attachment' })
     store.db.run('UPDATE files SET issue_id = ?, comment_id = coalesce(?, comment_id) WHERE id = ?', [
       issue.id,

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { insertFile } from '../files/files.ts'
 import type { TaskUsage } from '@quorvel/core/types/task.ts'
 import { threadOf } from '../issues/comment.ts'
 import { createComment } from '../issues/edit-comments.ts'
@@ -63,7 +64,7 @@ function usageOf(chance: (below: number) => number): TaskUsage[] {
 
 /** A word such as "practice:fail" in the text that starts a run decides how it goes. */
 function courseOf({ plan, summary, issue }: Run): string {
-  const asked = /practice:(fail|wait|ask|long)/.exec(`${summary} ${issue?.title} ${issue?.description}`)
+  const asked = /practice:(fail|wait|ask|long|file)/.exec(`${summary} ${issue?.title} ${issue?.description}`)
   return asked?.[1] ?? plan.course ?? 'work'
 }
 
@@ -139,7 +140,7 @@ export function scriptOf(run: Run): Step[] {
       now.plan.reply ??
       (course === 'ask' ? `Which of the two should win, the earlier edit or the later one? ${ending}` : ending)
     say(now, { type: 'text', content: reply })
-    answer(now, reply)
+    answer(now, reply, course === 'file' ? [deliverReport(now)] : [])
   })
   add(500, (now) => {
     const { call, issue, source } = now
@@ -151,10 +152,17 @@ export function scriptOf(run: Run): Step[] {
 }
 
 /** In the thread that asked, or in one of its own. */
-function answer({ call, issue, id, triggerCommentId }: Run, content: string) {
+function answer({ call, issue, id, triggerCommentId }: Run, content: string, attachment_ids: string[]) {
   if (!issue) return
   const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
-  createComment(call, issue.id, { content, source_task_id: id, ...(root && { parent_id: root.id }) })
+  createComment(call, issue.id, { content, source_task_id: id, attachment_ids, ...(root && { parent_id: root.id }) })
+}
+
+/** A file that the agent has made, for its last comment. */
+function deliverReport({ call, issue, agentId }: Run): string {
+  const report = `# ${issue?.title ?? 'Report'}\n\n| check | result |\n| --- | --- |\n| tests | 44 passed |\n| types | no errors |\n`
+  const file = { filename: 'report.md', contentType: 'text/markdown', bytes: Buffer.from(report) }
+  return insertFile(call.store, { ...file, workspaceId: call.workspace.id, ownerId: agentId }).id
 }
 
 /** The first line of what was asked becomes the title, the rest the description. */

@@ -12,6 +12,7 @@ import { past } from './past.ts'
 import { club } from './club.ts'
 import { addChats } from './chats.ts'
 import { addDocuments } from './documents.ts'
+import { addExhibition } from './exhibition.ts'
 import { addKnowHow } from './know-how.ts'
 import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
@@ -51,6 +52,7 @@ export function seedDemo(store: Store, now: Date): void {
     addChats(cast, now)
     addStandingWork(cast, shelves, now)
     addSettings(cast, now)
+    addExhibition(cast, now)
     seedClub(store, accounts, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
