@@ -10,6 +10,7 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useMemo } from 'react'
+import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { CommentInput } from './composer/comment-input.tsx'
 import { estimateItem } from './rows/estimate-height.ts'
@@ -54,6 +55,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const { role } = useCurrentMember(ws)
   const canModerate = role === 'owner' || role === 'admin'
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
+  const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
   const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
   const { copyCommentLink: copyLink } = useCopyIssueLinks(useIssueRouteRef(ws, issueId))
@@ -66,19 +68,24 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const near = useMemo(() => countNear(items, threadReplies), [items, threadReplies])
   return (
     <TimelineHostProvider value={host}>
-      <div data-timeline="" className="peer flex flex-col gap-2 pb-2">
-        {items.map((item, at) => {
-          return (
-            <TimelineItemRow
-              key={item.id}
-              item={item}
-              replies={threadReplies.get(item.id) ?? noReplies}
-              runs={runs.get(item.id) ?? noRuns}
-              isLastActivity={item === lastActivity}
-              startsNear={at < near}
-            />
-          )
-        })}
+      <div
+        data-timeline=""
+        className={cn('peer flex flex-col gap-2 pb-2', hasSmallImages && '[--image-max-height:10rem]')}
+      >
+        <ImageThumbnailsProvider enabled={hasSmallImages}>
+          {items.map((item, at) => {
+            return (
+              <TimelineItemRow
+                key={item.id}
+                item={item}
+                replies={threadReplies.get(item.id) ?? noReplies}
+                runs={runs.get(item.id) ?? noRuns}
+                isLastActivity={item === lastActivity}
+                startsNear={at < near}
+              />
+            )
+          })}
+        </ImageThumbnailsProvider>
         {loading && <TimelineSkeleton />}
         {failed && (
           <p role="alert" className="flex items-center gap-3 px-4 py-2 text-label font-normal text-muted-foreground">

@@ -12,6 +12,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { toast } from 'sonner'
 import { AvatarUploadControl } from '../../actors/avatar-upload/avatar-upload-control.tsx'
 import { AutoSaveState } from '../auto-save/auto-save-state.tsx'
+import type { AutoSaveStatus } from '../auto-save/auto-saver.ts'
 import { useAutoSavedText } from '../auto-save/use-auto-saved-text.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
@@ -84,6 +85,14 @@ function AvatarRow({ user }: { user: User }) {
   )
 }
 
+/** Says beside a row's name how the saving of its text stands. */
+const SavingLabel = ({ text, status }: { text: string; status: AutoSaveStatus }) => (
+  <span className="flex items-center gap-2">
+    {text}
+    <AutoSaveState status={status} />
+  </span>
+)
+
 function NameRow({ user }: { user: User }) {
   const { t } = useT('settings')
   const saveProfile = useSaveProfile()
@@ -95,7 +104,7 @@ function NameRow({ user }: { user: User }) {
   })
   const label = t(($) => $.account.name_label)
   return (
-    <SettingsRow anchor="name" label={label} description={<AutoSaveState status={status} />} size="text">
+    <SettingsRow anchor="name" label={<SavingLabel text={label} status={status} />} size="text">
       <Input {...field} aria-label={label} autoComplete="name" maxLength={100} />
     </SettingsRow>
   )
@@ -113,12 +122,8 @@ function AboutRow({ user }: { user: User }) {
   return (
     <SettingsRow
       anchor="about"
-      label={label}
-      description={
-        <>
-          {t(($) => $.account.profile_description_hint)} <AutoSaveState status={status} />
-        </>
-      }
+      label={<SavingLabel text={label} status={status} />}
+      description={t(($) => $.account.profile_description_hint)}
       size="text"
       align="start"
     >

@@ -15,7 +15,7 @@ export interface MemberRights {
 export function memberRights(viewer: Member | undefined, member: Member): MemberRights {
   const manages = viewer !== undefined && isAdminRole(viewer.role) && viewer.user_id !== member.user_id
   const change = manages && (member.role !== 'owner' || viewer.role === 'owner')
-  return { change, remove: change, resetPassword: manages && member.role === 'member' }
+  return { change, resetPassword: manages && member.role === 'member', remove: change }
 }
 
 /** The roles that the menu of a member offers. A guest is made a member first, and an owner after that. */

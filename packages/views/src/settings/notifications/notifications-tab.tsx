@@ -10,6 +10,7 @@ import {
   type PreferenceMap,
 } from '@quorvel/core/inbox/preferences/preference-table.ts'
 import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths, useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -72,7 +73,7 @@ export default function NotificationsTab() {
         <SettingsCard>
           {INBOX_CATEGORIES.map(({ key, groups }) => (
             <Fragment key={key}>
-              <h4 className="px-4 pt-3 pb-1.5 text-caption font-medium text-muted-foreground">
+              <h4 className="border-b-0! px-4 pt-3 text-caption font-medium text-muted-foreground">
                 {t(($) => $.notifications.categories[key])}
               </h4>
               {key === 'issues' && <OthersIssuesRow preferences={preferences} save={save} />}
@@ -175,7 +176,10 @@ function ArchivedRow() {
       label={t(($) => $.notifications.leaving.archived_label)}
       description={t(($) => $.notifications.leaving.archived_description)}
     >
-      <AppLink href={`${paths.inbox()}?view=archived`} className={buttonVariants({ variant: 'outline', size: 'sm' })}>
+      <AppLink
+        href={`${paths.inbox()}?view=archived`}
+        className={cn(buttonVariants({ variant: 'outline', size: 'sm' }))}
+      >
         {t(($) => $.notifications.leaving.archived_action)}
       </AppLink>
     </SettingsRow>

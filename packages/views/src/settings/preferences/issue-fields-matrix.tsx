@@ -35,6 +35,7 @@ export function IssueFieldsMatrix() {
                 <TableCell className="text-center">
                   {QUICK_CREATE_FIELDS.includes(field) ? (
                     <Checkbox
+                      className="mx-auto"
                       aria-label={`${title} · ${quick}`}
                       checked={settings.quickCreateFields.includes(field)}
                       onCheckedChange={(visible) => settings.setQuickCreateFieldVisible(field, visible)}
@@ -49,6 +50,7 @@ export function IssueFieldsMatrix() {
                 </TableCell>
                 <TableCell className="text-center">
                   <Checkbox
+                    className="mx-auto"
                     aria-label={`${title} · ${manual}`}
                     checked={settings.manualCreateFields.includes(field)}
                     onCheckedChange={(visible) => settings.setManualCreateFieldVisible(field, visible)}

@@ -46,7 +46,8 @@ export function ShortcutRow({ id, chord, isCustomized, recording, onKeyDown, ...
   const hint = useRecorderHint(id, recording)
   return (
     <SettingsRow
-      label={action}
+      // On a line with the keys, which stay at the top when a hint appears below them.
+      label={DESCRIBED.has(id) ? action : <span className="flex min-h-8 items-center">{action}</span>}
       description={
         DESCRIBED.has(id) && (
           <>

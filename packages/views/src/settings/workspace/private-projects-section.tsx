@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -109,7 +110,7 @@ function ProjectRow({ project, isJoining, onJoin }: ProjectRowProps) {
             <Check size={14} />
             {t(($) => $.private_projects.member)}
           </span>
-          <AppLink href={paths.projectDetail(id)} className={buttonVariants({ variant: 'outline', size: 'sm' })}>
+          <AppLink href={paths.projectDetail(id)} className={cn(buttonVariants({ variant: 'outline', size: 'sm' }))}>
             {t(($) => $.private_projects.open)}
           </AppLink>
         </span>

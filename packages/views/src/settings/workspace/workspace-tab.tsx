@@ -75,7 +75,7 @@ function LogoControl({ workspace }: { workspace: Workspace }) {
   }
   return (
     <AvatarUploadControl
-      variant="squad"
+      variant="workspace"
       name={workspace.name}
       value={workspace.avatar_url}
       size={48}
