@@ -2,7 +2,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 
-/** One entry of a menu. */
+/** A menu item. */
 export interface MenuAction {
   /** Unique within its menu. */
   key: string
@@ -12,14 +12,14 @@ export interface MenuAction {
   onSelect: () => void
 }
 
-/** What an object on the page offers to every menu that is opened inside it. */
+/** Actions of an object on the page, offered in every context menu opened inside it. */
 export interface ContextMenuScope {
-  /** Names the submenu that holds `groups`. */
+  /** The label of the submenu with `groups`. */
   label?: string
   icon?: LucideIcon
-  /** What can be done with the object itself. */
+  /** Actions for the object itself. */
   groups?: MenuAction[][]
-  /** What can be done with the content under the pointer, such as an attachment. */
+  /** Actions for the content under the pointer, such as an attachment. */
   contentActions?: MenuAction[]
   selectionActions?: (text: string) => MenuAction[]
 }
@@ -41,8 +41,8 @@ const SCOPE = 'data-context-menu-scope'
 const readers = new WeakMap<Element, ReadScope>()
 
 /**
- * Attach the answer to an object's element. `read` runs only when a menu opens inside it, and sees what the object shows then.
- * `content` marks content with a menu of its own, to which the menus of rows leave the click.
+ * Returns a ref for an object's element. `read` runs when a menu opens inside it, so it sees the current state. `content` marks content
+ * with its own context menu, which takes precedence over a row's menu.
  */
 export function useContextMenuScope(read: ReadScope, { content = false }: { content?: boolean } = {}) {
   const latest = useLatest(read)
@@ -62,7 +62,7 @@ export function useContextMenuScope(read: ReadScope, { content = false }: { cont
   )
 }
 
-/** What the objects around an element offer. The innermost one has the word, but text may be of use to each of them. */
+/** The actions of the objects around an element. The innermost object wins, but selected text is offered to all of them. */
 export function findContextMenuScope(from: Element | null | undefined): FoundScopes {
   const scopes: ContextMenuScope[] = []
   let element = from?.closest(`[${SCOPE}]`)

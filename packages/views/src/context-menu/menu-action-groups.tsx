@@ -4,7 +4,7 @@ import type { MenuAction, ScopeSubmenu } from './context-menu-scopes.ts'
 
 interface MenuActionGroupsProps {
   groups: MenuAction[][]
-  /** The parts of the menu that the actions stand in. */
+  /** The menu components to render the actions with. */
   primitives: MenuPrimitives
 }
 
@@ -26,11 +26,11 @@ export function MenuActionGroups({ groups, primitives: { Item, Separator } }: Me
 interface ContextMenuScopeSubmenuProps {
   submenu: ScopeSubmenu | null
   primitives: MenuPrimitives
-  /** Something stands above it. */
+  /** Whether other items precede it, which need a separator. */
   separated?: boolean
 }
 
-/** The actions of the object around the pointer, as a menu's last entry. */
+/** The last menu item, with the actions of the object under the pointer. */
 export function ContextMenuScopeSubmenu({ submenu, primitives, separated = true }: ContextMenuScopeSubmenuProps) {
   if (!submenu) return null
   const { Separator, Sub, SubTrigger, SubContent } = primitives

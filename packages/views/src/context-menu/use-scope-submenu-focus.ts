@@ -2,8 +2,8 @@ import { useCallback, useMemo, useRef } from 'react'
 import type { ScopeSubmenu } from './context-menu-scopes.ts'
 
 /**
- * For a menu that ends with the actions of the object around it. Such an action may put the focus somewhere, as into a reply: the menu's
- * `finalFocus` then leaves it there.
+ * For menus that include the actions of the surrounding object. An action can move the focus, for example into a reply. Pass the result as
+ * the menu's `finalFocus`, so that closing the menu doesn't move it back.
  */
 export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
   const wasChosen = useRef(false)

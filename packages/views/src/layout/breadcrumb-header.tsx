@@ -8,14 +8,14 @@ export interface BreadcrumbSegment {
   /** Unique within one header. */
   href: string
   label: ReactNode
-  /** Without it the segment keeps its width. */
+  /** Without this, the segment doesn't shrink. */
   className?: string
 }
 
 export interface BreadcrumbHeaderProps {
-  /** What the shown thing lies in, the outermost first. */
+  /** The ancestors of the current item, outermost first. */
   segments: readonly BreadcrumbSegment[]
-  /** The thing itself. */
+  /** The current item. */
   leaf: ReactNode
   actions?: ReactNode
   leading?: ReactNode

@@ -4,12 +4,12 @@ import type { ReactNode } from 'react'
 export interface PropRowProps {
   label: ReactNode
   children: ReactNode
-  /** False where the value can only be read. */
+  /** False for a read-only value. */
   interactive?: boolean
   className?: string
 }
 
-/** A label and its value beside an object. The grid around it has two columns, which all of its rows share. */
+/** A label and its value in a properties panel. The parent must be a grid with two columns. */
 export const PropRow = ({ label, children, interactive = true, className }: PropRowProps) => (
   <div
     data-slot="prop-row"

@@ -10,7 +10,7 @@ interface RelativeTimeProps {
   className?: string
 }
 
-/** How long ago something was, as time goes by; pointed at, the very minute. */
+/** A relative time that keeps itself current. Its tooltip shows the exact time. */
 export function RelativeTime({ date, className }: RelativeTimeProps) {
   const timeAgo = useTimeAgo()
   const locale = useLocale()

@@ -30,7 +30,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 
-/** The drawing of each icon that an address can have. The names say what is meant, not what is drawn. */
+/** The icon components for routes. Keys name the meaning, not the shape. */
 export const ROUTE_ICON_COMPONENTS: Record<TabIcon, LucideIcon> = {
   CircleDot: Layers,
   CircleUser: CircleUserRound,

@@ -22,7 +22,7 @@ const spaceOfRoute: Partial<Record<string, Space>> = {
   settings: 'settings',
 }
 
-/** The space that a page of a workspace belongs to; the preview of a file belongs to none. */
+/** The space of a workspace page. File previews belong to none. */
 export function spaceForPath(pathname: string): Space | null {
   const [, route = ''] = segmentsOf(pathname)
   return (Object.hasOwn(spaceOfRoute, route) && spaceOfRoute[route]) || null

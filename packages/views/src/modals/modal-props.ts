@@ -1,11 +1,11 @@
-/** What every dialog of the registry takes. */
+/** Props of every dialog in the registry. */
 export interface ModalProps {
-  /** False while it plays its way out. */
+  /** False during the exit animation. */
   open: boolean
-  /** The only way to close. */
+  /** Closes the dialog. There is no other way. */
   onClose: () => void
-  /** Hand it to the dialog's root: the registry drops the dialog once it is gone. */
+  /** Pass it to the dialog's root, so that the registry unmounts the dialog after its exit animation. */
   onOpenChangeComplete: (open: boolean) => void
-  /** What it was opened with. Anybody may have written it: read fields with care. */
+  /** The data passed on opening. It is untyped, so validate each field. */
   data?: Record<string, unknown> | undefined
 }

@@ -5,12 +5,12 @@ import { modals, type ModalId } from './modals.ts'
 interface RetainedModal {
   modal: ModalId
   data: Record<string, unknown> | undefined
-  /** Each showing is a fresh dialog. */
+  /** Increases with each opening, so that a dialog always mounts fresh. */
   sessionKey: number
   closing: boolean
 }
 
-/** What to show for the store's dialog, given what is shown: a closing dialog stays with its contents until it is gone. */
+/** The dialog to render, from the store and the currently rendered one. A closing dialog keeps its content until its exit animation ends. */
 export function retainModal(
   held: RetainedModal | null,
   modal: ModalId | null,
@@ -21,12 +21,12 @@ export function retainModal(
   return { modal, data, sessionKey: (held?.sessionKey ?? 0) + 1, closing: false }
 }
 
-/** Draws the window's dialog. Mounted once for each window. */
+/** Renders the window's current dialog. Mount it once per window. */
 export function ModalRegistry() {
   const { modal, data, close } = useModalStore((state) => state)
   const [held, setHeld] = useState<RetainedModal | null>(null)
   const shown = retainModal(held, modal, data)
-  // While rendering, so that the dialog before is never drawn with the next one's data.
+  // Updated during render, so that the previous dialog never gets the next one's data.
   if (shown !== held) setHeld(shown)
   if (!shown) return null
 

@@ -4,12 +4,12 @@ import type { ModalId } from './modals.ts'
 interface ModalState {
   modal: ModalId | null
   data: Record<string, unknown> | undefined
-  /** Takes the place of whatever dialog is open. `data` may carry callbacks. */
+  /** Opens a dialog and replaces the current one. `data` may contain callbacks. */
   open: (id: ModalId, data?: Record<string, unknown>) => void
   close: () => void
 }
 
-/** The one dialog that the window shows. Whoever opens it need not stay: a menu closes, the dialog remains. */
+/** The window's current dialog. It doesn't depend on the component that opened it, such as a menu that closes. */
 export const useModalStore = create<ModalState>((set) => ({
   modal: null,
   data: undefined,

@@ -4,9 +4,9 @@ import type { ModalProps } from './modal-props.ts'
 
 interface ModalEntry {
   Modal: ComponentType<ModalProps>
-  /** What two dialogs that share a component differ in. */
+  /** Fixed props, for dialogs that share a component. */
   fixed?: Record<string, unknown>
-  /** Takes nothing, whatever it is opened with. */
+  /** Ignores the data that it is opened with. */
   withoutData?: true
 }
 
@@ -16,7 +16,7 @@ const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ 
 const createIssue = () => import('../issues/dialogs/create-issue.tsx')
 const addBlocker = () => import('../issues/dialogs/pick-issue/add-blocker-issue.tsx')
 
-/** Every dialog that can be opened from anywhere, one line each. */
+/** All dialogs that can be opened from anywhere, one line each. */
 export const modals = {
   'create-issue': dialog(createIssue, { fixed: { initialMode: 'manual' } }),
   'quick-create-issue': dialog(createIssue, { fixed: { initialMode: 'agent' } }),

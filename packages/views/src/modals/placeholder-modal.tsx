@@ -4,7 +4,7 @@ import { Empty, EmptyMedia } from '@quorvel/ui/components/empty.tsx'
 import type { LucideIcon } from 'lucide-react'
 import type { ModalProps } from './modal-props.ts'
 
-/** Stands where a dialog is still to come. */
+/** Shown in place of a dialog that isn't built yet. */
 export function PlaceholderModal({
   open,
   onClose,

@@ -13,15 +13,15 @@ interface RenameDialogProps extends Omit<ModalProps, 'data'> {
   label: string
   placeholder: string
   submit: string
-  /** On the button while the name is saved. */
+  /** The button's label while saving. */
   saving: string
   required: string
   disabled: boolean
-  /** Answers whether the name is saved. It tells of its own failures. */
+  /** Saves the name and resolves to whether that succeeded. Reports failures itself. */
   onRename: (name: string) => Promise<boolean>
 }
 
-/** Asks for another name, and keeps what was typed until it is saved. */
+/** A dialog to rename something. It stays open with the typed name until saving succeeds. */
 export function RenameDialog({
   open,
   onClose,
@@ -50,7 +50,7 @@ export function RenameDialog({
       setSaving(true)
       const isSaved = await onRename(name)
       setSaving(false)
-      // Another dialog may have taken its place, and is not this one's to close.
+      // Another dialog may have replaced this one meanwhile and must stay open.
       if (isSaved && field.current) onClose()
     }
   }

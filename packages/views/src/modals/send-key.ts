@@ -3,11 +3,11 @@ import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import type { KeyboardEvent } from 'react'
 
-/** Has the keys that send work anywhere in a dialog, and not only where something is written. */
+/** Makes the submit shortcut work anywhere in a dialog, not only in text fields. */
 export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => void): void {
   const { nativeEvent, currentTarget, target } = event
   if (event.defaultPrevented || event.repeat || nativeEvent.isComposing) return
-  // What a dialog has opened above itself takes its own keys.
+  // Popups opened from the dialog handle their own keys.
   if (!(target instanceof Element) || !currentTarget.contains(target)) return
   const chord = getShortcut('send')
   if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return

@@ -5,13 +5,13 @@ import { useRouteDataPrefetch } from './route-data-prefetch.ts'
 
 export interface AppLinkProps extends ComponentProps<'a'> {
   href: string
-  /** Shown on a new tab until the page itself is known. */
+  /** Title of a new tab until its page has loaded. */
   newTabTitle?: string
-  /** Runs before the link replaces the page it stands on. */
+  /** Called before the link navigates in the same tab. */
   onNavigateInPlace?: () => void
 }
 
-/** A link inside the application. To the outside it is the web address, so that it can be copied and dragged. */
+/** A link inside the application. Its `href` is the web address, so that it can be copied and dragged to other applications. */
 export function AppLink({
   href,
   target,
@@ -45,7 +45,7 @@ export function AppLink({
         if (event.defaultPrevented) return
         const clicked = resolveClickIntent(event)
         const intent = clicked === 'push' && target === '_blank' ? 'foreground-tab' : clicked
-        // Without tabs of our own, the browser knows best what a modified click means.
+        // Without application tabs, the browser handles clicks with modifier keys.
         if (!openInNewTab && (intent !== 'push' || event.shiftKey)) return
         event.preventDefault()
         if (intent === 'push') onNavigateInPlace?.()

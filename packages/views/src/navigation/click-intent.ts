@@ -1,18 +1,18 @@
 import type { NavigationActions } from './navigation-adapter.ts'
 
-/** Where a click wants its destination: here, in a tab that is shown, or in one behind. */
+/** Where a click opens its target: in place, in a new foreground tab or in a background tab. */
 export type ClickIntent = 'push' | 'foreground-tab' | 'background-tab'
 
 type Click = Pick<MouseEvent, 'button' | 'metaKey' | 'ctrlKey' | 'shiftKey'>
 
-/** As browsers have it. Shift alone opens no tab. */
+/** The same modifier keys as in browsers, except that Shift alone opens no tab. */
 export function resolveClickIntent({ button, metaKey, ctrlKey, shiftKey }: Click): ClickIntent {
   if (button === 1) return 'background-tab'
   if (!metaKey && !ctrlKey) return 'push'
   return shiftKey ? 'foreground-tab' : 'background-tab'
 }
 
-/** Goes where an intent says. A window without tabs opens the web address in a new browser window instead. */
+/** Navigates according to an intent. A window without tabs opens the web address in a new browser window instead. */
 export function navigateWithIntent(
   navigation: NavigationActions,
   href: string,

@@ -1,29 +1,29 @@
-/** Where the window is. */
+/** The window's current location. */
 export interface NavigationPlace {
   pathname: string
   searchParams: URLSearchParams
-  /** With its "#", or empty. */
+  /** Includes the "#", or is empty. */
   hash: string
 }
 
-/** What moves the window. Test for an optional member before using it. */
+/** Navigation functions. Check the optional ones before calling them. */
 export interface NavigationActions {
   push: (path: string) => void
   replace: (path: string) => void
   back: () => void
   forward?: () => void
   canGoBack?: () => boolean
-  /** Its presence says that links may open tabs. */
+  /** Only defined in windows with tabs. */
   openInNewTab?: (path: string, title?: string, options?: { activate?: boolean }) => void
   openWorkspaceInNewWindow?: (slug: string) => void
   openIssueInNewWindow?: (path: string, title?: string) => void
   workspacesInOtherWindows?: () => string[]
-  /** The web address of a path, for everybody else. */
+  /** The web address of a path, for sharing. */
   getShareableUrl: (path: string) => string
   prefetch?: (href: string) => void
-  /** In a browser only: hands the page over to the desktop application. */
+  /** In a browser only: opens the page in the desktop application. */
   openInDesktop?: () => void
 }
 
-/** How screens move: each kind of window supplies its own. */
+/** Navigation for screens. Each kind of window provides its own implementation. */
 export interface NavigationAdapter extends NavigationActions, NavigationPlace {}

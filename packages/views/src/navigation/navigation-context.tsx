@@ -7,7 +7,7 @@ import type { NavigationActions, NavigationAdapter } from './navigation-adapter.
 const NavigationContext = createContext<NavigationAdapter | null>(null)
 const NavigationActionsContext = createContext<NavigationActions | null>(null)
 export const NavigationPendingContext = createContext(false)
-/** Takes +1 when a screen starts loading what it moves to, and -1 when it has it. */
+/** Counts pending loads: call it with +1 when a screen starts loading its target, and with -1 when that has finished. */
 export const NavigationPendingReportContext = createContext<(delta: number) => void>(() => {})
 
 export function NavigationProvider({ value, children }: { value: NavigationAdapter; children: ReactNode }) {
@@ -15,7 +15,7 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
   const [pending, setPending] = useState(0)
   const report = useCallback((delta: number) => setPending((count) => Math.max(0, count + delta)), [])
   const { pathname, searchParams, hash, ...given } = value
-  // They stay the same while the window moves, and with them all links on the page.
+  // Stable across navigations, so that links don't rerender.
   const [held, setHeld] = useState<NavigationActions>(given)
   if (!shallow(held, given)) setHeld(given)
   const actions = useMemo<NavigationActions>(
@@ -30,7 +30,7 @@ export function NavigationProvider({ value, children }: { value: NavigationAdapt
     () => ({ ...actions, pathname, searchParams, hash }),
     [actions, pathname, searchParams, hash],
   )
-  // While rendering, so that the first path that a screen below reads is read rightly.
+  // Set during render, because screens below already parse paths in their first render.
   setWorkspaceListCache(useQueryClient())
   return (
     <NavigationActionsContext value={actions}>
@@ -56,10 +56,10 @@ export function PageNavigation({ pathname, children }: { pathname: string; child
   return <NavigationContext value={isLeft ? last : current}>{children}</NavigationContext>
 }
 
-/** For what can also stand alone, outside any window's navigation. Stays the same while the window moves. */
+/** For components that also render outside a `NavigationProvider`. Stable across navigations. */
 export const useOptionalNavigationActions = (): NavigationActions | null => use(NavigationActionsContext)
 
-/** Like `useOptionalNavigationActions`, with the window's place, and so rendering again with each move. */
+/** Like `useOptionalNavigationActions`, plus the current location. Rerenders on every navigation. */
 export const useOptionalNavigation = (): NavigationAdapter | null => use(NavigationContext)
 
 function provided<Value>(value: Value | null): Value {
@@ -67,7 +67,7 @@ function provided<Value>(value: Value | null): Value {
   return value
 }
 
-/** Draws the reader anew with each move of the window. What only leads somewhere takes `useNavigationActions`. */
+/** Rerenders on every navigation. Components that only navigate use `useNavigationActions` instead. */
 export const useNavigation = (): NavigationAdapter => provided(use(NavigationContext))
 
 export const useNavigationActions = (): NavigationActions => provided(use(NavigationActionsContext))

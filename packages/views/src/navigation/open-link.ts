@@ -3,7 +3,7 @@ import { workspaceRoutes, workspaceSlugForPath } from '@quorvel/core/paths/works
 import { openExternal } from '../platform/open-external.ts'
 import type { ClickIntent } from './click-intent.ts'
 
-/** The path of a page of this application that an address leads to, if it does. */
+/** The application path that an address points to, or `undefined` for an external one. */
 export function appPathOf(address: string, currentSlug: string | null, appOrigin: string): string | undefined {
   const isPath = /^\/(?![/\\])/.test(address)
   if (!isPath && !(appOrigin && URL.canParse(address) && new URL(address).origin === appOrigin)) return undefined
@@ -11,11 +11,11 @@ export function appPathOf(address: string, currentSlug: string | null, appOrigin
   const path = pathname + search + hash
   const [first = '', second = ''] = segmentsOf(splitTabUrl(path).pathname)
   if (workspaceSlugForPath(path) && (!second || workspaceRoutes.has(second))) return path
-  // Written without its workspace.
+  // A path without its workspace.
   return currentSlug && workspaceRoutes.has(first) ? `/${currentSlug}${path}` : undefined
 }
 
-/** Follows a link of a written text: to a page of this application, or out of it. The window's own link handler does the moving. */
+/** Opens a link from user content. Internal links are passed to the window's link handler, others open in the browser. */
 export function openLink(
   address: string,
   currentSlug: string | null,

@@ -1,10 +1,10 @@
 import { useLocale } from '@quorvel/core/lib/use-t.ts'
 import { useNavigationActions } from './navigation-context.tsx'
 
-/** The part of a documentation address that names its language; English has none. */
+/** The language segment of a documentation path. English has none. */
 export const docsLocalePrefix = (locale: string): string => (locale === 'en' ? '' : `/${locale}`)
 
-/** Pages for everybody, on the web site of the server. */
+/** Public pages on the server's web site. */
 export function useOutsideLinks() {
   const { getShareableUrl } = useNavigationActions()
   const locale = useLocale()

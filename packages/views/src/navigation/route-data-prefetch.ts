@@ -1,12 +1,12 @@
 import { createContext, use } from 'react'
 
-/** Loads what a page needs before its link is followed. */
+/** Prefetches a page's data before its link is clicked. */
 export interface RouteDataPrefetcher {
   prefetch(href: string, trigger: 'hover' | 'focus'): void
   cancel(): void
 }
 
-/** Filled by the frame around a workspace's screens; links elsewhere load nothing ahead. */
+/** Provided by the workspace frame. Links outside it prefetch nothing. */
 export const RouteDataPrefetchContext = createContext<RouteDataPrefetcher | null>(null)
 
 export const useRouteDataPrefetch = (): RouteDataPrefetcher | null => use(RouteDataPrefetchContext)

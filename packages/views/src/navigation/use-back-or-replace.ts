@@ -1,6 +1,6 @@
 import { useNavigationActions } from './navigation-context.tsx'
 
-/** Leaves a page that is no more: to where the person came from, or else to the given path. */
+/** Leaves a page whose record was deleted: goes back if there is history, otherwise to the given path. */
 export function useBackOrReplace(): (fallbackPath: string) => void {
   const { back, canGoBack, replace } = useNavigationActions()
   return (fallbackPath) => (canGoBack?.() ? back() : replace(fallbackPath))

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 /**
- * Between the click on another issue and its page there is a moment in which `live` speaks of the next issue already. Holds the value
- * of the open one until the route has arrived.
+ * After a click on another issue, `live` already describes the next issue while the current page is still visible. Returns the current
+ * issue's value until the navigation has finished.
  */
 export function useHeldUntilArrival<Value>(
   openIssueId: string | null | undefined,

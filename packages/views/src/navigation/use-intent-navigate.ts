@@ -2,7 +2,7 @@ import { useCallback } from 'react'
 import { navigateWithIntent, type ClickIntent } from './click-intent.ts'
 import { useNavigationActions } from './navigation-context.tsx'
 
-/** Carries out an intent that was decided elsewhere, as in a menu. */
+/** Navigates with an intent that was determined elsewhere, such as in a menu. */
 export function useIntentNavigate() {
   const navigation = useNavigationActions()
   return useCallback(

@@ -2,7 +2,7 @@ import { useCallback, type MouseEvent } from 'react'
 import { navigateWithIntent, resolveClickIntent, type ClickIntent } from './click-intent.ts'
 import { useNavigationActions } from './navigation-context.tsx'
 
-/** Makes rows that are no anchors behave like links. */
+/** Handlers that make a row behave like a link although it isn't an anchor. */
 export function useRowLink() {
   const navigation = useNavigationActions()
   return useCallback(

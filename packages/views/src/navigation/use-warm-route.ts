@@ -3,7 +3,7 @@ import { useNavigationActions } from './navigation-context.tsx'
 
 const warmed = new Set<string>()
 
-/** Loads the code of a kind of page once, when the browser has nothing else to do. Windows that load everything at the start have no `prefetch`. */
+/** Preloads a route's code once, when the browser is idle. Windows that load all code at startup have no `prefetch`. */
 export function useWarmRoute(kind: 'doc' | 'issue', href: string | null | undefined): void {
   const { prefetch } = useNavigationActions()
   useEffect(() => {

@@ -11,9 +11,9 @@ import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
 import { usePickerOpen } from './use-picker-open.ts'
 
 export interface DateOnlyPickerProps extends DateTriggerContentProps, Omit<PickerProps<never>, 'onUpdate' | 'side'> {
-  /** A calendar day, or null once there is to be none. */
+  /** Called with a calendar day, or null to clear it. */
   onChange: (value: string | null) => void
-  /** Names the row that clears the day. */
+  /** The label of the row that clears the day. */
   emptyLabel: string
   defaultOpen?: boolean
 }
@@ -42,7 +42,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
       <PopoverContent
         aria-labelledby={triggerId}
         align={align}
-        // The calendar, which may have to be loaded first, takes the focus to its day.
+        // The calendar moves the focus to its day once it has loaded.
         initialFocus={false}
         className="w-auto gap-0 overflow-hidden p-0"
         onClick={(event) => event.stopPropagation()}
@@ -65,5 +65,5 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   )
 }
 
-/** The picker of every day that an issue or a project has. */
+/** The date picker for all calendar days of issues and projects. */
 export const DateOnlyPicker = deferPicker(DateOnlyPickerImpl, triggerContent)

@@ -9,8 +9,8 @@ interface DeferredProps extends Omit<PickerProps<never>, 'onUpdate'> {
 }
 
 /**
- * Puts a plain button in the place of a picker until somebody uses it. `contentOf` says what the button shows without the caller's
- * `trigger`; where only the picker itself can say that, or the caller steers it, the picker is there from the beginning.
+ * Renders a plain button in place of a picker until somebody uses it. `contentOf` returns the button's content if the caller gives no
+ * `trigger`. A controlled picker, or one that must render its own content, mounts immediately.
  */
 export function deferPicker<Props extends DeferredProps>(
   Picker: ComponentType<Props>,
@@ -18,7 +18,7 @@ export function deferPicker<Props extends DeferredProps>(
 ) {
   return function DeferredPicker(props: Props) {
     const { triggerRender, tooltip, open, onOpenChange, defaultOpen = false, disabled = false } = props
-    // What has begun open stays the real thing.
+    // A picker that was open at first stays mounted.
     const [startedOpen] = useState(defaultOpen)
     const trigger = props.trigger ?? contentOf?.(props)
     const isSteered = open !== undefined || onOpenChange !== undefined || defaultOpen || startedOpen || disabled

@@ -1,28 +1,28 @@
 import { createContext, use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Shorter lists are simply drawn. */
+/** Shorter lists render all rows. */
 const DRAWN_WHOLE = 40
-/** Rows beyond each edge of what is seen, for the next keys and the next turn of the wheel. */
+/** Rows rendered beyond each visible edge, for the next key or wheel step. */
 const OVERSCAN = 12
-/** What a picker shows at once. */
+/** The number of rows visible when a picker opens. */
 const IN_SIGHT = 10
 
-/** Has each long list of a picker draw the rows that are in sight now. */
+/** Callbacks that make the long lists of a picker render their visible rows. */
 export const FollowersContext = createContext<Set<() => void> | undefined>(undefined)
 
-/** After a scroll by keyboard, so that the next line of code finds the rows. */
+/** Synchronous update after a scroll by keyboard, so that the rows exist for the code that follows. */
 export function followScroll(followers: ReadonlySet<() => void>): void {
   if (followers.size > 0) flushSync(() => followers.forEach((follow) => follow()))
 }
 
 interface LongListProps<Entry> {
   entries: readonly Entry[]
-  /** Each one on a single line: all rows are as high as the first. */
+  /** Rows must not wrap, because the first row's height is used for all. */
   children: (entry: Entry) => ReactNode
 }
 
-/** The rows of a list that may have thousands of them. */
+/** Picker rows, windowed for lists of thousands. */
 export const LongList = <Entry,>({ entries, children }: LongListProps<Entry>) =>
   entries.length <= DRAWN_WHOLE ? (
     entries.map((entry) => children(entry))
@@ -34,7 +34,7 @@ function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
   const box = useRef<HTMLDivElement>(null)
   const followers = use(FollowersContext)
   const [drawn, setDrawn] = useState({ top: 0, rowHeight: 32 })
-  // Until the effect below has seen a list that became shorter.
+  // The range can exceed a list that has just become shorter, until the effect below runs.
   const last = entries.length - IN_SIGHT
   const top = Math.max(0, Math.min(drawn.top, last))
 
@@ -48,11 +48,11 @@ function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
     if (next !== drawn.top || rowHeight !== drawn.rowHeight) setDrawn({ top: next, rowHeight })
   })
 
-  // The rows above may have become more or fewer.
+  // The number of rows above may have changed.
   useLayoutEffect(() => follow())
   useEffect(() => {
     const draw = () => follow()
-    // At once, or an empty frame would show between the scroll and the rows.
+    // Synchronous, to avoid an empty frame after a scroll.
     const onScroll = () => flushSync(draw)
     const scroller = box.current?.closest('[role=listbox]')
     scroller?.addEventListener('scroll', onScroll, { passive: true })

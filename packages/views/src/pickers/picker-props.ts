@@ -1,14 +1,14 @@
 import type { PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
 import { isValidElement, type ReactElement, type ReactNode } from 'react'
 
-/** Every picker hands over the change and writes nothing itself. */
+/** Props shared by all pickers. A picker reports the change and never saves it itself. */
 export interface PickerProps<Patch> {
   onUpdate: (patch: Patch) => void
-  /** What stands in the button. */
+  /** The button's content. */
   trigger?: ReactNode
-  /** The button itself. */
+  /** Replaces the button. */
   triggerRender?: ReactElement
-  /** Shown when the button is pointed at. */
+  /** The button's tooltip. */
   tooltip?: ReactNode
   open?: boolean
   onOpenChange?: (open: boolean) => void
@@ -16,7 +16,7 @@ export interface PickerProps<Patch> {
   side?: PopoverContentProps['side']
 }
 
-/** Whether the caller has said what the button shows. Else the picker itself must be there to say it. */
+/** Whether the caller provides the button's content. Otherwise the picker must be mounted to render it. */
 export const hasTriggerContent = ({ trigger, triggerRender }: Pick<PickerProps<never>, 'trigger' | 'triggerRender'>) =>
   (trigger ?? childrenOf(triggerRender)) !== undefined
 

@@ -5,7 +5,7 @@ import { useId, useRef, type ReactElement, type ReactNode } from 'react'
 import { PickerPanel, type PickerPanelProps } from './picker-panel.tsx'
 import { rowsIn } from './picker-rows.ts'
 
-/** Of the button that shows a value, also where it only stands in for the real one. */
+/** Classes of the button that shows a value, shared with its deferred stand-in. */
 export const PICKER_TRIGGER_CLASS = cn(
   '-mx-1.5 inline-flex max-w-full min-w-0 cursor-pointer items-center gap-1.5 overflow-hidden rounded-sm px-1.5 py-1',
   'text-left text-label font-normal hover:bg-accent/60 data-popup-open:bg-accent',
@@ -15,18 +15,18 @@ export interface PropertyPickerProps extends Omit<PickerPanelProps, 'open' | 'au
   open: boolean
   onOpenChange: (open: boolean) => void
   trigger?: ReactNode
-  /** The caller's own button, which brings its own look. */
+  /** The caller's own button, with its own styles. */
   triggerRender?: ReactElement
-  /** False when `triggerRender` is no `<button>`. */
+  /** Set to false if `triggerRender` isn't a `<button>`. */
   nativeButton?: boolean
   tooltip?: ReactNode
-  /** A width's class. */
+  /** A width class for the popup. */
   width?: string
   align?: PopoverContentProps['align']
   side?: PopoverContentProps['side']
 }
 
-/** A button that shows a value, and the list from which another one is chosen. */
+/** A button that shows a value and opens a list to choose another one. */
 export function PropertyPicker({
   open,
   onOpenChange,
@@ -51,7 +51,7 @@ export function PropertyPicker({
       {trigger}
     </PopoverTrigger>
   )
-  /** By the arrow keys one goes on from the value that is there. */
+  /** The arrow keys start from the current value. */
   const firstFocus = () => {
     if (panel.searchable) return true
     const rows = rowsIn(popup.current)
@@ -67,7 +67,7 @@ export function PropertyPicker({
         side={side}
         initialFocus={firstFocus}
         className={cn('gap-0 overflow-hidden p-0', width)}
-        // What the button stands in, such as a card that opens its issue, has no part in this click.
+        // Keeps the click from a surrounding element, such as a card that opens its issue.
         onClick={(event) => event.stopPropagation()}
       >
         <PickerPanel open={open} {...panel} />

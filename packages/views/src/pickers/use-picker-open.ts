@@ -6,7 +6,7 @@ interface PickerOpenState {
   defaultOpen?: boolean
 }
 
-/** Whether a picker is open, and what changes that. It keeps its own state unless the caller gives `open`, and reports in either case. */
+/** The open state of a picker. Uncontrolled unless the caller passes `open`. `onOpenChange` is called in both cases. */
 export function usePickerOpen({ open, onOpenChange, defaultOpen = false }: PickerOpenState) {
   const [ownOpen, setOwnOpen] = useState(defaultOpen)
   const change = (next: boolean) => {

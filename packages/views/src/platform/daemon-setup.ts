@@ -1,7 +1,7 @@
 import { normalizeCommandURL } from '@quorvel/core/config/command-url.ts'
 import type { ConfigState } from '@quorvel/core/config/config-store.ts'
 
-/** What the server announced for daemons that people set up by hand. */
+/** Server addresses for daemons that are set up manually. */
 export interface DaemonSetupConfig {
   status: ConfigState['daemonConfigStatus']
   target: ConfigState['daemonSetupTarget']
@@ -16,7 +16,7 @@ export type DaemonCommands =
 /** The hosted service. Whoever builds a release sets its host. */
 const hostedService = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel`
 
-/** The person puts their own token in place of the last word of the third line. */
+/** The last word of the third line is a placeholder for the person's token. */
 const tokenCommands = (serverUrl: string, appUrl: string) =>
   [
     `quorvel config set server_url ${serverUrl}`,
@@ -25,7 +25,7 @@ const tokenCommands = (serverUrl: string, appUrl: string) =>
     'quorvel daemon start',
   ].join('\n')
 
-/** The command lines that connect a machine. They are pasted into a shell, so only plain addresses get into them. */
+/** The commands that connect a machine. People paste them into a shell, so only validated addresses are inserted. */
 export function daemonCommands({ status, target, ...addresses }: DaemonSetupConfig): DaemonCommands {
   if (status !== 'ready') return { status }
   if (target === 'cloud') {

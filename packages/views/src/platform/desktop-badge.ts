@@ -5,7 +5,7 @@ import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.
 import { useEffect } from 'react'
 import { desktopAPI } from './desktop-bridge.ts'
 
-/** Keeps this window's part of the number on the application's icon, also while nobody looks at the window. */
+/** Reports this window's share of the number on the application icon, even while the window is hidden. */
 export function useDesktopUnreadBadge(workspaceId: string | undefined): void {
   const inbox = useInboxUnreadCount(workspaceId)
   const { data: sessions } = useQuery({

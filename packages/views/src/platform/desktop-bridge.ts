@@ -1,15 +1,15 @@
 import type { DaemonAPI, DesktopAPI, DesktopGlobals } from '@quorvel/core/desktop/bridge.ts'
 
 /**
- * The page bridge as this page has it. Read at each call, and each operation tested before it is called: in an ordinary browser
- * there is none, and an older application has fewer operations.
+ * The desktop bridge, if there is one. Read it at each call and check each operation before calling it: a browser has no bridge, and older
+ * versions of the application lack some operations.
  */
 const globals = (): DesktopGlobals => (typeof window === 'undefined' ? {} : window)
 
 export const desktopAPI = (): Partial<DesktopAPI> | undefined => globals().desktopAPI
 export const daemonAPI = (): Partial<DaemonAPI> | undefined => globals().daemonAPI
 
-/** What an operation answers where nothing can carry it out. */
+/** The result of an operation that isn't available here. */
 export interface Unsupported {
   ok: false
   reason: 'unsupported'

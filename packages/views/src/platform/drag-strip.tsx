@@ -1,10 +1,10 @@
 import type { CSSProperties } from 'react'
 
-// The shell reads this property; in a browser it means nothing.
+// Read by the desktop shell, and ignored by browsers.
 const draggable = { WebkitAppRegion: 'drag' } as CSSProperties
 
 /**
- * Keeps a window draggable whose screen fills it without the usual frame, and leaves room for the system's window buttons. It
- * takes its place in the layout and covers nothing.
+ * A draggable title bar area for screens without the usual frame, with room for the system's window buttons. It is part of the layout and
+ * covers no content.
  */
 export const DragStrip = () => <div aria-hidden className="h-12 shrink-0" style={draggable} />

@@ -1,4 +1,4 @@
-/** A part of the bridge if it offers all of the named operations. */
+/** Returns part of the desktop bridge if it has all of the named operations. */
 export function ifComplete<API extends object>(
   part: Partial<API> | undefined,
   operations: readonly (keyof API)[],

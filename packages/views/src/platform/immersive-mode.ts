@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { desktopAPI } from './desktop-bridge.ts'
 
-/** Hides the system's window buttons while the calling screen is shown. `enabled` false leaves them alone. */
+/** Hides the system's window buttons while the component is mounted and `enabled` is true. */
 export function useImmersiveMode(enabled = true): void {
   useEffect(() => {
     if (!enabled) return undefined

@@ -1,6 +1,36 @@
-import type { DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
+import type { DaemonStatus, Unsubscribe } from '@quorvel/core/desktop/bridge.ts'
 import { useEffect, useState } from 'react'
 import { daemonAPI } from './desktop-bridge.ts'
+
+/**
+ * Tells how the daemon of this machine stands, now and after each change. `isPush` is false for the first answer only, which counts
+ * for nothing once a change has come.
+ */
+export function followDaemonStatus(hear: (status: DaemonStatus, isPush: boolean) => void): Unsubscribe {
+  const daemon = daemonAPI()
+  let isSettled = false
+  const unsubscribe = daemon?.onStatusChange?.((status) => {
+    isSettled = true
+    hear(status, true)
+  })
+  // A running daemon would look missing until its next change without this question.
+  daemon?.getStatus?.().then(
+    (status) => {
+      if (!isSettled) hear(status, false)
+    },
+    () => {},
+  )
+  return () => {
+    isSettled = true
+    unsubscribe?.()
+  }
+}
+
+export function useDaemonStatus(): DaemonStatus {
+  const [status, setStatus] = useState<DaemonStatus>({ state: 'stopped' })
+  useEffect(() => followDaemonStatus(setStatus), [])
+  return status
+}
 
 export interface LocalDaemonStatus {
   /** A local folder belongs to the daemon with this id, so this tells whether it lies on this machine. */
@@ -9,28 +39,8 @@ export interface LocalDaemonStatus {
   running: boolean
 }
 
-export const toStatus = (status: DaemonStatus | undefined): LocalDaemonStatus => ({
-  daemonId: status?.daemonId ?? null,
-  deviceName: status?.deviceName ?? null,
-  running: status?.state === 'running',
-})
-
 /** The daemon of this machine, kept current while the calling screen is shown. */
 export function useLocalDaemonStatus(): LocalDaemonStatus {
-  const [status, setStatus] = useState(() => toStatus(undefined))
-  useEffect(() => {
-    const daemon = daemonAPI()
-    let isClosed = false
-    const receive = (next: DaemonStatus | undefined) => {
-      if (!isClosed) setStatus(toStatus(next))
-    }
-    // Pushes come with changes only: without this question a running daemon would look missing until the next one.
-    daemon?.getStatus?.().then(receive, () => {})
-    const unsubscribe = daemon?.onStatusChange?.(receive)
-    return () => {
-      isClosed = true
-      unsubscribe?.()
-    }
-  }, [])
-  return status
+  const { daemonId = null, deviceName = null, state } = useDaemonStatus()
+  return { daemonId, deviceName, running: state === 'running' }
 }

@@ -1,7 +1,7 @@
 import type { LocalDirectoryResult, PickDirectoryResult } from '@quorvel/core/desktop/bridge.ts'
 import { desktopAPI, unsupported, type Unsupported } from './desktop-bridge.ts'
 
-/** Whether the page can reach folders of this machine. */
+/** Whether the page can access folders on this machine. */
 export const isDesktopShell = (): boolean => typeof desktopAPI()?.pickDirectory === 'function'
 
 export const pickDirectory = async (defaultPath?: string): Promise<PickDirectoryResult | Unsupported> =>

@@ -1,7 +1,7 @@
 import { desktopAPI } from './desktop-bridge.ts'
 
 interface OpenExternalOptions {
-  /** In a browser, where a new window would be stopped: for addresses that come out of a request. */
+  /** Navigate in the same browser window. For addresses that arrive after a request, when a popup blocker would stop a new one. */
   webTarget?: 'new-tab' | 'same-tab'
 }
 
@@ -10,7 +10,7 @@ export function openExternal(url: string, { webTarget = 'new-tab' }: OpenExterna
   if (typeof window === 'undefined') return
   const api = desktopAPI()
   if (api?.openExternal) void api.openExternal(url)
-  // The desktop looks at the scheme by itself. Here an address of a server's could be a script.
+  // The desktop application validates the scheme itself. In a browser, an address from a server could be a `javascript:` URL.
   else if (!isWebAddress(url)) return
   else if (webTarget === 'same-tab') window.location.assign(url)
   else window.open(url, '_blank', 'noopener,noreferrer')

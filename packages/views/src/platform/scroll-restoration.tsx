@@ -1,23 +1,23 @@
 import { createContext, use, useCallback, useEffect, useInsertionEffect, useRef, useState, type ReactNode } from 'react'
 
-/** Where a scroll container was left. */
+/** The saved state of a scroll container. */
 export interface ScrollEntry {
   top: number
   left?: number
   height?: number
-  /** Names the content that the offset belongs to, for views that may show another one when they come back. */
+  /** Identifies the content that the offset belongs to, for views whose content may differ when they return. */
   contentKey?: string
 }
 
-/** A scroll position outside the page's elements, as in a sandboxed frame. */
+/** A scroll position that isn't an element of the page, such as one in a sandboxed frame. */
 export interface ExternalScrollSource {
   capture(): ScrollEntry
 }
 
-/** What a window keeps for its views, each for the route that it is shown under. */
+/** A window's store of scroll positions, separate for each route. */
 export interface ScrollRestorationAdapter {
   get(containerKey: string): ScrollEntry | undefined
-  /** Answers what to call when the container goes away; it stores the offsets. The element carries `data-tab-scroll-root`. */
+  /** Registers a container with `data-tab-scroll-root`. Call the returned function on unmount to save its offsets. */
   registerScrollRoot?(containerKey: string, element: HTMLElement): () => void
   getViewState?(entryKey: string): unknown
   setViewState?(entryKey: string, value: unknown): void
@@ -34,21 +34,21 @@ export const ScrollRestorationProvider = ({
   children: ReactNode
 }) => <ScrollRestorationContext value={adapter}>{children}</ScrollRestorationContext>
 
-/** Nothing where no window keeps anything; views then start at the top. */
+/** Null in windows without scroll restoration, where views start at the top. */
 export const useScrollRestorationAdapter = (): ScrollRestorationAdapter | null => use(ScrollRestorationContext)
 
 export function useRestoredScrollEntry(containerKey: string): ScrollEntry | undefined {
   return useScrollRestorationAdapter()?.get(containerKey)
 }
 
-/** Where a virtual list starts, as it was when the route was left. Only for lists that begin at the top of their container. */
+/** The initial offset of a virtual list, as saved when the route was left. Only for lists at the top of their container. */
 export function useRestoredScrollOffset(containerKey: string): number | undefined {
   const adapter = useScrollRestorationAdapter()
   const [top] = useState(() => adapter?.get(containerKey)?.top ?? 0)
   return top > 0 ? top : undefined
 }
 
-/** What the view stored under this key when it was last on this route. */
+/** The value that the view saved under this key on its last visit to the route. */
 export function useRestoredViewState(entryKey: string): unknown {
   const adapter = useScrollRestorationAdapter()
   const [value] = useState(() => adapter?.getViewState?.(entryKey))
@@ -61,15 +61,15 @@ export function useViewStateWriter(): (entryKey: string, value: unknown) => void
 }
 
 /**
- * Attach to a scroll container that draws all its content: it comes back to its offset before anything is painted. Callers with a
- * reference of their own call this from it, with the element and with null.
+ * A ref for a scroll container that renders all its content. It restores the offset before the first paint. Callers with their own ref
+ * callback call this one from it, with the element and with null.
  */
 export function useRestoredScrollRef(containerKey: string, { disabled = false }: { disabled?: boolean } = {}) {
   const adapter = useScrollRestorationAdapter()
   const isDisabled = useRef(disabled)
   const release = useRef<() => void>(undefined)
   const capture = useRef<() => void>(undefined)
-  // References are attached before layout effects run.
+  // Refs are attached before layout effects run.
   useInsertionEffect(() => {
     isDisabled.current = disabled
   }, [disabled])
@@ -92,11 +92,11 @@ export function useRestoredScrollRef(containerKey: string, { disabled = false }:
   )
 }
 
-/** Cached data and lazy sections arrive within this time; what comes later over the network no longer moves the page. */
+/** How long a restored offset is held while cached data and lazy sections appear. Later content no longer moves the page. */
 const RESTORE_SETTLE_MS = 1500
 const USER_SCROLL_EVENTS = ['wheel', 'touchstart', 'pointerdown', 'keydown']
 
-/** Scrolls an element to where it was and holds it there while its content grows, until somebody else scrolls. Answers how to let go. */
+/** Restores an element's offset and holds it while the content grows, until somebody scrolls. Returns a function that releases it. */
 export function restoreOffsets(element: HTMLElement, saved: ScrollEntry): () => void {
   const targets = (['top', 'left'] as const).flatMap((axis) => {
     const offset = saved[axis] ?? 0
@@ -121,7 +121,7 @@ export function restoreOffsets(element: HTMLElement, saved: ScrollEntry): () => 
   for (const type of USER_SCROLL_EVENTS) element.addEventListener(type, stop, { passive: true })
 
   function hold() {
-    // The browser itself moves the offset when the content changes its size; any other move is somebody's wish.
+    // The browser adjusts the offset when the content is resized. Any other change was made by a person.
     const isMovedByOthers = landed() !== position && size() === extent
     if (!element.isConnected || performance.now() > deadline || isMovedByOthers) {
       stop()

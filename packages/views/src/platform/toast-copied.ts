@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 
-/** Tells the person how a copy went. Takes what the functions of `clipboard.ts` return. */
+/** Shows a toast with the result of a copy. Pass the return value of a function in `clipboard.ts`. */
 export async function toastCopied(copying: Promise<boolean>, copied: string, failed: string): Promise<void> {
   if (await copying) toast.success(copied)
   else toast.error(failed)

@@ -5,7 +5,7 @@ import { ifComplete } from './if-complete.ts'
 const foregroundAPI = () => ifComplete(desktopAPI(), ['getWindowForeground', 'onWindowForegroundChanged'])
 const isPageVisible = () => document.visibilityState === 'visible'
 
-/** Whether the person has this window in front of them. In the desktop application it starts as false, until the first answer. */
+/** Whether this window is in the foreground. In the desktop application it is false until the first response. */
 export function useAppForeground(): boolean {
   const [isForeground, setIsForeground] = useState(() => !foregroundAPI() && isPageVisible())
   useEffect(() => {
@@ -24,7 +24,7 @@ export function useAppForeground(): boolean {
       (foreground) => {
         if (!isAnswerOutdated) setIsForeground(foreground)
       },
-      () => {}, // the events still tell
+      () => {}, // later events still report the state
     )
     return () => {
       isAnswerOutdated = true

@@ -15,18 +15,18 @@ type ButtonProps = ComponentProps<'button'>
 export interface DeferredPopupProps {
   trigger?: ReactNode
   triggerRender?: ReactElement
-  /** Of the plain button that stands there without `triggerRender`. */
+  /** Classes of the default button, used without `triggerRender`. */
   triggerClassName?: string
   ariaHasPopup?: 'dialog' | 'menu'
   tooltip?: ReactNode
   tooltipSide?: TooltipContentProps['side']
-  /** The real thing, with a trigger that looks the same. */
+  /** The actual popup. Its trigger must look the same. */
   children: (open: boolean, setOpen: (open: boolean) => void) => ReactNode
 }
 
 /**
- * For cards and rows, which carry popups by the hundred: until somebody uses it there is nothing but its button. Only the end of a
- * gesture changes that, so no element is replaced under the pointer.
+ * Mounts a popup on first use and renders only its button until then, for cards and rows with hundreds of popups. The swap happens at the
+ * end of a gesture, so that no element is replaced under the pointer.
  */
 export function DeferredPopup({
   trigger,
@@ -43,7 +43,7 @@ export function DeferredPopup({
 
   const mount = (event: SyntheticEvent) => {
     event.preventDefault()
-    // No link around it follows, and the new popup doesn't take this press for one outside itself.
+    // Keeps a surrounding link from opening, and the new popup from treating this press as an outside press.
     event.stopPropagation()
     setMounted(true)
     setOpen(true)

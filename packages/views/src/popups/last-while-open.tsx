@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 
-/** What closes keeps what it showed, so that nothing jumps while it fades. Give it a value that stays the same between renders. */
+/** Keeps the last value while a popup closes, so that its content doesn't change during the fade. Pass a value with a stable identity. */
 export function useLastWhileOpen<Value>(open: boolean, value: Value): Value {
   const [last, setLast] = useState(value)
   if (open && last !== value) setLast(value)

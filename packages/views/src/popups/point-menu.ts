@@ -1,28 +1,28 @@
 import { useCallback, useMemo, useState, type MouseEvent } from 'react'
 
-/** The menu of a row, which opens from its button and at the pointer. */
+/** State of a row menu that opens from its button or at the pointer. */
 export interface RowMenuState {
   open: boolean
-  /** Where it was asked for by a right-click. None: it stands at its button. */
+  /** The position of the right-click, or `undefined` if the menu was opened by its button. */
   point?: { x: number; y: number }
 }
 
 export const CLOSED_ROW_MENU: RowMenuState = { open: false }
 
-/** A place on the screen as a popup's anchor. */
+/** A popup anchor at a screen position. */
 export function usePointAnchor(point: RowMenuState['point']) {
   return useMemo(() => point && { getBoundingClientRect: () => new DOMRect(point.x, point.y, 0, 0) }, [point])
 }
 
-/** What follows from the menu's own wish to open or close; nothing: it stays as it is. */
+/** The next state after the menu's `onOpenChange`, or `undefined` to keep the current one. */
 export function nextRowMenuState(menu: RowMenuState, open: boolean, reason: string): RowMenuState | undefined {
-  // A menu that no press on its button opened passes for one opened by hovering, and would close when the pointer leaves that button.
+  // The menu library takes a menu that wasn't opened by its button for a hover menu, and would close it when the pointer leaves.
   if (!open && reason === 'trigger-hover' && menu.point) return undefined
-  // A closing menu keeps its place while it fades.
+  // Keeps the position while the menu fades out.
   return open ? { open: true } : { open: false, point: menu.point }
 }
 
-/** Whether a right-click there is about text: in a field, or on what is selected. */
+/** Whether a right-click is meant for text: in a field or on a selection. */
 export function yieldsToTextMenu(target: EventTarget | null): boolean {
   if (!(target instanceof Element)) return false
   if (target.closest('input, textarea, [contenteditable=true], [contenteditable=""]')) return true
@@ -35,12 +35,12 @@ export function yieldsToTextMenu(target: EventTarget | null): boolean {
 
 const contentWithMenu = 'a[href], img, video, pre, table, [data-context-menu-content]'
 
-/** Whether a right-click opens the menu of the row whose handler runs. */
+/** Whether a right-click should open the menu of the row that handles the event. */
 export function shouldOpenRowMenu(
   { defaultPrevented, target, currentTarget }: Pick<MouseEvent, 'defaultPrevented' | 'target' | 'currentTarget'>,
   { deferToContent = false }: { deferToContent?: boolean } = {},
 ): boolean {
-  // Popups of the row are drawn elsewhere, but their events still come through the row.
+  // React events of the row's popups bubble through the row although they render in a portal.
   if (defaultPrevented || !(target instanceof Element) || !currentTarget.contains(target)) return false
   return !(deferToContent && (target.closest(contentWithMenu) || yieldsToTextMenu(target)))
 }

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 
-/** For a row that is a button and has controls of its own in it, whose keys are theirs. */
+/** Key handler for a row that acts as a button. Ignores keys pressed in the controls inside it. */
 export function handleRowActivationKey(event: KeyboardEvent, activate: () => void): void {
   if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
   event.preventDefault()

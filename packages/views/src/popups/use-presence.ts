@@ -3,8 +3,8 @@ import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
 export type Presence = 'entering' | 'present' | 'leaving'
 
 /**
- * Keeps something that closed on the page until its leaving motion has ended. Draw it while `presence` is there and write that on the
- * element as `data-presence`: the styles say how it moves, and without motion it comes and goes at once.
+ * Keeps a closed element mounted until its exit animation has ended. Render the element while `presence` is set, and pass `presence` as its
+ * `data-presence` attribute for the styles to animate. Without an animation it disappears immediately.
  */
 export function usePresence<Element extends HTMLElement>(
   isOpen: boolean,
@@ -17,7 +17,7 @@ export function usePresence<Element extends HTMLElement>(
   useLayoutEffect(() => {
     if (presence !== 'entering' && presence !== 'leaving') return undefined
     let isCurrent = true
-    // Asking for the motions makes the browser start those that the new styles cause.
+    // `getAnimations` flushes the styles, which starts their transitions.
     const motions = ref.current?.getAnimations().map(({ finished }) => finished) ?? []
     void Promise.allSettled(motions).then(() => {
       if (isCurrent) setPresence(presence === 'entering' ? 'present' : null)

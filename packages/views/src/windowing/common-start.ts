@@ -1,4 +1,4 @@
-/** How many items two lists begin with that are the very same. What was worked out for those still holds when a long list grows. */
+/** The length of the common prefix of two lists, compared by identity. Results for it can be reused when a long list grows. */
 export function commonStart<Item>(one: readonly Item[], other: readonly Item[]): number {
   const most = Math.min(one.length, other.length)
   if (one === other) return most
@@ -7,7 +7,7 @@ export function commonStart<Item>(one: readonly Item[], other: readonly Item[]):
   return count
 }
 
-/** As `map`, but the items that the list began with last time keep their results. */
+/** Like `map`, but reuses the previous results for the unchanged start of the list. */
 export function mapGrowing<Item, Result>(map: (item: Item, index: number) => Result) {
   let held: { items: readonly Item[]; results: Result[] } = { items: [], results: [] }
   return (items: readonly Item[]): Result[] => {

@@ -1,13 +1,13 @@
-/** Things of different heights that stand on top of each other. */
+/** A vertical stack of items with different heights. */
 export interface StackItems {
   keys: readonly string[]
-  /** Of those that have been drawn, in pixels. Whoever keeps it longer than the stack finds everything where it was. */
+  /** Measured heights in pixels. Keep this map outside the component to restore the same positions later. */
   heights: Map<string, number>
-  /** Of the others. */
+  /** The estimated height of unmeasured items. */
   estimate: (index: number) => number
 }
 
-/** Where each item begins, and last where they end. */
+/** The offset of each item, followed by the total height. */
 export function startsOf({ keys, heights, estimate }: StackItems): Float64Array {
   const starts = new Float64Array(keys.length + 1)
   for (let index = 0; index < keys.length; index += 1)

@@ -4,13 +4,13 @@ import { startsOf, type StackItems } from './stack-items.ts'
 import { watchScroller, type Sight, type Watcher } from './watch-scroller.ts'
 
 export interface StackWindow extends StackItems {
-  /** How far beyond the edges of its scroller items are drawn, in pixels. They follow those that can be seen. */
+  /** The overscan beyond the scroller's edges, in pixels. These items render after the visible ones. */
   margin: number
-  /** Others stand beside it in the same scroller, which can't be moved to make up for what one of them gains. */
+  /** Several stacks share this scroller, so it can't be scrolled to compensate when one of them grows. */
   isOneOfSeveral?: boolean
 }
 
-/** A stack as it stands on the page. */
+/** The rendered state of a stack. */
 type Shown = StackWindow & WindowedRange
 
 interface Places {
@@ -21,7 +21,7 @@ interface Places {
 const none: Range = [0, 0]
 export const NOTHING_DRAWN: WindowedRange = { range: none, isFastScroll: false }
 
-/** Measures the items in an element, and says which of them are to be drawn. */
+/** Measures an element's items and decides which of them to render. */
 export class StackWatcher implements Watcher {
   readonly stop: () => void
   readonly #look: () => void
@@ -29,7 +29,7 @@ export class StackWatcher implements Watcher {
   readonly #draw: (drawn: WindowedRange) => void
   #shown!: Shown
   #wanted = NOTHING_DRAWN
-  /** Of the whole stack when its items were measured. Null once it has been drawn anew. */
+  /** The stack's total height when its items were last measured. Null after a rerender. */
   #measuredHeight: number | null = null
   #places: Places = { keys: [], starts: new Float64Array(1) }
 
@@ -41,7 +41,7 @@ export class StackWatcher implements Watcher {
     this.stop = stop
   }
 
-  /** To be told after each drawing. */
+  /** Call this after each render. */
   follow(shown: Shown): void {
     this.#shown = shown
     this.#measuredHeight = null
@@ -63,7 +63,7 @@ export class StackWatcher implements Watcher {
 
   plan(sight: Sight) {
     const { next, isUrgent } = nextDrawn(this.#shown, this.#places.starts, this.#element.getBoundingClientRect(), sight)
-    // What was left for later is drawn at once when it has become urgent.
+    // A deferred render becomes immediate once its items are visible.
     if (isSame(next, this.#wanted) && (!isUrgent || isSame(next, this.#shown))) return undefined
     this.#wanted = next
     return { isUrgent, draw: () => this.#draw(this.#wanted) }
@@ -71,8 +71,8 @@ export class StackWatcher implements Watcher {
 }
 
 /**
- * How far the item at an offset has moved, since those above it came, went or turned out to be of another height. Nothing when it has
- * changed its neighbours: then it is the one that somebody has moved.
+ * How far the item at an offset has moved because items above it were added, removed or remeasured. Returns nothing if its neighbours have
+ * changed, because then somebody has moved the item itself.
  */
 function shiftAt(offset: number, before: Places, now: Places): number {
   const [index] = windowAt(before.starts, offset, offset, 0)
@@ -85,10 +85,10 @@ const isSame = (one: WindowedRange, other: WindowedRange) =>
 
 const isEmpty = ([from, to]: Range) => from >= to
 
-/** On either side. A whole column that is laid out in one frame would make that frame late. */
+/** The most overscan items rendered per frame on either side, because laying out a whole column would delay the frame. */
 const AT_A_TIME = 4
 
-/** What can be seen and is not there is urgent. What is only near follows bit by bit. */
+/** Missing visible items render immediately, overscan items in small steps. */
 function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bottom, isFastScroll }: Sight) {
   const within = (margin: number): Range => {
     const [start, end] = [top - box.top - margin, bottom - box.top + margin]
@@ -100,7 +100,7 @@ function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bott
   const seen = aside < 0 ? within(0) : none
   if (isFastScroll) return { next: { range: seen, isFastScroll }, isUrgent: true }
 
-  // Nobody scrolls what stands beside the window, unless it shares its scroller.
+  // A stack outside the window can't be scrolled into view, unless it shares its scroller.
   const margin = aside < 0 || shown.isOneOfSeveral || shown.margin === Infinity ? shown.margin : 0
   const near = within(margin)
   const [from, to] = shown.range
@@ -109,7 +109,7 @@ function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bott
   if (isThere && !shown.isFastScroll) {
     const first = Math.max(near[0], within(0)[0])
     const [start, end] = isEmpty(kept) ? [first, first] : kept
-    // Of many side by side, those far from the window keep what they have, and get no more.
+    // Stacks far outside the window keep their rendered items but get no new ones.
     const more = shown.isOneOfSeveral && aside > box.width ? 0 : AT_A_TIME
     const range: Range = [Math.max(near[0], start - more), Math.min(near[1], end + more)]
     return { next: { range, isFastScroll }, isUrgent: false }
@@ -119,10 +119,10 @@ function nextDrawn(shown: Shown, starts: Float64Array, box: DOMRect, { top, bott
   return { next: { range, isFastScroll }, isUrgent: !isThere }
 }
 
-/** As many as one page of the server brings. */
+/** The size of a server page. */
 const MOST_UNMEASURED = 50
 
-/** Items that somebody has leapt over are drawn once: measured on the way back up, each would push those below it. */
+/** Renders skipped items once to measure them. Measured only while scrolling back up, each would shift the items below it. */
 function firstUnmeasured({ keys, heights }: StackItems, from: number): number {
   let first = from
   while (first > 0 && from - first < MOST_UNMEASURED && !heights.has(keys[first - 1]!)) first -= 1

@@ -1,38 +1,38 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Items drawn beyond each edge, so that a scroll shows something before the page has caught up. */
+/** Items rendered beyond each edge, so that scrolling doesn't reveal blank space. */
 const OVERSCAN = 12
-/** After a jump they follow once the list rests: at the pace of a dragged scrollbar nobody would see them. */
+/** After a jump, overscan items render only once scrolling has paused for this long. */
 const REST_MS = 80
 
-/** The first item and the one after the last. */
+/** First index (inclusive) and last index (exclusive). */
 export type Range = readonly [from: number, to: number]
 
-/** Which items can be seen at the moment, and how many more of them count beyond each edge. */
+/** Returns the visible range, extended by `beyond` items on each side. */
 export type FindRange = (scroller: HTMLElement, beyond: number) => Range
 
 const covers = (outer: Range, inner: Range) => outer[0] <= inner[0] && inner[1] <= outer[1]
 
 export interface WindowedRange {
   range: Range
-  /** One jump follows the other, as under a dragged scrollbar: there is time for a glance at each item, and to draw no more than that. */
+  /** True while jumps follow each other quickly, as with a dragged scrollbar. Render simplified items then. */
   isFastScroll: boolean
 }
 
-/** Which items of a long list are to be drawn while its scroller moves. What the page first paints is right already. */
+/** The range of a long list to render for the current scroll position. Correct from the first paint. */
 export const useWindowedRange = (...list: Parameters<typeof useFastScrollRange>): Range =>
   useFastScrollRange(...list).range
 
-/** The same for items that cost much to draw. */
+/** Like `useWindowedRange`, and also reports fast scrolling, for items that are expensive to render. */
 export function useFastScrollRange(
   scroller: HTMLElement | null,
-  /** The same function until the items have other places. */
+  /** Must keep its identity until item positions change. */
   find: FindRange,
   first: () => Range,
-  /** Another value tells that the whole list was moved inside its scroller. */
+  /** Change this value when the list has moved inside its scroller. */
   place?: unknown,
-  /** So many more are drawn ahead of a scroll, which then goes that far without anything being drawn or painted. */
+  /** Extra items rendered in the scroll direction, so that short scrolls need no render. */
   stride = 0,
 ): WindowedRange {
   const [drawn, setDrawn] = useState<WindowedRange>(() => ({ range: first(), isFastScroll: false }))
@@ -64,7 +64,7 @@ export function useFastScrollRange(
       if (isJump) jumpedAt = now
       const isBusy = isJump || isFastScroll
       if (isBusy) timer = window.setTimeout(settle, REST_MS)
-      // At once: left to itself, React would draw the new rows one frame after the scroll.
+      // Synchronous, because React would otherwise render the new rows one frame late.
       draw(isBusy ? seen : wanted(true), isFastScroll, flushSync)
     }
     settle()
@@ -76,7 +76,7 @@ export function useFastScrollRange(
       sizes.disconnect()
       scroller.removeEventListener('scroll', follow)
     }
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- what is seen depends on it
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- the visible range depends on `place`
   }, [scroller, find, place, stride])
   return drawn
 }

@@ -2,20 +2,20 @@ import { Fragment, type ReactNode } from 'react'
 
 export interface VirtuosoSeedProps<Item> {
   items: readonly Item[]
-  /** The functions that the virtual list gets as well, so that a row stays the same when that takes over. */
+  /** The same render functions as the `Virtuoso`, so that rows don't change when it takes over. */
   itemContent: (index: number, item: Item) => ReactNode
   computeItemKey: (index: number, item: Item) => string
-  /** How many rows are drawn. */
+  /** The number of rendered rows. */
   count?: number
-  /** Of one row: pixels, or a length as a style sheet has it. Gives the rows that are not drawn their room. */
+  /** The height of one row in pixels or as a CSS length. Reserves space for the rows that are not rendered. */
   estimatedItemHeight?: number | string
 }
 
 export const SEED_COUNT = 30
 
 /**
- * The first rows of a virtual list, drawn as they are. The list can't begin before its scroll element is there, and the frame until then
- * would be empty. Afterwards draw the `Virtuoso` with `initialItemCount` and `defaultItemHeight` of the same size.
+ * The first rows of a virtual list, rendered statically. A `Virtuoso` can't mount before its scroll element exists, which would leave the
+ * first frame empty. Then render the `Virtuoso` with the same `initialItemCount` and `defaultItemHeight`.
  */
 export function VirtuosoSeed<Item>({
   items,

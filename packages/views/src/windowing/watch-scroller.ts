@@ -1,27 +1,27 @@
 import { startTransition } from 'react'
 import { flushSync } from 'react-dom'
 
-/** What can be seen through a scroller, in the window's coordinates. */
+/** The visible part of a scroller, in window coordinates. */
 export interface Sight {
   top: number
   bottom: number
-  /** One jump follows the other, as under a dragged scroll bar. */
+  /** True while jumps follow each other quickly, as with a dragged scrollbar. */
   isFastScroll: boolean
 }
 
-/** Something in a scroller that draws only a part of itself. Both functions read the page, and leave it as it is. */
+/** A windowed list inside a scroller. Both functions only read the DOM and must not change it. */
 export interface Watcher {
-  /** Answers by how many pixels that which lies above the sight has grown. */
+  /** Returns how many pixels the content above the visible part has grown. */
   measure: (sight: Sight) => number
-  /** What is to be drawn, if anything. */
+  /** Returns the render to perform, if any. */
   plan: (sight: Sight) => { draw: () => void; isUrgent: boolean } | undefined
 }
 
-/** Jumps that are no further apart make a rush, which is over after a rest. */
+/** Jumps at most `RUSH_MS` apart count as fast scrolling, which ends after `REST_MS` without one. */
 const RUSH_MS = 250
 const REST_MS = 80
 
-/** The pointer comes before the wheel, also to a scroller that has slid into the window. */
+/** A pointer move always precedes a wheel event, even over a scroller that has just moved into the window. */
 const EVENTS = ['scroll', 'pointerenter']
 
 const watches = new WeakMap<HTMLElement, ScrollerWatch>()
@@ -64,12 +64,12 @@ class ScrollerWatch {
   readonly #lookInFrame = (): void => void requestAnimationFrame(this.look)
 
   plans() {
-    // A hidden page has no heights to tell.
+    // Elements of a hidden page have no height.
     if (this.#scroller.clientHeight === 0) return []
     const { top, bottom } = this.#scroller.getBoundingClientRect()
     const sight = { top, bottom: Math.min(bottom, top + innerHeight), isFastScroll: this.#followPace() }
     const grown = [...this.watchers].reduce((sum, watcher) => sum + watcher.measure(sight), 0)
-    // What people look at stays where it is. At the very end the browser has seen to it that a loss is made up for.
+    // Keeps the visible content in place. At the very end, the browser has already corrected the position after a shrink.
     const { scrollTop, scrollHeight, clientHeight } = this.#scroller
     if (grown >= 1 || (grown <= -1 && scrollTop + clientHeight < scrollHeight - 1)) this.#scroller.scrollTop += grown
     this.#top = this.#scroller.scrollTop
@@ -92,7 +92,7 @@ class ScrollerWatch {
 
 let later: (() => void)[] = []
 
-/** All read before any of them draws: the page is laid out once, and not once for each. */
+/** All watchers measure before any of them renders, so that the browser computes only one layout. */
 function drawDue(): void {
   const plans = [...due].flatMap((watch) => watch.plans())
   due.clear()
@@ -102,14 +102,14 @@ function drawDue(): void {
   if (urgent.length > 0) flushSync(() => urgent.forEach(({ draw }) => draw()))
 }
 
-/** Begins once the frame has been painted, and gives way to the next one. */
+/** Starts after the frame has been painted, and yields to the next frame. */
 function drawLater(): void {
   const draws = later
   later = []
   for (const draw of draws) startTransition(draw)
 }
 
-/** Asks a watcher whenever the scroller around its element moves, or one of both changes its size. `look` asks before the next paint. */
+/** Runs a watcher when its scroller scrolls, or when the scroller or the element is resized. `look` runs it before the next paint. */
 export function watchScroller(scroller: HTMLElement, element: HTMLElement, watcher: Watcher) {
   const watch = watches.get(scroller) ?? new ScrollerWatch(scroller)
   watches.set(scroller, watch)

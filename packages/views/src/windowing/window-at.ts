@@ -1,7 +1,7 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import type { Range } from './use-windowed-range.ts'
 
-/** The first item that ends below an offset. */
+/** The index of the first item whose end lies below an offset. */
 function itemAt(starts: Float64Array, offset: number): number {
   let [low, high] = [0, starts.length - 1]
   while (low < high) {
@@ -13,8 +13,7 @@ function itemAt(starts: Float64Array, offset: number): number {
 }
 
 /**
- * Which items lie between two offsets, and as many more as wished on either side. `starts` tells where each item begins, and last where
- * they end.
+ * The range of items between two offsets, extended on both sides. `starts` holds the offset of each item, followed by the total height.
  */
 export function windowAt(starts: Float64Array, top: number, bottom: number, beyond: number): Range {
   const to = Math.min(starts.length - 1, itemAt(starts, bottom) + 1 + beyond)

@@ -3,19 +3,19 @@ import { NOTHING_DRAWN, StackWatcher, type StackWindow } from './stack-watcher.t
 import { startsOf } from './stack-items.ts'
 
 export interface WindowedStackProps extends StackWindow {
-  /** At a rush nobody reads an item: it may be drawn cheaply, as high as it is said. */
+  /** `heightAtRush` is only set during fast scrolling: then render a simplified item of that height. */
   children: (index: number, heightAtRush?: number) => ReactNode
 }
 
 /**
- * Items of different heights, of which only those are drawn that are in or near the sight of the scroller around them: the nearest with
- * `data-tab-scroll-root`, which is to have `overflow-anchor: none`. What the page first paints is right already.
+ * A windowed list of items with different heights. Its scroller is the nearest ancestor with `data-tab-scroll-root`, which needs
+ * `overflow-anchor: none`. The first paint already shows the right items.
  */
 export function WindowedStack({ children, ...stack }: WindowedStackProps) {
   const [drawn, setDrawn] = useState(NOTHING_DRAWN)
   const { keys } = stack
   const { range, isFastScroll } = drawn
-  // Until the watcher has seen that there are fewer.
+  // The range can exceed a list that has just become shorter, until the watcher runs.
   const [from, to] = [Math.min(range[0], keys.length), Math.min(range[1], keys.length)]
 
   const element = useRef<HTMLDivElement>(null)

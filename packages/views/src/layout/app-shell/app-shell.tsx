@@ -6,20 +6,20 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { spaceForPath, type Space } from '../space-for-path.ts'
 import { useSpacePeek } from './use-space-peek.ts'
 
-/** The others show a list column of their own. */
+/** Spaces with a navigation panel. Pages of the other spaces have a list column of their own. */
 export const PANEL_SPACES: readonly Space[] = ['work', 'docs', 'team', 'autopilots']
 
 export interface AppShell {
-  /** The space of the page on show. */
+  /** The space of the current page. */
   space: Space | null
   hasPanel: boolean
-  /** Of the list column, in a space without a panel. */
+  /** State of the list column, in a space without a panel. */
   listCollapsed: boolean
   setListCollapsed: (collapsed: boolean) => void
-  /** Folds or opens whichever left column the page has. */
+  /** Collapses or expands the page's left column. */
   toggleNav: () => void
   navCollapsed: boolean
-  /** Where a link to a space leads: to where the person was in it, or from inside it to its start. */
+  /** The target of a link to a space: its last visited page, or its start page if the space is already open. */
   spaceHref: (target: Space, home: string) => string
   peekSpace: Space | null
   requestPeek: (space: Space) => void
@@ -33,7 +33,7 @@ const AppShellContext = createContext<AppShell | null>(null)
 export const useAppShell = (): AppShell | null => use(AppShellContext)
 
 interface AppShellProviderProps {
-  /** What the page area shows; it stays behind while the next page loads. */
+  /** The path of the rendered page. It lags behind the address while the next page loads. */
   renderedPathname?: string
   children: ReactNode
 }
@@ -61,10 +61,10 @@ export function AppShellProvider({ renderedPathname, children }: AppShellProvide
       sidebar?.toggleSidebar()
       return
     }
-    // Both at once: the next space is to look as the person left this one.
+    // Both, so that the next space keeps the same column state.
     sidebar.setOpen(isCollapsed)
     setListCollapsed(!isCollapsed)
-    closePeek() // or it would be back when the column folds again
+    closePeek() // otherwise the preview would reappear when the column collapses
   }, [sidebar, isCollapsed, closePeek])
 
   const navCollapsed = !isCompact && isCollapsed

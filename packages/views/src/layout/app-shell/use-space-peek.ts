@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import type { Space } from '../space-for-path.ts'
 
-/** Long enough that a pointer on its way across the rail opens nothing. */
+/** Long enough to ignore a pointer that only crosses the rail. */
 const PEEK_OPEN_DELAY_MS = 150
-/** Long enough to reach the preview from the rail. */
+/** Long enough to move the pointer from the rail to the preview. */
 const PEEK_CLOSE_DELAY_MS = 250
 
-/** The preview of a space's folded panel. It closes whenever the window goes somewhere else. */
+/** The hover preview of a collapsed panel. It closes on every navigation. */
 export function useSpacePeek(address: string) {
   const [peekSpace, setPeekSpace] = useState<Space | null>(null)
   const timers = useRef<{ open?: number; close?: number }>({})

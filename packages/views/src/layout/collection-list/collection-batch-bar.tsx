@@ -7,14 +7,14 @@ import { X } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 
 export interface CollectionBatchBarProps {
-  /** How many rows are selected. The bar shows while there are any. */
+  /** The number of selected rows. The bar is visible while it is above 0. */
   count: number
   onClear: () => void
-  /** Over the page, over the window, or in the flow. */
+  /** Positioned over the page, over the window, or in the document flow. */
   placement?: 'absolute' | 'fixed' | 'inline'
-  /** In place of the count. */
+  /** Replaces the count. */
   label?: ReactNode
-  /** What can be done with the selected rows. */
+  /** Actions for the selected rows. */
   children: ReactNode
 }
 
@@ -27,7 +27,7 @@ export function CollectionBatchBar({
 }: CollectionBatchBarProps) {
   const { t } = useT('layout')
   const isShown = count > 0
-  // It leaves with the words that it had.
+  // Keeps its last text during the exit animation.
   const [last, setLast] = useState({ count, label })
   if (isShown && (last.count !== count || last.label !== label)) setLast({ count, label })
   const [isMounted, setMounted] = useState(isShown)

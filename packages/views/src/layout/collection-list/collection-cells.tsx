@@ -6,7 +6,7 @@ import type { ReactNode } from 'react'
 export interface CollectionNameCellProps {
   icon?: ReactNode
   title: ReactNode
-  /** The whole title, shown while it is cut off. */
+  /** The full title, shown as a tooltip when it is truncated. */
   titleTooltip?: ReactNode
   badges?: ReactNode
   description?: ReactNode
@@ -15,7 +15,7 @@ export interface CollectionNameCellProps {
   className?: string
 }
 
-/** The first cell of a row, on one line whatever it holds. */
+/** The first cell of a row. Its content never wraps. */
 export function CollectionNameCell({
   icon,
   title,
@@ -39,14 +39,14 @@ export function CollectionNameCell({
   )
 }
 
-/** A small mark beside a name. */
+/** A small badge beside a name. */
 export const CollectionTag = ({ children }: { children: ReactNode }) => (
   <Badge variant="secondary" className="h-[18px] px-1.5 text-micro">
     {children}
   </Badge>
 )
 
-/** Stands where a cell has no value. */
+/** Placeholder of a cell without a value. */
 export const CollectionEmptyValue = () => (
   <span aria-hidden className="text-faint-foreground">
     –

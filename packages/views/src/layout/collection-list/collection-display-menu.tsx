@@ -28,13 +28,13 @@ export interface CollectionDisplayMenuProps<Row, Grouping extends string> {
   onToggleColumn?: (key: string) => void
   sort?: CollectionSort
   showColumns?: boolean
-  /** Above everything else, such as a choice of layouts. */
+  /** Content at the top of the menu, such as a layout switch. */
   extra?: ReactNode
   grouping?: CollectionGrouping<Grouping>
   triggerIcon?: LucideIcon
 }
 
-/** How a list is shown: its groups, its order and its columns. All of it follows from the columns. */
+/** Menu for a list's grouping, sorting and visible columns. The options are derived from the column definitions. */
 export function CollectionDisplayMenu<Row, Grouping extends string = string>({
   columns,
   hiddenColumns = [],
@@ -103,7 +103,7 @@ interface ChoiceProps<Value extends string> {
   value: Value
   options: readonly { value: Value; label: ReactNode }[]
   onChange: (value: Value) => void
-  /** Beside the button. */
+  /** Content beside the button. */
   children?: ReactNode
 }
 

@@ -7,11 +7,11 @@ import { ListFilter, Plus, SlidersHorizontal, type LucideIcon } from 'lucide-rea
 type TriggerProps = Omit<IconButtonProps, 'label' | 'children'> & { label?: string }
 
 export interface CollectionFilterButtonProps extends TriggerProps {
-  /** How many filters are on. */
+  /** The number of active filters. */
   count?: number
 }
 
-/** Opens a filter menu: give it to the menu's trigger as the element to render. */
+/** The button of a filter menu. Pass it to the menu trigger's `render`. */
 export function CollectionFilterButton({ count = 0, label, className, ...props }: CollectionFilterButtonProps) {
   const { t } = useT('layout')
   const name = count > 0 ? t(($) => $.collection.filter_count, { count }) : t(($) => $.collection.filter)
@@ -33,7 +33,7 @@ export function CollectionFilterButton({ count = 0, label, className, ...props }
 }
 
 export interface CollectionDisplayButtonProps extends TriggerProps {
-  /** A page with several layouts shows the current one. */
+  /** The icon of the current layout, on pages with several. */
   icon?: LucideIcon
 }
 
@@ -50,7 +50,7 @@ export function CollectionDisplayButton({
   )
 }
 
-/** Clears whatever narrows the list. Show it only while something does. */
+/** Clears all filters and the search. Render it only while one is active. */
 export function CollectionResetButton({ onClick }: Pick<ButtonProps, 'onClick'>) {
   const { t } = useT('layout')
   return (
@@ -64,7 +64,7 @@ export interface CollectionCreateButtonProps extends Omit<ButtonProps, 'children
   label: string
 }
 
-/** The one solid button of the page. In a narrow header its sign stands for it. */
+/** The page's primary button. In a narrow header only its icon is visible. */
 export const CollectionCreateButton = ({ label, className, ...props }: CollectionCreateButtonProps) => (
   <Button size="sm" aria-label={label} className={cn('ml-1', className)} {...props}>
     <Plus />

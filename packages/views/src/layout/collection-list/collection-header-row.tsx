@@ -10,9 +10,9 @@ interface CollectionHeaderRowProps<Row> {
   columns: readonly CollectionColumn<Row>[]
   sort?: CollectionSort
   hasMenu: boolean
-  /** Stays in sight while the rows pass under it. */
+  /** Whether the header stays visible while the list scrolls. */
   isSticky: boolean
-  /** Nothing in a list without selection. */
+  /** `undefined` in a list without selection. */
   all?: { checked: boolean | 'mixed'; disabled: boolean; label?: string; onToggle: () => void }
 }
 

@@ -4,17 +4,17 @@ export const ROW_HEIGHT = 36
 export const HEADER_HEIGHT = 36
 export const GROUP_HEIGHT = 50
 
-/** A list as it stands on the page: headings and rows under each other. */
+/** A list flattened into headings and rows. */
 export interface CollectionItems<Row> {
   rows: readonly Row[]
   ids: readonly string[]
-  /** From a row's id to its place among the rows. */
+  /** Row id → row index. */
   indexOf: ReadonlyMap<string, number>
-  /** A heading, or the place of a row among the rows. */
+  /** Each item is a heading or a row index. */
   items: readonly (CollectionGroup<Row> | number)[]
-  /** From a row's place among the rows to its place among the items. */
+  /** Row index → item index. */
   itemOfRow: (index: number) => number
-  /** Where each item begins, in pixels, and last where they end. */
+  /** The offset of each item in pixels, followed by the total height. */
   starts: Float64Array
 }
 

@@ -14,29 +14,29 @@ import { useListControl } from './use-list-control.ts'
 import { usePageShortcut } from './use-page-shortcut.ts'
 import { WindowedItems } from './windowed-items.tsx'
 
-/** A longer list draws only what is on show. */
+/** Longer lists render only the visible rows. */
 const VIRTUALIZE_AFTER = 80
 const SKELETON_ROWS = 6
 
 export interface CollectionListProps<Row> {
-  /** Names the list. */
+  /** Accessible name of the list. */
   label: string
   columns: readonly CollectionColumn<Row>[]
   hiddenColumns?: readonly string[]
   rows?: readonly Row[]
-  /** In place of `rows`. */
+  /** Grouped rows; replaces `rows`. */
   groups?: readonly CollectionGroup<Row>[]
-  /** The first one given holds for the list's whole life, so that a new function costs no new look at all rows. */
+  /** Read once on mount, so that an inline function doesn't recompute every row. */
   getRowId: (row: Row) => string
-  /** Makes the row a link. */
+  /** The path that a row links to. */
   getRowHref?: (row: Row) => string | null | undefined
-  /** For the tab that it is opened in. */
+  /** Title of a new tab that the row opens in. */
   getRowTitle?: (row: Row) => string
-  /** Just before the row's address replaces this page. */
+  /** Called right before the row's page replaces this one. */
   onRowNavigate?: (row: Row) => void
-  /** For rows without an address. */
+  /** Click handler for rows without a link. */
   onRowOpen?: (row: Row) => void
-  /** A `CollectionRowMenu`, or nothing for a row without one. */
+  /** Returns a `CollectionRowMenu`, or nothing for a row without a menu. */
   rowMenu?: (row: Row) => ReactNode
   getRowClassName?: (row: Row) => string | undefined
   sort?: CollectionSort
@@ -46,17 +46,17 @@ export interface CollectionListProps<Row> {
   hasMore?: boolean
   loadingMore?: boolean
   onLoadMore?: () => void
-  /** It lies in a scroll area of the caller's. Such a list is always drawn whole. */
+  /** The caller provides the scroll container. All rows are then rendered. */
   embedded?: boolean
   scrollKey?: string
-  /** Arrow keys, "j" and "k" reach the list while nothing has the focus. */
+  /** Handle the arrow keys, "j" and "k" even while no element has the focus. */
   pageShortcuts?: boolean
   className?: string
 }
 
 const noRows: readonly never[] = []
 
-/** The list of a collection page. It owns no data: rows, selection and order come in, wishes go out. */
+/** The list of a collection page. Fully controlled: rows, selection and order are props, changes are callbacks. */
 export function CollectionList<Row>({
   label,
   columns: allColumns,
@@ -111,7 +111,7 @@ export function CollectionList<Row>({
   const rowElementId = (id: string) => `${listId}-row-${id}`
   const scrollToRow = (index: number) => {
     if (!isVirtual || !scroller) {
-      // Not drawn yet where it has only just become the cursor's row, but there already.
+      // The cursor's row may not be rendered yet, but its position is already known.
       document.getElementById(rowElementId(list.ids[index]!))?.scrollIntoView({ block: 'nearest' })
       return
     }
@@ -176,7 +176,7 @@ export function CollectionList<Row>({
         style={{ '--wide': tracks.wide, '--narrow': tracks.narrow, '--least': `${tracks.minWidth}px` } as CSSProperties}
         className={cn(
           'px-2 focus-inset select-none @2xl:min-w-(--least)',
-          // The cursor's own line shows where the focus is.
+          // The cursor's row has its own focus ring.
           control.ringedId && 'outline-none',
           className,
         )}

@@ -13,18 +13,18 @@ import type { ReactNode } from 'react'
 
 export interface CollectionPageHeaderProps {
   icon?: LucideIcon
-  /** The scope on show. */
+  /** The current scope. */
   title: string
-  /** Lets people choose another scope: normally `CollectionScopeItems`. */
+  /** The scope menu's content, normally `CollectionScopeItems`. */
   menu?: ReactNode
-  /** What narrows the list: filter, search, reset. */
+  /** Controls that narrow the list: filter, search, reset. */
   tools?: ReactNode
-  /** How it is shown, and "create". */
+  /** The display menu and the "create" button. */
   actions?: ReactNode
   className?: string
 }
 
-/** The one row above a list. It holds no counts: those stand in the scope menu and the sidebar. */
+/** The toolbar above a list. Counts belong in the scope menu and the sidebar, not here. */
 export function CollectionPageHeader({
   icon: Icon,
   title,
@@ -46,7 +46,7 @@ export function CollectionPageHeader({
           className={cn(
             'flex min-w-0 items-center gap-2 text-title-sm',
             menu && 'min-w-20',
-            // There is room for one of them.
+            // A narrow header has room for only one of them.
             '@max-md/collection-header:group-has-data-[collection-search=open]/collection-header:hidden',
           )}
         >

@@ -17,14 +17,14 @@ export interface CollectionPageStateProps extends Pick<EmptyProps, 'size' | 'rol
   title: ReactNode
   description?: ReactNode
   actions?: ReactNode
-  /** After the actions. */
+  /** Content after the actions. */
   children?: ReactNode
   tone?: EmptyMediaProps['tone']
 }
 
 /**
- * A page or list with nothing to show. The first time, say what the collection is for and offer to create; for hidden rows, a missing
- * object or a failure offer the way out instead.
+ * The empty state of a page or list. For a new collection, explain its purpose and offer to create an item. For filtered rows, a missing
+ * object or a failure, offer a way out.
  */
 export const CollectionPageState = ({
   icon: Icon,
@@ -52,7 +52,7 @@ export interface CollectionNoMatchesProps extends Pick<CollectionPageStateProps,
   hasSearch?: boolean
 }
 
-/** Filters or a search hide every row. */
+/** The empty state when filters or a search match no row. */
 export function CollectionNoMatches({
   onReset,
   hasFilters = false,

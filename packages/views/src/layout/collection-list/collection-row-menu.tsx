@@ -16,25 +16,25 @@ import { revealInRow } from './reveal-in-row.ts'
 import { useCollectionRowMenuState, type CollectionRow } from './row-context.ts'
 
 export interface CollectionRowMenuProps {
-  /** Names the button. */
+  /** Accessible name of the button. */
   label?: string
-  /** The menu's entries. */
+  /** The menu items. */
   children: ReactNode
   contentClassName?: string
   triggerClassName?: string
-  /** Only a right-click opens it. */
+  /** Renders no button: only a right-click opens the menu. */
   triggerHidden?: boolean
   finalFocus?: DropdownMenuContentProps['finalFocus']
 }
 
-/** The actions of one row: from the button at its end, and at the pointer on a right-click. */
+/** A row's actions, opened by the button at its end or by a right-click. */
 export function CollectionRowMenu(props: CollectionRowMenuProps) {
   const row = useCollectionRowMenuState()
   if (!row?.wake || row.menu.open) return <RowMenu {...props} />
   return !props.triggerHidden && <SleepingTrigger label={props.label} row={row} />
 }
 
-/** Stands for the button, unseen, where a menu for each row would be most of the work of drawing a list. */
+/** A hidden stand-in for the button, because mounting a menu for each row would dominate the list's render time. */
 function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow }) {
   const { t } = useT('layout')
   return (
@@ -48,7 +48,7 @@ function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow })
         flushSync(() => row.wake?.())
         parentElement?.querySelector<HTMLElement>('[data-collection-row-menu]')?.focus()
       }}
-      // From a screen reader or a script, which neither point nor focus first.
+      // Screen readers and scripts click without hovering or focusing first.
       onClick={() => row.setMenu({ open: true })}
     />
   )

@@ -7,11 +7,11 @@ import { CollectionRowContext } from './row-context.ts'
 import { rowLinkInteractiveProps } from './row-link-interactive.ts'
 import { SelectionCheckbox } from './selection-checkbox.tsx'
 
-/** All rows of a list, its header too, are grids with the same tracks. The pseudo-element fills the blank one at the start. */
+/** The header and all rows are grids with the same tracks. The pseudo-element fills the empty first track. */
 export const rowGrid = cn('grid grid-cols-(--narrow) items-center gap-x-3 before:content-[""] @2xl:grid-cols-(--wide)')
 export const onlyWide = '@max-2xl:hidden'
 
-/** What the list does for its rows. It stays the same object, so that a row is drawn anew only when the row itself changed. */
+/** Callbacks for the rows. The object keeps its identity, so that a row rerenders only when its own data changes. */
 export interface RowActions<Row> {
   press: (event: MouseEvent, id: string) => void
   click: (event: MouseEvent, row: Row, id: string) => void
@@ -24,13 +24,13 @@ export interface CollectionRowViewProps<Row> {
   row: Row
   id: string
   elementId: string
-  /** Counted from 1 with the header, for lists that are not drawn whole. */
+  /** `aria-rowindex`, for lists that render only some rows. The header is row 1. */
   rowIndex?: number
   columns: readonly CollectionColumn<Row>[]
   actions: RowActions<Row>
   opens: boolean
   selectable: boolean
-  /** Nothing in a list without selection. */
+  /** `undefined` in a list without selection. */
   selected?: boolean
   selectLabel: string
   hasCursor: boolean
@@ -56,13 +56,13 @@ function RowView<Row>({
   className,
 }: CollectionRowViewProps<Row>) {
   const [menu, setMenu] = useState(CLOSED_ROW_MENU)
-  // Without a pointer that hovers, nothing comes before the press.
+  // Touch devices send no hover event before the press.
   const [isAwake, setAwake] = useState(() => !hovering.matches)
   const context = useMemo(() => ({ menu, setMenu, wake: isAwake ? undefined : () => setAwake(true) }), [menu, isAwake])
   const menuElement = rowMenu?.(row)
   const isInteractive = opens || selectable || Boolean(menuElement)
   return (
-    // The list around it has the focus and the keys.
+    // The list handles the keyboard for its rows.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events
     <div
       role="row"
@@ -79,7 +79,7 @@ function RowView<Row>({
         isInteractive && 'not-aria-selected:hover:bg-surface-hover data-menu-open:not-aria-selected:bg-surface-hover',
         opens && 'cursor-pointer',
         'data-cursor:inset-ring data-cursor:inset-ring-ring data-cursor:not-aria-selected:bg-surface-hover',
-        // Ticked neighbours join into one block.
+        // Adjacent selected rows merge into one block.
         'aria-selected:has-[+[aria-selected=true]]:rounded-b-none [[aria-selected=true]+&]:aria-selected:rounded-t-none',
         className,
       )}
@@ -135,7 +135,7 @@ export const cellClass = <Row,>(column: CollectionColumn<Row>, isPrimary: boolea
   cn(
     'min-w-0',
     !isPrimary && 'text-caption whitespace-nowrap text-muted-foreground',
-    // Cut off only where no control would lose its focus line.
+    // Not clipped in cells with controls, whose focus rings would be cut off.
     !isPrimary && !column.interactive && 'truncate',
     !isPrimary && !column.core && onlyWide,
     column.align === 'end' && 'text-right',

@@ -12,18 +12,18 @@ import { usePageShortcut } from './use-page-shortcut.ts'
 export interface CollectionSearchProps {
   value: string
   onChange: (query: string) => void
-  /** Names the button and the field. */
+  /** Accessible name of the button and the field. */
   label: string
 }
 
-/** A sign until somebody searches, then a field, which stays as long as it holds a query. */
+/** An icon button that expands into a search field. The field stays open while it has a query. */
 export function CollectionSearch({ value, onChange, label }: CollectionSearchProps) {
   const { t } = useT('layout')
   const root = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const [isOpen, setOpen] = useState(false)
   const isExpanded = isOpen || value !== ''
-  // A query that a page kept stands there at once.
+  // Starts expanded when the page has restored a query.
   const [grows, setGrows] = useState(!isExpanded)
   if (!isExpanded && !grows) setGrows(true)
 
@@ -65,7 +65,7 @@ export function CollectionSearch({ value, onChange, label }: CollectionSearchPro
           className="h-(--button-height-sm)"
           onFocus={() => setOpen(true)}
           onBlur={({ currentTarget, relatedTarget }) => {
-            // The window as a whole losing the focus closes nothing.
+            // Stay open when the whole window loses the focus.
             if (currentTarget.contains(relatedTarget) || document.activeElement === field.current) return
             setOpen(false)
           }}

@@ -2,19 +2,19 @@ import type { ReactNode } from 'react'
 
 export interface CollectionColumn<Row> {
   key: string
-  /** Without one there is nothing to sort by, and no switch in the display menu. */
+  /** Without a header the column can't be sorted by and isn't listed in the display menu. */
   header?: ReactNode
   cell: (row: Row) => ReactNode
-  /** In pixels; of the first column its least width. */
+  /** In pixels. The minimum width in the case of the first column. */
   width?: number
-  /** Stays in a narrow list. The first column always does. */
+  /** Remains visible in a narrow list, as the first column always does. */
   core?: boolean
-  /** People may hide it. Never the first column. */
+  /** Can be hidden by the person. Ignored for the first column. */
   hideable?: boolean
   sortKey?: string
   align?: 'end'
   className?: string
-  /** Holds controls of its own: clicks there don't reach the row. */
+  /** Contains controls, so clicks in this cell don't activate the row. */
   interactive?: boolean
 }
 
@@ -29,18 +29,18 @@ export interface CollectionGroup<Row> {
 export interface CollectionSort {
   field: string
   direction: 'asc' | 'desc'
-  /** A click on a header; the caller decides what follows. */
+  /** Called on a click on a column header. */
   onToggle: (sortKey: string) => void
   onFieldChange?: (sortKey: string) => void
   onDirectionChange?: (direction: 'asc' | 'desc') => void
 }
 
 export interface CollectionSelection<Row> {
-  /** May hold rows that are not shown. */
+  /** May contain ids of rows that are not listed. */
   selectedIds: ReadonlySet<string>
   onChange: (selectedIds: Set<string>) => void
   isSelectable?: (row: Row) => boolean
-  /** Names a row's checkbox. */
+  /** Accessible name of a row's checkbox. */
   getLabel?: (row: Row) => string
   allLabel?: string
 }

@@ -9,21 +9,21 @@ const PRIMARY_MIN = 200
 const DEFAULT_WIDTH = 120
 
 export interface ColumnTracks {
-  /** As CSS takes them, from the first blank edge to the last. */
+  /** The value of `grid-template-columns`, including the empty edges. */
   wide: string
   narrow: string
-  /** Below this a wide list scrolls sideways. */
+  /** The minimum width, below which the list scrolls horizontally. */
   minWidth: number
 }
 
-/** People can hide what is hideable, but never the first column. */
+/** Leaves out the hidden columns. The first column is always visible. */
 export const shownColumns = <Row>(
   columns: readonly CollectionColumn<Row>[],
   hidden: readonly string[] = [],
 ): readonly CollectionColumn<Row>[] =>
   columns.filter(({ hideable, key }, index) => index === 0 || !hideable || !hidden.includes(key))
 
-/** The widths that all rows of a list share. */
+/** Column widths shared by all rows of a list. */
 export function columnTracks<Row>(
   columns: readonly CollectionColumn<Row>[],
   { hasSelection, hasMenu }: { hasSelection: boolean; hasMenu: boolean },

@@ -4,11 +4,11 @@ import type { RowMenuState } from '../../popups/point-menu.ts'
 export interface CollectionRow {
   menu: RowMenuState
   setMenu: Dispatch<SetStateAction<RowMenuState>>
-  /** Given by rows that come by the thousand, until somebody is at the row: its menu is then no more than a button. */
+  /** Mounts the row's menu. Set in long lists until the row is hovered or focused, while its menu is only a button. */
   wake?: () => void
 }
 
-/** A row shares the state of its menu with everything inside it. */
+/** The state of the row's menu, for everything inside the row. */
 export const CollectionRowContext = createContext<CollectionRow | null>(null)
 
 export const useCollectionRowMenuState = (): CollectionRow | null => use(CollectionRowContext)

@@ -2,5 +2,5 @@ import type { SyntheticEvent } from 'react'
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** For a control or a link inside a row that is a link itself: a click there is not one on the row. */
+/** Props for a control inside a row that is a link, so that clicking the control doesn't follow the link. */
 export const rowLinkInteractiveProps = { onClick: stop, onAuxClick: stop }

@@ -1,11 +1,11 @@
-/** Adds or removes one. */
+/** Toggles one row. */
 export function toggled(selected: ReadonlySet<string>, id: string): Set<string> {
   const next = new Set(selected)
   if (!next.delete(id)) next.add(id)
   return next
 }
 
-/** Adds every row between two places, both included. It takes none away. */
+/** Adds all rows between two indices, both included, and removes none. */
 export function withRange(
   selected: ReadonlySet<string>,
   ids: readonly string[],
@@ -18,7 +18,7 @@ export function withRange(
   return next
 }
 
-/** What the box above all rows shows; rows that are not listed don't count. */
+/** The state of the "select all" checkbox. Ignores selected rows that are not listed. */
 export function selectionOfAll(selected: ReadonlySet<string>, selectable: readonly string[]): boolean | 'mixed' {
   if (selected.size === 0 || selectable.length === 0) return false
   const count = selectable.reduce((sum, id) => sum + (selected.has(id) ? 1 : 0), 0)

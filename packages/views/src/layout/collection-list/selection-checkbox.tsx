@@ -7,13 +7,13 @@ interface SelectionCheckboxProps {
   checked: boolean | 'mixed'
   disabled?: boolean
   className?: string
-  /** The Tab key comes to it. A list that keeps the focus itself has "x" for the same. */
+  /** Whether the Tab key reaches it. Lists that manage their own focus use the "x" key instead. */
   isReachable?: boolean
-  /** With Shift: everything up to here. */
+  /** `isRange` is true on a click with Shift, which selects everything up to this row. */
   onToggle: (isRange: boolean) => void
 }
 
-/** Light enough for every row of a long list. A press leaves the focus where it is. */
+/** A checkbox cheap enough for every row of a long list. Clicking it doesn't move the focus. */
 export const SelectionCheckbox = ({
   label,
   checked,
@@ -33,7 +33,7 @@ export const SelectionCheckbox = ({
     data-checked={checked === true || undefined}
     data-indeterminate={checked === 'mixed' || undefined}
     tabIndex={isReachable ? 0 : -1}
-    // The area around the small box belongs to it as well.
+    // Extends the click target around the small box.
     className={cn(tick, 'relative rounded-xs before:absolute before:-inset-2', className)}
     onMouseDown={(event) => event.preventDefault()}
     onClick={(event) => {

@@ -12,7 +12,7 @@ import { toggled, withRange } from './row-selection.ts'
 interface ListControlOptions<Row> {
   list: CollectionItems<Row>
   selection: CollectionSelection<Row> | undefined
-  /** Those that may be selected. */
+  /** Ids of the selectable rows. */
   selectableIds: readonly string[]
   getRowHref?: (row: Row) => string | null | undefined
   getRowTitle?: (row: Row) => string
@@ -24,13 +24,13 @@ interface ListControlOptions<Row> {
 
 interface Cursor {
   id: string
-  /** Shown only for the keyboard: a press leaves it behind without a line. */
+  /** Whether the cursor is visible. Only keyboard navigation shows it, a click doesn't. */
   isRinged: boolean
 }
 
 type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
 
-/** The cursor of a list, what its keys do, and what its rows answer to the pointer. */
+/** A list's cursor, keyboard handling and row pointer handlers. */
 export function useListControl<Row>(options: ListControlOptions<Row>) {
   const [cursor, setCursor] = useState<Cursor>()
   const anchor = useRef<string>(undefined)
@@ -91,7 +91,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
     }
     const selectAll = () => latest.current.selection?.onChange(new Set(latest.current.selectableIds))
 
-    /** Whether the key meant something here. */
+    /** Returns whether the key was handled. */
     const handleKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys, isOnGrid: boolean): boolean => {
       if (altKey) return false
       const { list, selection, selectableIds } = latest.current
@@ -153,7 +153,7 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
     const rows: RowActions<Row> = {
       press: (event, id) => {
         if (event.button !== 0 || !isInside(event)) return
-        // Shift extends the selection here, and would else mark text.
+        // Prevents Shift+click from selecting text, because it extends the row selection.
         if (event.shiftKey && latest.current.selection?.selectedIds.size) {
           event.preventDefault()
           latest.current.focusGrid()
@@ -187,11 +187,11 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
     onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
       const { target, currentTarget } = event
       if (event.defaultPrevented || isImeComposing(event.nativeEvent) || isEditableShortcutTarget(target)) return
-      if (!currentTarget.contains(target as Node)) return // from a popup that is drawn elsewhere
+      if (!currentTarget.contains(target as Node)) return // from a popup in a portal
       if (control.handleKey(event, target === currentTarget)) event.preventDefault()
     },
     onBlur: ({ currentTarget, relatedTarget }: { currentTarget: Element; relatedTarget: EventTarget | null }) => {
-      // The window as a whole losing the focus changes nothing in it.
+      // Keep the cursor when the whole window loses the focus.
       if (currentTarget.contains(relatedTarget as Node | null) || currentTarget.contains(document.activeElement)) return
       setCursor((held) => held && { ...held, isRinged: false })
     },

@@ -2,7 +2,7 @@ import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 
-/** Plain keys for a part of the page, from wherever the focus is. They rest while that part is not drawn or a dialog is open. */
+/** Shortcuts without modifiers that work wherever the focus is, except while the element is hidden or a dialog is open. */
 export function usePageShortcut(
   owner: RefObject<HTMLElement | null>,
   onKey: (event: KeyboardEvent) => void,
@@ -10,7 +10,7 @@ export function usePageShortcut(
 ): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (!isPageShortcutEvent(event) || useModalStore.getState().modal) return
-    // A page in a hidden tab is still mounted.
+    // Pages in background tabs stay mounted.
     if (owner.current && owner.current.getClientRects().length > 0) onKey(event)
   })
   useEffect(() => {

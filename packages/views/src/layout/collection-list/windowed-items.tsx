@@ -4,14 +4,14 @@ import { windowAt } from '../../windowing/window-at.ts'
 import { HEADER_HEIGHT } from './collection-items.ts'
 
 interface WindowedItemsProps {
-  /** Where each item begins, and last where they end. */
+  /** The offset of each item, followed by the total height. */
   starts: Float64Array
   scroller: HTMLElement | null
   initialOffset: number
   children: (index: number) => ReactNode
 }
 
-/** Draws the items on show and keeps the room of the others. All heights are known, so nothing is measured. */
+/** Renders the visible items and reserves space for the others. All heights are known, so nothing is measured. */
 export function WindowedItems({ starts, scroller, initialOffset, children }: WindowedItemsProps) {
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number) =>
@@ -22,7 +22,7 @@ export function WindowedItems({ starts, scroller, initialOffset, children }: Win
     windowAt(starts, initialOffset, initialOffset + window.innerHeight, 0),
   )
 
-  // Until the effect has seen a list that became shorter.
+  // The range can exceed a list that has just become shorter, until the effect runs.
   const count = starts.length - 1
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   const [before, after] = [starts[from]!, starts[count]! - starts[to]!]

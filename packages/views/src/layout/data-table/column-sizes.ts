@@ -4,10 +4,10 @@ import { metaOf, type DataTableColumn, type DataTableModel } from './data-table-
 
 const MIN_WIDTH = 48
 
-/** Set on the scroller. Each sticky cell is a layer of its own, which slows every frame, so they stick only while it matters. */
+/** Set on the scroller while it is scrolled sideways. Each sticky cell is a compositor layer, which slows every frame. */
 export const PINNED_CELLS = '--pinned-cells'
 
-/** Ids are any text, and style properties are not. */
+/** Encodes a column id, because CSS property names allow fewer characters. */
 const named = (what: string, columnId: string) =>
   `--${what}-${columnId.replaceAll(/[^a-zA-Z0-9]/g, (sign) => `_${sign.codePointAt(0)}`)}`
 export const columnSizeVar = (columnId: string) => named('column', columnId)
@@ -19,10 +19,10 @@ export const hasExplicitSize = <Data extends RowData>(table: DataTableModel<Data
 export const clampWidth = <Data extends RowData>({ columnDef }: DataTableColumn<Data>, width: number): number =>
   Math.max(columnDef.minSize ?? MIN_WIDTH, Math.min(columnDef.maxSize ?? Infinity, Math.round(width)))
 
-/** How much of the free width falls to a column that asks for none. */
+/** The `flex-grow` of columns that don't set `grow` themselves. */
 const COLUMN_SHARE = '--column-share'
 
-/** Written once on the table. Cells refer to it, so that a column can be dragged wider without drawing one of them. */
+/** CSS variables on the table that hold the column widths. Dragging a column edge changes them without rerendering a cell. */
 export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data>): CSSProperties {
   const columns = table.getVisibleLeafColumns()
   const isShared = !columns.some((column) => metaOf(column)?.grow || hasExplicitSize(table, column.id))
@@ -36,7 +36,7 @@ export function columnSizeStyle<Data extends RowData>(table: DataTableModel<Data
   return style
 }
 
-/** Width and place of a header or body cell. */
+/** Width and sticky position of a header or body cell. */
 export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>, isSized: boolean): CSSProperties {
   const side = column.getIsPinned()
   return {
@@ -46,7 +46,7 @@ export function getCellStyle<Data extends RowData>(column: DataTableColumn<Data>
       position: `var(${PINNED_CELLS}, static)` as 'sticky',
       [side === 'start' ? 'left' : 'right']: `var(${columnOffsetVar(column.id)})`,
       zIndex: 1,
-      // Of its row, which is opaque: the other cells pass below.
+      // The row's opaque background, because the other cells scroll underneath.
       backgroundColor: 'inherit',
     }),
   }

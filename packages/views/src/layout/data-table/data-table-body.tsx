@@ -13,7 +13,7 @@ import {
 import { getCellStyle } from './column-sizes.ts'
 import type { DataTableColumn, DataTableRow } from './data-table-model.ts'
 
-/** What the table adds to each row that it draws, so that it can be measured. */
+/** Props that the table adds to each rendered row to measure it. */
 export interface DataTableRowAttributes {
   'data-index'?: number
   ref?: Ref<HTMLTableRowElement>
@@ -25,35 +25,35 @@ export interface DataTableRowProps<Data extends RowData>
 }
 
 export interface DataTableRowOptions<Data extends RowData> {
-  /** A click, also one with the middle button. */
+  /** Called on a click, including the middle button. */
   onRowClick?: (row: DataTableRow<Data>, event: MouseEvent<HTMLElement>) => void
-  /** A row of its own kind: a `<tr>`, or nothing for the usual one. */
+  /** Returns a custom `<tr>`, or nothing for the default row. */
   renderRow?: (row: DataTableRow<Data>) => ReactElement<DataTableRowAttributes> | null
   getRowProps?: (row: DataTableRow<Data>) => ComponentProps<'tr'>
-  /** Draws the `<tr>` around the cells, for rows that follow something of their own. */
+  /** Renders the `<tr>` around the cells, for rows that subscribe to their own state. */
   rowComponent?: ComponentType<DataTableRowProps<Data>>
-  /** As much of a row as can be read while the table rushes by: a `<tr>` as high as the row. */
+  /** A cheap `<tr>` of the same height, rendered during fast scrolling. */
   renderPassing?: (row: DataTableRow<Data>) => ReactElement
 }
 
 export interface DataTableBodyProps<Data extends RowData> extends DataTableRowOptions<Data> {
   rows: readonly DataTableRow<Data>[]
-  /** Which of them are drawn. */
+  /** The range of rendered rows. */
   from: number
   to: number
-  /** The room of those before and after, in pixels. */
+  /** The height reserved before and after them, in pixels. */
   before: number
   after: number
   isFastScroll: boolean
   columns: readonly DataTableColumn<Data>[]
-  /** Ids of the columns with a width of their own. */
+  /** Ids of the columns that the person has resized. */
   sized: string
   selection: Readonly<Record<string, boolean>>
-  /** What cells read beside their row. */
+  /** Data that cells read in addition to their row. */
   meta: object | undefined
   measure?: Ref<HTMLTableRowElement>
   emptyMessage: ReactNode
-  /** Somebody drags a column's edge: its width reaches the cells without them. */
+  /** True while a column is being resized. The widths then change through CSS variables alone. */
   isResizing: boolean
 }
 
@@ -103,7 +103,7 @@ function DataTableBody<Data extends RowData>({
   )
 }
 
-/** Stands still while a column's edge is dragged. */
+/** Skips rerenders while a column is being resized. */
 export const MemoizedDataTableBody = memo(
   DataTableBody,
   (_before, { isResizing }) => isResizing,
@@ -157,7 +157,7 @@ function DrawnRow<Data extends RowData>({
   )
 }
 
-/** Not on one of its controls, nor in a popup of theirs, whose clicks React passes on as well. */
+/** Whether a click was on the row itself, not on a control or in a control's popup, whose clicks React bubbles through the row. */
 const isOnRow = ({ currentTarget, target }: MouseEvent<HTMLElement>) =>
   target instanceof Element && currentTarget.contains(target) && !target.closest('a, button, input')
 
@@ -186,5 +186,5 @@ function Cells<Data extends RowData>({ row, sized }: CellsProps<Data>) {
   ))
 }
 
-/** Drawn anew only for another record, other columns, or something else that all cells read. */
+/** Rerenders only when the record, the columns or the shared cell data change. */
 const MemoizedCells = memo(Cells) as unknown as typeof Cells

@@ -11,16 +11,16 @@ import { dragColumnEdge, fitColumn, widenColumn } from './resize-column.ts'
 interface DataTableHeaderProps<Data extends RowData> {
   table: DataTableModel<Data>
   onResizing: (columnId: string | null) => void
-  /** Widths have reached what the person wanted. */
+  /** Called when the person has finished resizing. */
   onResized: () => void
 }
 
 interface HeadProps<Data extends RowData> extends DataTableHeaderProps<Data> {
-  /** All that the cells of the head read of the table. */
+  /** The table state that header cells read. */
   reads: readonly unknown[]
 }
 
-/** Not drawn again for a scroll, nor for more rows. */
+/** Memoised, so that scrolling and new rows don't rerender it. */
 export const DataTableHeader = memo(
   Head,
   (before, next) => before.onResized === next.onResized && shallow(before.reads, next.reads),
@@ -100,7 +100,7 @@ function ResizeEdge<Data extends RowData>({
       aria-orientation="vertical"
       aria-label={t(($) => $.data_table.resize, { name })}
       aria-valuenow={column.getSize()}
-      // A separator that can be moved takes the focus.
+      // A movable separator must be focusable.
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       data-active={isDragged ? '' : undefined}

@@ -20,17 +20,17 @@ import {
 import { mapGrowing } from '../../windowing/common-start.ts'
 
 export interface DataTableColumnMeta {
-  /** Takes the width that the others leave, as long as nobody has given it one. */
+  /** Fills the remaining width until the person resizes the column. */
   grow?: boolean
-  /** Names the column where its header is no plain text. */
+  /** The column's accessible name, for headers that are not plain text. */
   label?: string
-  /** Nobody can drag its edge. */
+  /** The column can't be resized. */
   isFixed?: boolean
 }
 
 /**
- * As the library's own, but a record that is still there keeps its row: when a page of a long list arrives, the thousands before it are
- * not made again.
+ * Like the library's core row model, but reuses the rows of unchanged records: when another page of a long list arrives, the thousands of
+ * earlier rows are not rebuilt.
  */
 function keepingRows(table: Table<TableFeatures, RowData>): () => RowModel<TableFeatures, RowData> {
   const made = new WeakMap<object, Row<TableFeatures, RowData>>()
@@ -58,7 +58,7 @@ function keepingRows(table: Table<TableFeatures, RowData>): () => RowModel<Table
   }
 }
 
-/** What tables of the application can do. Give it to `useTable`. */
+/** The table features used in this application. Pass it to `useTable`. */
 export const dataTableFeatures = tableFeatures({
   columnPinningFeature,
   columnSizingFeature,

@@ -18,33 +18,33 @@ import { PinnedShadow } from './pinned-shadow.tsx'
 import { useRowWindow } from './use-row-window.ts'
 
 export interface DataTableHandle {
-  /** Scrolls as far as it takes to see a row, which need not be drawn yet. */
+  /** Scrolls a row into view, even if it isn't rendered yet. */
   revealRow: (index: number) => void
 }
 
 export interface DataTableProps<Data extends RowData>
   extends Omit<ComponentProps<'div'>, 'ref'>, DataTableRowOptions<Data> {
   table: DataTableModel<Data>
-  /** Under the table while rows are selected. */
+  /** Shown below the table while rows are selected. */
   actionBar?: ReactNode
   emptyMessage?: ReactNode
   footer?: ReactNode
-  /** Draws only the rows that can be seen. */
+  /** Renders only the visible rows. */
   virtualizeRows?: boolean
-  /** Before a row has been measured. As a function it stays the same. */
+  /** The estimated row height until a row is measured. A function must keep its identity. */
   virtualRowHeight?: number | ((row: DataTableRow<Data>) => number)
   virtualOverscan?: number
-  /** Hears the index after the last row that is drawn. */
+  /** Called with the index after the last rendered row. */
   onDrawnUpTo?: (index: number) => void
   scrollContainerRef?: (element: HTMLElement | null) => void
   scrollContainerAttributes?: Record<`data-${string}`, string>
   initialScrollTop?: number
-  /** The person has finished to change widths. */
+  /** Called when the person has finished resizing a column. */
   onResized?: () => void
   handle?: Ref<DataTableHandle>
 }
 
-/** Of the cells in the head. */
+/** Height of the header cells, in pixels. */
 const HEADER_HEIGHT = 36
 const ignore = () => {}
 

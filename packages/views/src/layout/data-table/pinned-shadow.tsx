@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { PINNED_CELLS } from './column-sizes.ts'
 
-/** Beside the columns that stay, once others have moved below them. */
+/** The shadow beside pinned columns, visible while other columns are scrolled underneath. */
 export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
   const [edge, setEdge] = useState<number | null>(null)
   useEffect(() => {
@@ -17,7 +17,7 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
     }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)
-    // Before the rows that follow the scroll are drawn: afterwards, each look would have them laid out first.
+    // Runs before the scrolled rows render. Reading the position afterwards would force a layout.
     scroller.addEventListener('scroll', look, { passive: true, capture: true })
     return () => {
       sizes.disconnect()

@@ -3,7 +3,7 @@ import type { PointerEvent } from 'react'
 import { clampWidth } from './column-sizes.ts'
 import type { DataTableColumn, DataTableModel } from './data-table-model.ts'
 
-/** A press that moves less is none. */
+/** Smaller movements count as a click, not as a drag. */
 export const RESIZE_DRAG_THRESHOLD = 3
 
 const headerOf = (element: Element) => element.closest<HTMLElement>('th')!
@@ -11,7 +11,7 @@ const headerOf = (element: Element) => element.closest<HTMLElement>('th')!
 const setWidth = <Data extends RowData>(table: DataTableModel<Data>, column: DataTableColumn<Data>, width: number) =>
   table.setColumnSizing((sizes) => ({ ...sizes, [column.id]: clampWidth(column, width) }))
 
-/** Columns that share the free width would change with the one that is dragged. */
+/** Fixes the widths of the flexible columns, which would otherwise change with the dragged one. */
 function freezeRow<Data extends RowData>(table: DataTableModel<Data>, header: HTMLElement): void {
   const cells = [...header.parentElement!.querySelectorAll<HTMLElement>('[data-column-id]')]
   const widths = cells.flatMap((cell) => {
@@ -21,7 +21,7 @@ function freezeRow<Data extends RowData>(table: DataTableModel<Data>, header: HT
   table.setColumnSizing((sizes) => ({ ...sizes, ...Object.fromEntries(widths) }))
 }
 
-/** From the press on a header's edge to its release, wherever that happens. */
+/** Handles a column resize from the press on the header's edge to the release, anywhere in the window. */
 export function dragColumnEdge<Data extends RowData>(
   table: DataTableModel<Data>,
   column: DataTableColumn<Data>,
@@ -72,7 +72,7 @@ export function widenColumn<Data extends RowData>(
   setWidth(table, column, (own ?? headerOf(edge).getBoundingClientRect().width) + by)
 }
 
-/** As wide as the widest of its cells that are drawn, the header included. */
+/** Fits the column to its widest rendered cell, including the header. */
 export function fitColumn<Data extends RowData>(
   table: DataTableModel<Data>,
   column: DataTableColumn<Data>,

@@ -6,16 +6,16 @@ import { windowAt } from '../../windowing/window-at.ts'
 
 interface RowWindowInput<Row> {
   rows: readonly Row[]
-  /** Null until the table is on the page. */
+  /** Null until the table is mounted. */
   scroller: HTMLElement | null
   headerHeight: number
-  /** How high a row is before it has been measured. */
+  /** The estimated height of a row that hasn't been measured. */
   heightOf: (row: Row) => number
   overscan: number
   initialOffset: number
 }
 
-/** Answers where each row begins, and last where they end. The rows before a page that has arrived keep their places. */
+/** Returns the offset of each row, followed by the total height. Rows before a newly loaded page keep their offsets. */
 function createStarts<Row>(heightOf: (row: Row) => number) {
   let held: { rows: readonly Row[]; starts: Float64Array } = { rows: [], starts: new Float64Array(1) }
   return (rows: readonly Row[]): Float64Array => {
@@ -28,7 +28,7 @@ function createStarts<Row>(heightOf: (row: Row) => number) {
   }
 }
 
-/** Which rows of a long table are drawn, and how much room the others take. */
+/** The rendered range of a long table, and the space reserved for the other rows. */
 export function useRowWindow<Row extends { id: string }>({
   rows,
   scroller,
@@ -74,7 +74,7 @@ export function useRowWindow<Row extends { id: string }>({
     [latest],
   )
 
-  // Until the effect has seen a table that became shorter.
+  // The range can exceed a table that has just become shorter, until the effect runs.
   const count = rows.length
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return { from, to, before: starts[from]!, after: starts[count]! - starts[to]!, starts, measure, isFastScroll }

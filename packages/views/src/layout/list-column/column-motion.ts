@@ -1,12 +1,12 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** How a left column opens and closes. Its content hugs the moving edge and so travels with it, where it would else be cut off. */
+/** The open and close animation of a left column. The content is aligned to the moving edge, so it slides instead of being clipped. */
 export const NAV_COLUMN_MOTION_CLASS = cn(
   'flex flex-none justify-end transition-[width] duration-(--nav-panel-duration) ease-(--nav-panel-easing)',
   'motion-reduce:transition-none in-data-[sidebar-resizing=true]:transition-none',
 )
 
-/** A column that lies over the page for a look, 8 px nearer to the rail while it comes and goes. */
+/** The animation of a hover preview over the page: it slides in from 8 px to the left. */
 export const PEEK_CLASS = cn(
   'absolute inset-y-2 left-2 z-20 flex flex-col overflow-hidden rounded-popover border border-surface-border bg-popover shadow-menu',
   'transition-[opacity,translate] motion-reduce:transition-none',

@@ -10,12 +10,12 @@ interface ListColumnProps {
   collapsed?: boolean
   width?: ColumnWidth
   className?: string
-  /** For the content while it stands in its place. */
+  /** Classes of the content while the column is docked. */
   innerClassName?: string
   children: ReactNode
 }
 
-/** The left column of pages that list on one side what they show on the other. Folded, it stays mounted and keeps its place. */
+/** The left column of pages with a list beside a detail view. It stays mounted and keeps its scroll position while collapsed. */
 export function ListColumn({ collapsed = false, width = 'nav', className, innerClassName, children }: ListColumnProps) {
   const shell = useAppShell()
   const sidebar = useSidebarSafe()

@@ -2,16 +2,16 @@ import type { ReactNode } from 'react'
 
 interface PanelHeaderProps {
   title: ReactNode
-  /** Pages that own their column give its title the first level. */
+  /** The heading level. Pages that own their column use `h1`. */
   as?: 'h1' | 'h2'
   leading?: ReactNode
-  /** Right after the title. */
+  /** Content right after the title. */
   meta?: ReactNode
-  /** At the end of the band. */
+  /** Content at the right end. */
   children?: ReactNode
 }
 
-/** The band at the top of a left column: the name of the space stands at one place in all of them. */
+/** The header of a left column. Shared, so that the title has the same position everywhere. */
 export function PanelHeader({ title, as: Heading = 'h2', leading, meta, children }: PanelHeaderProps) {
   const isText = typeof title === 'string'
   return (

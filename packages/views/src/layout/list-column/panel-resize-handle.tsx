@@ -5,17 +5,17 @@ import { useEffect, useRef, type PointerEvent as ReactPointerEvent, type RefObje
 
 const DRAG_THRESHOLD_PX = 4
 
-/** Columns of one kind share a width. */
+/** Columns of the same kind share one width. */
 export type ColumnWidth = 'nav' | 'list'
 
 interface PanelResizeHandleProps {
-  /** The column whose width changes. */
+  /** The resized column. */
   panelRef: RefObject<HTMLElement | null>
   onToggle: () => void
   width?: ColumnWidth
 }
 
-/** The edge of a left column: dragging it sizes the column, a click folds it. */
+/** The edge of a left column. Drag it to resize the column, click it to collapse the column. */
 export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelResizeHandleProps) {
   const { t } = useT('ui')
   const { commitWidth, commitListWidth } = useSidebarResize()
@@ -51,7 +51,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
       stops.abort()
       delete document.documentElement.dataset['sidebarResizing']
       if (isCommitted && hasDragged.current) commit(preview)
-      // From here on the shared width applies again.
+      // The shared width takes over again.
       panel.style.removeProperty(variable)
       if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
     }
@@ -62,7 +62,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
       const next = clamp(startWidth + offset)
       if (next === preview) return
       preview = next
-      // Written onto the column alone, so that nothing is drawn anew while the pointer moves.
+      // Set directly on the element, so that nothing rerenders while dragging.
       panel.style.setProperty(variable, `${next}px`)
     })
     listen('pointerup', () => finish.current?.(true))
@@ -78,7 +78,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
         type="button"
         data-slot="space-panel-resize"
         aria-label={label}
-        // The toolbar's button and a shortcut do the same by keyboard.
+        // For the keyboard there is a toolbar button and a shortcut.
         tabIndex={-1}
         className="group/edge absolute inset-y-0 -left-1 z-10 flex w-2 cursor-col-resize touch-none justify-center"
         onPointerDown={start}

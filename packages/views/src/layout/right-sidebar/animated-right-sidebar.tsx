@@ -9,7 +9,7 @@ interface AnimatedRightSidebarProps {
   contentClassName?: string
 }
 
-/** What fills a page's right sidebar. */
+/** The content of a page's right sidebar. */
 export const AnimatedRightSidebar = ({
   open,
   motionEnabled,

@@ -26,7 +26,7 @@ export function useRightSidebarSplit(layoutId: string, defaultOpen = true, width
       if (!isOpening) panel.current?.collapse()
       else if (panel.current) {
         panel.current.expand()
-        // One that has never been open has no width to come back to.
+        // A panel that was never open has no previous width to restore.
         if (panel.current.getSize().inPixels < 260) panel.current.resize(width)
       }
     })

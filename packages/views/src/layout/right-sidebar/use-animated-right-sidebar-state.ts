@@ -2,12 +2,12 @@ import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { PanelSize } from 'react-resizable-panels'
 
-/** By then a panel that was opened or closed by a button stands still. */
+/** The length of the open and close animation. */
 export const RIGHT_SIDEBAR_PANEL_SETTLE_MS = UI_MOTION_DURATION.standard * 1000 + 50
 
 export const isRightSidebarPanelOpen = ({ inPixels }: Pick<PanelSize, 'inPixels'>): boolean => inPixels > 1
 
-/** The page's right sidebar: it moves when it is opened by a button or a key, and follows a dragged edge as it is. */
+/** State of a page's right sidebar. It animates when toggled by button or shortcut, but not while its edge is dragged. */
 export function useAnimatedRightSidebarState(initialOpen: boolean) {
   const [open, setOpen] = useState(initialOpen)
   const [visualOpen, setVisualOpen] = useState(initialOpen)

@@ -3,12 +3,12 @@ import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isEditableShortcutTarget, shouldIgnoreGlobalShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
-/** Opens and closes the right sidebar of the page that is seen. */
+/** The shortcut that toggles the right sidebar of the visible page. */
 export function useRightSidebarShortcut(page: RefObject<HTMLElement | null>, toggle: () => void): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (shouldIgnoreGlobalShortcutEvent(event) || isEditableShortcutTarget(event.target)) return
     if (!shortcutMatchesEvent(getShortcut('toggleRightSidebar'), event)) return
-    // A page in a hidden tab is still mounted.
+    // Pages in background tabs stay mounted.
     if (!page.current || page.current.getClientRects().length === 0) return
     event.preventDefault()
     toggle()
