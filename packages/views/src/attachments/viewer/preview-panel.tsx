@@ -19,14 +19,34 @@ import {
   Link,
   ListTree,
   LocateFixed,
+  Monitor,
+  MoveHorizontal,
   PanelTop,
+  RotateCw,
+  Smartphone,
+  Tablet,
   WrapText,
   X,
+  type LucideIcon,
 } from 'lucide-react'
-import { useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+  type ComponentType,
+  type CSSProperties,
+  type ReactNode,
+} from 'react'
 import { attachmentIdFromStorageURL } from '../../editor/attachments/media-addresses.ts'
 import { useAttachmentDownloadState, useDownloadAttachment } from '../../editor/attachments/use-download-attachment.ts'
 import { openExternal } from '../../platform/open-external.ts'
+import { HtmlPreviewAddress } from '../html/html-preview-address-bar.tsx'
+import { HtmlPreviewBody, type HtmlFrameProps } from '../html/html-preview-body.tsx'
+import { HtmlViewportFrame } from '../html/html-viewport-frame.tsx'
+import { useHtmlPreviewLocation } from '../html/use-html-preview-location.ts'
+import { withWidthBridge, type HtmlViewport } from '../html/viewport-width.ts'
 import { ChromeButton, ChromeSegmented, SequencePager, type PreviewPaging } from './chrome-controls.tsx'
 import { PreviewContent } from './preview-content.tsx'
 import type { PreviewSource } from './preview-source.ts'
@@ -61,7 +81,21 @@ interface PreviewPanelProps extends PreviewSlots {
   /** Absent where the panel is a page of its own. */
   onClose?: (() => void) | undefined
   currentImageMetadata?: FileAttachment | undefined
+  /** Draws the page that an HTML file makes. */
+  HtmlFrame?: ComponentType<HtmlFrameProps> | undefined
+  /** Where in an HTML file the reader begins. */
+  initialHtmlAddress?: string | undefined
+  onHtmlAddressChange?: ((address: string) => void) | undefined
 }
+
+const viewportIcons: Record<HtmlViewport, LucideIcon> = {
+  fill: MoveHorizontal,
+  desktop: Monitor,
+  tablet: Tablet,
+  phone: Smartphone,
+}
+
+const viewports = Object.keys(viewportIcons) as HtmlViewport[]
 
 const draggable = { WebkitAppRegion: 'drag' } as CSSProperties
 const notDraggable = { WebkitAppRegion: 'no-drag' } as CSSProperties
@@ -73,6 +107,9 @@ export function PreviewPanel({
   source,
   onClose,
   currentImageMetadata,
+  HtmlFrame = HtmlPreviewBody,
+  initialHtmlAddress,
+  onHtmlAddressChange,
   sequence,
   onImageError,
   imageFailed,
@@ -88,6 +125,10 @@ export function PreviewPanel({
   const { kind, filename, attachmentId, mediaUrl, workspaceId } = state
   const [wrap, setWrap] = useState(true)
   const [view, setView] = useState<FileView>('shown')
+  const [viewport, setViewport] = useState<HtmlViewport>('fill')
+  const htmlLocation = useHtmlPreviewLocation(initialHtmlAddress, attachmentId)
+  const reportAddress = useEffectEvent((address: string) => onHtmlAddressChange?.(address))
+  useEffect(() => reportAddress(htmlLocation.address), [htmlLocation.address])
   const parsed = useStructuredParse(state, kind === 'structured')
 
   const downloadFile = useDownloadAttachment()
@@ -96,10 +137,16 @@ export function PreviewPanel({
     () => (storedId ? downloadFile(storedId, workspaceId) : openExternal(mediaUrl)),
     storedId ?? mediaUrl,
   )
-  const openInNewTab = useOpenPreviewInNewTab(state)
+  const openInNewTab = useOpenPreviewInNewTab(state, htmlLocation.address)
   const menuFocus = useMenuFocus()
 
   const isHtml = kind === 'html'
+  const viewportLabels: Record<HtmlViewport, string> = {
+    fill: t(($) => $.attachment.viewport_fill),
+    desktop: t(($) => $.attachment.viewport_desktop),
+    tablet: t(($) => $.attachment.viewport_tablet),
+    phone: t(($) => $.attachment.viewport_phone),
+  }
   const hasViews = isHtml || (kind === 'structured' && parsed?.ok === true)
   const showsCode = kind === 'text' || ((isHtml || kind === 'structured') && (view === 'source' || !hasViews))
   const download = () => void handleDownload()
@@ -134,13 +181,38 @@ export function PreviewPanel({
           >
             <header className="flex h-14 items-center gap-2 px-3 [&>*]:[-webkit-app-region:no-drag]">
               <div className="flex min-w-0 flex-1 items-center gap-2" style={onClose && draggable}>
-                <h2 title={filename} className="truncate pl-1 text-title-sm" style={notDraggable}>
-                  {filename}
+                <h2 title={filename} className="min-w-0 truncate pl-1 text-title-sm" style={notDraggable}>
+                  {isHtml && view === 'shown' ? (
+                    <HtmlPreviewAddress
+                      filename={filename}
+                      address={htmlLocation.address}
+                      onNavigate={htmlLocation.navigate}
+                    />
+                  ) : (
+                    filename
+                  )}
                 </h2>
                 {titleAccessory && <div style={notDraggable}>{titleAccessory}</div>}
               </div>
               {sequence && <SequencePager {...sequence} />}
               <div className="flex min-w-0 flex-1 items-center justify-end gap-0.5">
+                {isHtml && view === 'shown' && (
+                  <>
+                    <ChromeButton label={t(($) => $.attachment.reload)} onClick={htmlLocation.reload}>
+                      <RotateCw size={18} />
+                    </ChromeButton>
+                    <ChromeSegmented
+                      label={t(($) => $.attachment.viewport)}
+                      value={viewport}
+                      onChange={setViewport}
+                      options={viewports.map((value) => ({
+                        value,
+                        label: viewportLabels[value],
+                        icon: viewportIcons[value],
+                      }))}
+                    />
+                  </>
+                )}
                 {hasViews && (
                   <ChromeSegmented
                     label={t(($) => $.attachment.view)}
@@ -213,7 +285,11 @@ export function PreviewPanel({
                 wrap={wrap}
                 showsSource={view === 'source'}
                 parsed={parsed}
-                renderPage={() => null}
+                renderPage={(html) => (
+                  <HtmlViewportFrame viewport={viewport}>
+                    <HtmlFrame html={withWidthBridge(html)} title={filename} location={htmlLocation} />
+                  </HtmlViewportFrame>
+                )}
                 currentImageMetadata={currentImageMetadata}
                 onImageError={onImageError}
                 imageFailed={imageFailed}

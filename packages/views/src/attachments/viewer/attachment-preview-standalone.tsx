@@ -1,0 +1,23 @@
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { useMemo, type ComponentType } from 'react'
+import type { HtmlFrameProps } from '../html/html-preview-body.tsx'
+import { PreviewPanel } from './preview-panel.tsx'
+
+interface AttachmentPreviewStandaloneProps {
+  attachment: FileAttachment
+  /** The record of an image that the page has just read. */
+  currentImageMetadata?: FileAttachment | undefined
+  HtmlFrame: ComponentType<HtmlFrameProps>
+  initialHtmlAddress: string
+  onHtmlAddressChange: (address: string) => void
+}
+
+/** The attachment viewer as a page of its own. */
+export function AttachmentPreviewStandalone({ attachment, ...props }: AttachmentPreviewStandaloneProps) {
+  const source = useMemo(() => ({ kind: 'full', attachment }) as const, [attachment])
+  return (
+    <div className="size-full bg-[oklch(0.13_0.005_268)]">
+      <PreviewPanel source={source} {...props} />
+    </div>
+  )
+}
