@@ -52,7 +52,8 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
         {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...read} />}
         {showsRest && <SubIssues issue={issue} />}
       </div>
-      <div className="mx-auto flex w-full max-w-180 grow flex-col px-6 pt-5">
+      {/* No box of its own, which would keep the sticky comment box below the issue's text and partly out of sight. */}
+      <div className="contents [&>*]:mx-auto [&>*]:w-full [&>*]:max-w-180 [&>*]:shrink-0 [&>*]:px-6 [&>:first-child]:pt-5">
         {showsRest && <IssueTimeline issueId={issue.id} scroller={scroller} highlightCommentId={highlightCommentId} />}
       </div>
     </div>

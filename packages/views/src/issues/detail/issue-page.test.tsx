@@ -49,6 +49,13 @@ it('puts the identifier into the address, and reads the issue once', async () =>
   expect(getIssue.mock.calls).toHaveLength(1)
 })
 
+it('keeps the whole comment box in sight below a long description', async () => {
+  const description = Array.from({ length: 40 }, () => 'In the rain.').join('\n\n')
+  await open('QRV-7', () => Promise.resolve({ ...issue, description }))
+  const bottom = () => document.querySelector('[data-qv=comment-composer]')?.getBoundingClientRect().bottom
+  await expect.poll(bottom).toBeLessThanOrEqual(800)
+})
+
 it('shows what a list knows of an issue while its text is on the way', async () => {
   const { client, rerender } = await open('', () => new Promise(() => {}))
   const listed = makeIssue({ id: ID, identifier: 'QRV-9', title: 'Known from a list', priority: 'urgent' })

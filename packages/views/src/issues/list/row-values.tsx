@@ -75,8 +75,8 @@ export function RowValues({ issue, facts: { page }, project, controlsDeferred }:
   )
 }
 
-/** A longer day, as "12月27日", grows towards the project. */
+/** Wide enough for "12月27日". */
 const dayCell = cn(
-  'flex w-11.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums [&>*]:flex-none',
+  'flex w-13.5 flex-none justify-end text-caption whitespace-nowrap text-muted-foreground tabular-nums [&>*]:flex-none',
   '@max-lg:hidden',
 )

@@ -1,3 +1,4 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -23,6 +24,13 @@ import type { OptionalPropKey } from './optional-props.ts'
 import { useBuiltInPropLabels } from './use-prop-labels.ts'
 import { usePropRows } from './use-prop-rows.ts'
 
+/** As wide as the icon before a name. */
+const iconSpace = '\u2003\u2003'
+
+/** Long names wrap between their words, but no word is broken. */
+const wordsOf = (properties: readonly Property[]) =>
+  properties.flatMap(({ name, icon }) => name.split(/\s+/).map((word) => (icon ? iconSpace : '') + word))
+
 export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
   const ws = useWorkspaceId()
   const labels = useBuiltInPropLabels()
@@ -36,7 +44,7 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
     rows.isShown(key) && <PropRow label={labels[key]}>{picker}</PropRow>
   const changeOptional = (key: OptionalPropKey) => ({ ...change, defaultOpen: rows.opensAtOnce(key) })
   return (
-    <IssueSidebarPropertyGrid sizerLabels={Object.values(labels)}>
+    <IssueSidebarPropertyGrid sizerLabels={[...Object.values(labels), ...wordsOf(properties)]}>
       <PropRow label={labels.status}>
         <StatusPicker
           {...change}
