@@ -8,21 +8,19 @@ import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
 import { WorkspaceRouteLayout } from './routes/workspace-route-layout.tsx'
 
-/** The screen loads with its first visit. The route itself never waits: the tab coordinator counts one change for each move. */
+/** A route whose screen loads on the first visit. No route loaders: the tab coordinator expects one router update per navigation. */
 function page(path: string, load: LoadScreen, around = (screen: ReactNode) => screen): RouteObject {
   const Screen = lazyScreen(load)
   return { path, element: around(<Screen />), handle: Screen }
 }
 
 const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
-const withWorkspaceView = (screen: ReactNode) => (
-  <IssueViewUrlSync scope={WORKSPACE_SCOPE}>{screen}</IssueViewUrlSync>
-)
+const withWorkspaceView = (screen: ReactNode) => <IssueViewUrlSync scope={WORKSPACE_SCOPE}>{screen}</IssueViewUrlSync>
 const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 
 /**
- * Every page that a tab can show, one line each. What a tab is called follows from its address, so each first segment also has a
- * case in `parseTabSubject`.
+ * All pages that a tab can show, one line each. Tab titles are derived from the path, so each first segment also needs a case in
+ * `parseTabSubject`.
  */
 const workspacePages: RouteObject[] = [
   page('issues', () => import('@quorvel/views/issues/screens/issues.tsx'), withWorkspaceView),
@@ -33,8 +31,8 @@ const workspacePages: RouteObject[] = [
   page('autopilots', () => import('@quorvel/views/autopilots/screens/autopilots.tsx')),
   page('autopilots/:id', () => import('@quorvel/views/autopilots/screens/autopilot-detail.tsx')),
   page('my-issues', () => import('@quorvel/views/issues/screens/my-issues.tsx'), withMyView),
-  page('runtimes', () => import('@quorvel/views/runtimes/screens/runtimes.tsx')),
-  page('runtimes/:id', () => import('@quorvel/views/runtimes/screens/runtime-detail.tsx')),
+  page('runtimes', () => import('./routes/desktop-runtimes-page.tsx')),
+  page('runtimes/:id', () => import('./routes/runtime-detail-page.tsx')),
   page('runtimes/:id/runtime/:runtimeId', () => import('@quorvel/views/runtimes/screens/runtime-settings.tsx')),
   page('docs', () => import('@quorvel/views/docs/screens/docs-home.tsx')),
   page('docs/folders/:id', () => import('@quorvel/views/docs/screens/doc-folder.tsx')),
@@ -44,8 +42,8 @@ const workspacePages: RouteObject[] = [
   page('skills/:id', () => import('@quorvel/views/skills/screens/skill-detail.tsx')),
   page('apps', () => import('@quorvel/views/apps/screens/apps.tsx')),
   page('apps/:slug', () => import('@quorvel/views/apps/screens/app-detail.tsx')),
-  page('agents', () => import('@quorvel/views/agents/screens/agents.tsx')),
-  page('agents/new', () => import('@quorvel/views/agents/screens/choose-runtime.tsx')),
+  page('agents', () => import('./routes/desktop-agents-page.tsx')),
+  page('agents/new', () => import('./routes/desktop-choose-runtime-page.tsx')),
   page('agents/new/done/:agentId', () => import('@quorvel/views/agents/screens/agent-created.tsx')),
   page('agents/new/manual', () => import('@quorvel/views/agents/screens/manual-create-agent.tsx')),
   page('agents/new/ai/:sessionId', () => import('@quorvel/views/agents/screens/ai-builder-session.tsx')),
@@ -61,7 +59,7 @@ const workspacePages: RouteObject[] = [
   page('settings', () => import('./routes/desktop-settings-route.tsx')),
 ]
 
-/** The window's routes. "/" and a bare workspace show nothing: the router only waits there while there is no tab. */
+/** The window's routes. "/" and the workspace root render nothing: the router is only there while no tab is open. */
 export const appRoutes: RouteObject[] = [
   {
     path: '/',
@@ -78,10 +76,10 @@ export const appRoutes: RouteObject[] = [
   },
 ]
 
-/** Loads the code of the screen at an address before somebody sees it. Answers nothing when it is there. */
+/** Preloads the code of the screen at a path. Returns `undefined` if it is already loaded. */
 export const loadScreenAt = (path: string): Promise<void> | undefined =>
   loadScreenOf(matchRoutes(appRoutes, path) ?? [])
 
-/** The same for an address that has been matched already. */
+/** Like `loadScreenAt`, for a path that has already been matched. */
 export const loadScreenOf = (matches: { route: { handle?: unknown } }[]): Promise<void> | undefined =>
   (matches.at(-1)?.route.handle as LazyComponent | undefined)?.preload()

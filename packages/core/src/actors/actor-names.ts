@@ -15,18 +15,18 @@ export interface ActorDirectories {
   plugins?: readonly { id: string; name: string }[]
 }
 
-/** What stands for somebody who is not in the directory. Names are data, and so are these: the same in every language. */
+/** Names for actors that are not in the directory. Treated as data, so they are not translated. */
 const unknownNames = { members: 'Unknown', agents: 'Unknown Agent', squads: 'Unknown Squad', plugins: 'Plugin' }
 type Kind = keyof typeof unknownNames
 const kindOf = (type: string): Kind | undefined =>
   Object.hasOwn(unknownNames, `${type}s`) ? (`${type}s` as Kind) : undefined
 
-/** Absent where an issue, say, has no assignee. */
+/** Absent if there is no actor, for example on an issue without an assignee. */
 type Id = string | null | undefined
 
-/** One list by its keys. Until the list has arrived there are no entries. */
+/** A list indexed by key. Empty until the list has loaded. */
 export interface Directory {
-  /** Of two with one key the later one. `nameOf` takes the first. */
+  /** If two entries share a key, this returns the later one, and `nameOf` the first. */
   entries?: ReadonlyMap<Id, Entry>
   nameOf: (id: Id) => string
 }
@@ -42,14 +42,14 @@ const notLoaded = {
   plugins: directory('plugins'),
 }
 
-/** Each list is gone through once, whoever asks. */
+/** Memoised per list, so that many callers share one pass. */
 const known = new WeakMap<object, Directory>()
 
 function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory {
   if (!list) return notLoaded[kind]
   const held = known.get(list)
   if (held) return held
-  // People are named by their user id everywhere, never by their membership.
+  // Members are always identified by their user id, not by their membership id.
   const key = kind === 'members' ? 'user_id' : 'id'
   const keyed = list.map((entry) => [(entry as Record<string, Id>)[key], entry] as const)
   const entries = new Map(keyed)
@@ -58,7 +58,7 @@ function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory 
   return made
 }
 
-/** Lists change all the time, as agents start and stop. What stands in rows seldom does. */
+/** Lists change whenever an agent starts or stops, but names and avatars rarely do. */
 function looksSame({ entries: before }: Directory, { entries: next }: Directory): boolean {
   if (before === next) return true
   if (before?.size !== next?.size) return false
@@ -71,7 +71,7 @@ function looksSame({ entries: before }: Directory, { entries: next }: Directory)
 
 export type Directories = Record<Kind, Directory>
 
-/** Keeps the directories in which nobody has another name or picture. */
+/** Returns the previous directories if no name or avatar has changed. */
 export function directoriesOf(lists: Partial<ActorDirectories>, before?: Directories): Directories {
   const read = (kind: Kind) => {
     const next = directoryOf(kind, lists[kind])
@@ -101,11 +101,11 @@ export interface ActorNames {
   getAgentName: (agentId: Id) => string
   getSquadName: (squadId: Id) => string
   getActorName: (type: string, id: Id) => string
-  /** Of the given name, where there is one. */
+  /** Uses the given name if there is one. */
   getActorInitials: (type: string, id: Id, nameOverride?: string) => string
-  /** A picture's address or an emoji. */
+  /** An image URL or an emoji. */
   getActorAvatarUrl: (type: string, id: Id) => string | null
-  /** Undefined while nobody can know. */
+  /** `undefined` until the lists have loaded. */
   hasActor: (type: string, id: Id) => boolean | undefined
 }
 

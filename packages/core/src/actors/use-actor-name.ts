@@ -12,7 +12,7 @@ import { createSharedReading, readingForEachWorkspace } from '../cache/shared-re
 
 const hasPlugins = () => featureFlagEnabled(configStore.getState().featureFlags, PLUGINS_V1_FLAG)
 
-/** The names of a workspace, worked out once for all that show them. */
+/** The names of a workspace's actors, computed once and shared by all components. */
 export const actorNamesReading = readingForEachWorkspace<ActorNames>((client, ws) => {
   const [members, agents, squads] = [memberListOptions(ws), agentListOptions(ws), squadListOptions(ws)]
   const plugins = pluginInstallationsOptions(ws)
@@ -38,7 +38,7 @@ export const actorNamesReading = readingForEachWorkspace<ActorNames>((client, ws
   })
 })
 
-/** Names, initials and pictures of whoever acts in the current workspace. The answer changes only when one of them does. */
+/** Names, initials and avatars of the current workspace's actors. The result keeps its identity until one of them changes. */
 export function useActorName(): ActorNames {
   const { subscribe, getSnapshot } = actorNamesReading(useQueryClient(), useWorkspaceId())
   return useSyncExternalStore(subscribe, getSnapshot)

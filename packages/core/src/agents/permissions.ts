@@ -1,12 +1,12 @@
 import type { Agent } from '../types/agent.ts'
 import type { MemberRole } from '../types/workspace.ts'
 
-// The server decides by these rules too. Screens ask them what to offer, and why something is not offered.
+// The server enforces the same rules. Screens use these to decide what to offer, and to explain what is unavailable.
 
 export interface PermissionContext {
   /** Null when nobody is signed in. */
   userId: string | null
-  /** Null for somebody who is no member of the workspace. */
+  /** Null if the person isn't a member of the workspace. */
   role: MemberRole | null
 }
 
@@ -69,6 +69,6 @@ export function canAssignAgentToIssue(agent: AgentAccess, { userId, role }: Perm
   return denied('private_visibility', "Restricted agent — you don't have access to assign work to it.")
 }
 
-/** Without a runtime an agent can't be given work. */
+/** An agent without a runtime can't be assigned work. */
 export const isAgentRuntimeBound = ({ runtime_bound, runtime_id }: Pick<Agent, 'runtime_bound' | 'runtime_id'>) =>
   runtime_bound ?? Boolean(runtime_id?.trim())

@@ -6,7 +6,7 @@ interface DraftState<Draft> {
   draft: Draft
   setDraft: (patch: Partial<Draft>) => void
   clearDraft: () => void
-  /** Whether there is something that is worth coming back to. */
+  /** Whether the draft has content worth keeping. */
   hasDraft: () => boolean
 }
 
@@ -15,13 +15,13 @@ interface DraftStoreConfig<Draft> {
   /** Plain data. */
   emptyData: Draft
   hasMeaningful: (draft: Draft) => boolean
-  /** Brings a stored draft of any age up to today's fields. */
+  /** Converts a stored draft of any version to the current fields. */
   migrateData?: (stored: unknown) => Partial<Draft>
-  /** Each workspace has its own draft, unless this is false. */
+  /** Whether each workspace has its own draft. Defaults to true. */
   workspaceScoped?: boolean
 }
 
-/** A store for one form that is not sent yet. */
+/** A store for the draft of one form. */
 export function createDraftStore<Draft extends object>({
   storageKey,
   emptyData,

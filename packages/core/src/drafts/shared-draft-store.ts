@@ -5,36 +5,36 @@ import { defaultStorage, workspaceKey } from '../platform/storage.ts'
 import { getCurrentSlug, registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
 import { registerDraftCleanup } from './draft-cleanup.ts'
 
-/** What is kept, by name. Each part is written, and carried to the other windows, by itself. */
+/** The stored parts by name. Each part is saved, and synchronised with other windows, on its own. */
 export type DraftParts = Readonly<Record<string, unknown>>
 
 export interface SharedDraftOptions<State> {
   storageKey: string
-  /** Each workspace has its own drafts, unless this is false. */
+  /** Whether each workspace has its own drafts. Defaults to true. */
   workspaceScoped?: boolean
-  /** The field of the stored document that holds the parts. Without it they are its fields. */
+  /** The field of the stored document that holds the parts. By default the parts are the document's own fields. */
   field?: string
   keep: (state: State) => DraftParts
-  /** Takes over parts from storage, of any age or shape. One that is `undefined` is gone. */
+  /** Merges parts from storage, which may be outdated or invalid. `undefined` marks a removed part. */
   receive: (parts: DraftParts, state: State) => Partial<State>
 }
 
 export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
-  /** Stores pending changes at once, for text that is about to lose its only other copy. */
+  /** Saves pending changes immediately. Call it before the text's only other copy disappears. */
   writeNow: () => void
 }
 
-/** Writing on each keystroke would cost more than the typing itself. */
+/** Saves are delayed, because saving on each keystroke would be slower than the typing itself. */
 const WRITE_AFTER_MS = 300
-/** By then every window has heard that a part was removed. */
+/** How long a removal is remembered, so that every window learns of it. */
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
 const recordOf = (value: unknown) => (isRecord(value) ? value : {})
 
 /**
- * A store of unsent words, used as a hook or through `getState`. All windows have one storage, and none may write over what another has
- * just kept there: of each part the latest change counts, wherever it was made.
+ * A store for unsent text, used as a hook or through `getState`. All windows share one storage, so windows must not overwrite each other:
+ * the latest change of each part wins, whichever window made it.
  */
 export function createSharedDraftStore<State extends object>(
   creator: StateCreator<State>,
@@ -44,10 +44,10 @@ export function createSharedDraftStore<State extends object>(
   const store = create<State>()(creator)
   const initial = store.getState()
 
-  /** Where the drafts lie that the store holds. Nowhere without a workspace. */
+  /** The storage key of the current drafts. Null without a workspace. */
   let place: string | null = null
   let held = keep(initial)
-  /** When each part was last changed. One with a time and no value was removed. */
+  /** When each part was last changed. A part with a time but no value has been removed. */
   let changedAt: Record<string, number> = {}
   let writing: ReturnType<typeof setTimeout> | undefined
   let isReceiving = false
@@ -59,7 +59,7 @@ export function createSharedDraftStore<State extends object>(
     held = keep(state)
   }
 
-  /** Every part has a time, also one that was stored without. */
+  /** Adds a time to parts that were stored without one. */
   const read = (from: string): { parts: DraftParts; times: Record<string, number> } => {
     const stored = recordOf(storage.getItem(from))
     const state = recordOf(stored['state'])
@@ -68,7 +68,7 @@ export function createSharedDraftStore<State extends object>(
     return { parts, times: Object.fromEntries(names.map((name) => [name, Number(times[name]) || 0])) }
   }
 
-  /** Takes over what other windows have changed later than this one. Answers whether this one has later changes. */
+  /** Merges newer changes of other windows. Returns whether this window has newer changes itself. */
   function catchUp(): boolean {
     const { parts, times } = read(place!)
     const news = Object.keys(times).filter((name) => times[name]! > (changedAt[name] ?? -1))
@@ -106,7 +106,7 @@ export function createSharedDraftStore<State extends object>(
   }
 
   function open(): void {
-    // Typed before the switch, and so for the workspace before it.
+    // Typed before the switch, so it belongs to the previous workspace.
     write()
     reset()
     const slug = getCurrentSlug()
@@ -121,7 +121,7 @@ export function createSharedDraftStore<State extends object>(
     if (place === null) return
     for (const name of new Set([...Object.keys(before), ...Object.keys(now)])) {
       if (Object.is(before[name], now[name])) continue
-      // Two changes within one millisecond are still two.
+      // Keeps the order of two changes within one millisecond.
       changedAt[name] = Math.max(Date.now(), (changedAt[name] ?? 0) + 1)
       writeSoon()
     }
@@ -130,9 +130,9 @@ export function createSharedDraftStore<State extends object>(
   if (typeof window !== 'undefined') {
     window.addEventListener('storage', ({ key, newValue }) => {
       if (place === null || (key !== place && key !== null)) return
-      // Removed as a whole, which only a sign-out does, or the end of the workspace.
+      // Only a sign-out or the end of the workspace removes the whole document.
       if (newValue === null) reset()
-      // Two windows wrote at once, and the other one has not seen what this one had.
+      // Two windows saved at the same time, and the other one doesn't have this window's changes.
       else if (catchUp()) writeSoon()
     })
     window.addEventListener('pagehide', write)

@@ -9,8 +9,8 @@ type DeviceStoreOptions<State, Kept> = Pick<
 >
 
 /**
- * A store whose values belong to this device, whatever the workspace. Each window writes all of them, so it follows what the others
- * write, or it would put its old values back.
+ * A store for settings of this device, independent of the workspace. Each window saves all values, so it must follow the changes of other
+ * windows, or it would restore old values.
  */
 export function createDeviceStore<State extends object, Kept = Partial<State>>(
   creator: StateCreator<State>,

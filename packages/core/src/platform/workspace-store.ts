@@ -5,14 +5,14 @@ import { createWorkspaceAwareStorage, defaultStorage } from './storage.ts'
 import { registerForWorkspaceRehydration } from './workspace-identity.ts'
 
 export interface WorkspaceStoreOptions<State, Kept> {
-  /** The storage key, without the workspace. */
+  /** The storage key, without the workspace part. */
   name: string
-  /** What is kept. Functions never are. */
+  /** Selects the persisted values. Functions are never persisted. */
   partialize: (state: State) => Kept
-  /** Raise it with each change of the kept form, and bring older forms up in `migrate`. */
+  /** Increase it with each change of the stored format, and convert older formats in `migrate`. */
   version?: number
   migrate?: (kept: unknown, version: number) => Kept
-  /** Lays kept values, which may be broken or from an older build, over the initial state. `held` is the state before the switch. */
+  /** Merges stored values, which may be invalid or outdated, into the initial state. `held` is the state before the switch. */
   merge?: (kept: Partial<Kept>, initial: State, held: State) => State
 }
 

@@ -11,7 +11,7 @@ import { sourceControlEvents } from './source-control-events.ts'
 import { transcriptEvents } from './transcript-events.ts'
 import { workspaceEvents } from './workspace-events.ts'
 
-/** Every family of events that the page follows. Each brings the records to read again after a lost connection. */
+/** All event families. Each also defines what to refetch after a lost connection. */
 export const families: RealtimeFamily[] = [
   workspaceEvents,
   issueEvents,

@@ -1,12 +1,12 @@
-/** For benches, which run in a browser's page. */
+/** Waits for the next animation frame. For benchmarks in the browser. */
 export const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
 
 export const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** From 0 to 1 and back while a part goes from 0 to 1, as a hand does it: fastest in the middle of each way. */
+/** Eases from 0 to 1 and back while `part` goes from 0 to 1, like a hand movement. */
 export const toAndFro = (part: number) => 0.5 - Math.cos(part * Math.PI * 2) / 2
 
-/** How long it takes until what follows from an act has been painted, in ms. */
+/** The time from an action until its result has been painted, in ms. */
 export async function drawn(act: () => void = () => {}): Promise<number> {
   const before = performance.now()
   act()
@@ -15,13 +15,13 @@ export async function drawn(act: () => void = () => {}): Promise<number> {
   return performance.now() - before
 }
 
-/** How long the page's thread is busy until some work is over, in ms. Waiting, for a frame or for an answer, doesn't count. */
+/** How long the main thread is busy during some work, in ms. Waiting for frames or responses doesn't count. */
 export async function threadTimeOf(work: () => Promise<unknown>): Promise<number> {
   const { port1, port2 } = new MessageChannel()
   let [busy, last] = [0, performance.now()]
   const look = () => {
     const now = performance.now()
-    // A message that is passed around an idle thread is back much sooner.
+    // On an idle thread the message returns much sooner.
     if (now - last > 0.3) busy += now - last
     last = now
   }
@@ -38,13 +38,13 @@ export async function threadTimeOf(work: () => Promise<unknown>): Promise<number
 }
 
 export interface Frames {
-  /** What share of them, from 0 to 1, takes over 20 ms. */
+  /** The share of frames that take over 20 ms, from 0 to 1. */
   slow: number
-  /** 95 of 100 take no longer than this, in ms. */
+  /** The 95th percentile of the frame times, in ms. */
   percentile95: number
 }
 
-/** How frames follow each other while something happens in each. */
+/** Measures frame times while `act` runs in each frame. */
 export async function framesOf(count: number, act: (index: number) => void = () => {}): Promise<Frames> {
   const times: number[] = []
   let before = await frame()
@@ -63,7 +63,7 @@ export async function framesOf(count: number, act: (index: number) => void = () 
 export const slowFramesOf = async (...run: Parameters<typeof framesOf>): Promise<number> =>
   (await framesOf(...run)).slow
 
-/** The same while the page's list is scrolled from its top to its end and back. */
+/** Measures frame times while the page's list scrolls from top to end and back. */
 export function slowFramesOfScroll(place: ParentNode, count: number, act: (index: number) => void = () => {}) {
   const scroller = place.querySelector<HTMLElement>('[data-tab-scroll-root]')!
   const end = scroller.scrollHeight - scroller.clientHeight

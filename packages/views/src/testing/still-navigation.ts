@@ -1,6 +1,6 @@
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
 
-/** A window that stays where it is, but for what a test gives it. */
+/** A navigation adapter that does nothing, except for the functions that a test passes. */
 export const stillNavigation = (own: Partial<NavigationAdapter> = {}): NavigationAdapter => ({
   push: () => {},
   replace: () => {},

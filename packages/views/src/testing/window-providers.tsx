@@ -10,14 +10,14 @@ import { NavigationProvider } from '../navigation/navigation-context.tsx'
 interface WindowProvidersProps {
   client: QueryClient
   navigation: NavigationAdapter
-  /** Of the workspace. */
+  /** The workspace's slug. */
   slug: string
   children: ReactNode
 }
 
 const texts = { en: english }
 
-/** What stands around every screen of a window, in English. */
+/** The providers around every screen, with English texts. */
 export const WindowProviders = ({ client, navigation, slug, children }: WindowProvidersProps) => (
   <I18nProvider locale="en" resources={texts}>
     <QueryClientProvider client={client}>

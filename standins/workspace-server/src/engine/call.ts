@@ -13,23 +13,23 @@ export interface OpenCall {
   request?: Request
 }
 
-/** A request of someone signed in. */
+/** A request with a valid session. */
 export interface UserCall extends OpenCall {
   user: User & Stored
   sessionId: string
 }
 
-/** Who acts in which workspace: a member through a request, or an agent at work. Every write of the workspace's data takes one. */
+/** The author and workspace of a write: a member's request, or a running agent. Every write of workspace data needs one. */
 export interface Call {
   store: Store
   workspace: Workspace & Stored
   role: MemberRole
   actor: ActorRef
-  /** The person acting, or the one whom the agent works for. */
+  /** The acting person, or the one that the agent works for. */
   userId: string
 }
 
-/** A request of a member in their workspace. */
+/** A member's request in their workspace. */
 export interface WorkspaceCall extends Call, UserCall {}
 
 const ranks: Record<MemberRole, number> = { guest: 0, member: 1, admin: 2, owner: 3 }

@@ -4,7 +4,7 @@ import { membershipOf, users, workspaces } from './people.ts'
 import { forbidden, refuse } from './refusal.ts'
 import { noteUse, sessionOf } from './tokens.ts'
 
-/** What a handler gives back travels as JSON; a `Response` goes out as it is, and nothing as an empty answer. */
+/** The return value is sent as JSON, a `Response` unchanged, and `undefined` as an empty response. */
 export interface Route {
   method: string
   path: string
@@ -16,14 +16,14 @@ function route(line: string, answer: Route['answer']): Route {
   return { method, path, answer }
 }
 
-/** Answers anyone: `open('GET /api/config', …)`. */
+/** A route without sign-in: `open('GET /api/config', …)`. */
 export const open = (line: string, answer: (call: OpenCall) => unknown): Route => route(line, answer)
 
-/** Answers whoever is signed in. */
+/** A route for everybody with a session. */
 export const signedIn = (line: string, answer: (call: UserCall) => unknown): Route =>
   route(line, (call) => answer(withUser(call)))
 
-/** Answers members of the workspace that the request names, from the given role on. */
+/** A route for members of the request's workspace who have at least the given role. */
 export function inWorkspace(line: string, answer: (call: WorkspaceCall) => unknown, role: MemberRole = 'guest'): Route {
   return route(line, (request) => {
     const call = withWorkspace(withUser(request))
@@ -32,7 +32,7 @@ export function inWorkspace(line: string, answer: (call: WorkspaceCall) => unkno
   })
 }
 
-/** Leaves guests out. */
+/** A route for members, but not for guests. */
 export const forMembers = (line: string, answer: (call: WorkspaceCall) => unknown): Route =>
   inWorkspace(line, answer, 'member')
 
@@ -43,7 +43,7 @@ export function withUser(call: OpenCall): UserCall {
   const token = call.request?.headers.get('authorization')?.replace(/^Bearer /i, '')
   const session = token && sessionOf(call.store, token)
   const user = session && users.find(call.store, session.user_id)
-  // The one reason for a 401: it signs the page out and deletes its drafts.
+  // Only an invalid session may return 401, because the client then signs out and deletes its drafts.
   if (!session || !user) return refuse(401, 'Your session has ended. Sign in again.')
   if (session.kind === 'personal') noteUse(call.store, session.id)
   return { ...call, user, sessionId: session.id }
@@ -58,7 +58,7 @@ function withWorkspace(call: UserCall): WorkspaceCall {
     ? workspaces.find(call.store, id)
     : workspaces.list(call.store).find((candidate) => candidate.slug === slug)
   const membership = workspace && membershipOf(call.store, workspace.id, call.user.id)
-  // One answer for both, so that nobody learns which workspaces exist.
+  // The same response for both cases, so that nobody can find out which workspaces exist.
   if (!workspace || !membership) return refuse(403, 'You are not a member of this workspace.', { code: 'not_a_member' })
   return {
     ...call,

@@ -10,41 +10,41 @@ type Right<T> = MemberRole | ((call: WorkspaceCall, record?: T) => boolean)
 type Operation = 'list' | 'get' | 'create' | 'patch' | 'delete' | 'archive' | 'restore'
 
 export interface Description<T extends Stored> {
-  /** Also the name that the record goes by in storage and, followed by "_id", in events. */
+  /** The record's kind in storage. Events use it with "_id" appended. */
   kind: string
-  /** What a person calls one of them; the kind when absent. */
+  /** The name used in error messages. Defaults to the kind. */
   noun?: string
   path: string
-  /** The key that holds the list in the answer, beside `total`. Absent: the answer is the bare list. */
+  /** The response field that holds the list, beside `total`. Without it, the response is the bare list. */
   list?: string
   fields: Fields
-  /** Fields of a new record that the caller does not choose. */
+  /** Fields of a new record that the server sets. */
   given?: (call: WorkspaceCall) => Record<string, unknown>
-  /** No two records of a workspace that are in use may agree in all of these. */
+  /** The combination of these fields must be unique among a workspace's active records. */
   unique?: string[]
-  /** Each person has their own and sees no other's. */
+  /** Records are private to the person who created them. */
   own?: boolean
   read?: Right<T>
   write?: Right<T>
-  /** "label" announces label:created, label:updated and label:deleted; with a colon it is the one type for all of them. */
+  /** "label" sends label:created, label:updated and label:deleted. A name with a colon is used unchanged for all three. */
   event?: string
-  /** Query keys that narrow the list by the field of the same name. */
+  /** Query parameters that filter the list by the field of the same name. */
   filters?: string[]
-  /** Fields the list is sorted by; a minus turns the direction. The order of creation when absent. */
+  /** Sort fields; a leading minus reverses the direction. Defaults to the order of creation. */
   order?: string
-  /** Deleting keeps the record, marked as archived, and lists leave it out unless asked with `include_archived=true`. */
+  /** Deleting archives the record. Lists omit archived records unless `include_archived=true`. */
   archives?: boolean
-  /** Archived records stay in the list. */
+  /** Lists include archived records. */
   listsArchived?: boolean
-  /** What the answer carries, where it is not the stored record. */
+  /** Maps a stored record to its response. */
   show?: (call: WorkspaceCall, record: T) => unknown
-  /** Fields that follow from the others. */
+  /** Fields derived from the others. */
   prepare?: (call: WorkspaceCall, next: T) => Partial<T>
-  /** A last look at what is about to be stored; refuses by throwing. */
+  /** Validates the record before it is stored. Throws to reject it. */
   check?: (call: WorkspaceCall, next: T, held?: T) => void
-  /** What else a write brings with it, in the same transaction. */
+  /** Side effects of a write, in the same transaction. */
   after?: (call: WorkspaceCall, next: T, held?: T) => void
-  /** Only these operations; all when absent. */
+  /** The available operations. Defaults to all. */
   only?: Operation[]
 }
 
@@ -53,7 +53,7 @@ export interface Table<T extends Stored> extends Records<T> {
   show: (call: WorkspaceCall, record: T) => unknown
 }
 
-/** Describes a collection once; the operations that most collections share come with it. */
+/** Defines a collection, with the routes that most collections need. */
 export function table<T extends Stored = Stored>(description: Description<T>): Table<T> {
   const { kind, path, fields, only, read = 'guest', write = 'member' } = description
   const collection = records<T>(kind, description.noun ?? kind.replaceAll('_', ' '))

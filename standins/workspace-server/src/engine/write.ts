@@ -4,29 +4,29 @@ import { forbidden, gone, refuse } from './refusal.ts'
 import type { Announcement } from './store.ts'
 import type { Without } from './without.ts'
 
-/** Who writes: a member or an agent in a workspace, or a person writing something of their own outside of any. */
+/** The author of a write: a member or an agent in a workspace, or a person writing their own record outside any workspace. */
 export type Writer = Pick<Call, 'store'> & Partial<Call>
 
-/** Heard by the writer's whole workspace, unless it says who. */
+/** Sent to the author's whole workspace, unless it names its recipients. */
 export type News = Omit<Announcement, 'actor'>
 
 export interface Change<T extends Stored> {
-  /** Where the record must lie; absent for records outside of workspaces. */
+  /** The workspace that the record must belong to. Absent for records outside workspaces. */
   workspaceId?: string
   may?: (held: T) => boolean
-  /** What the caller believes is stored. Anything else there is a conflict, and the answer carries the current record. */
+  /** The stored values that the caller expects. A difference is a conflict, and the response contains the current record. */
   expected?: Partial<T>
-  /** The fields that change. A field given as undefined goes. An empty answer writes nothing. */
+  /** Returns the changed fields. `undefined` removes a field. An empty object writes nothing. */
   fields: (held: T) => Partial<T>
-  /** Something that belongs to the record has changed, though perhaps no field of its own. */
+  /** Something that belongs to the record has changed, even if none of its own fields has. */
   always?: boolean
   show?: (held: T) => unknown
   announce?: (next: T, held: T) => News[]
 }
 
 /**
- * Every change of a stored record goes through here, so that nobody writes into another workspace, past a permission or over
- * somebody else's newer text, and so that each change has a revision and is heard of.
+ * All changes of stored records go through these functions. They check workspace, permission and expected values, increase the revision
+ * and send the event.
  */
 export function change<T extends Stored>(by: Writer, collection: Collection<T>, id: string, edit: Change<T>): T {
   const { store } = by
@@ -88,7 +88,7 @@ export function remove<T extends Stored>(
   })
 }
 
-/** Adds who did it and where. */
+/** Adds the author and the workspace. */
 export function tell(by: Writer, announcements: News[] = []): void {
   for (const announcement of announcements)
     by.store.announce({

@@ -15,11 +15,11 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
   Stored & {
     workspace_id: string
     custom_env?: Record<string, string>
-    /** The connected apps that it may act through. */
+    /** Connected apps that the agent may use. */
     apps?: { toolkit_slug: string; account_scope: string; level: string }[]
-    /** A helper of the platform's own. */
+    /** A built-in agent of the platform. */
     is_hidden?: boolean
-    /** Its skills, in the order in which it reads them. */
+    /** The agent's skills, in the order in which it reads them. */
     skill_choices?: { id: string; enabled: boolean }[]
   }
 
@@ -57,7 +57,7 @@ export const agents = table<StoredAgent>({
   event: 'agent',
   archives: true,
   order: 'name',
-  // The settings of tools can hold keys as well.
+  // Tool settings can contain keys as well.
   show: (call, agent) => ({
     ...without(agent, 'custom_env', 'mcp_config', 'skill_choices', 'apps'),
     skills: (agent.skill_choices ?? []).flatMap(({ id, enabled }) => {
@@ -69,7 +69,7 @@ export const agents = table<StoredAgent>({
   }),
 })
 
-/** Environments hold passwords and keys: they leave the server only for whoever manages the agent. */
+/** Environment variables contain passwords and keys, so only people who manage the agent receive them. */
 const environmentOf = (call: WorkspaceCall) => {
   const agent = findHere(call, agents)
   return isManager(call, agent) ? agent : forbidden('see the environment of this agent')
