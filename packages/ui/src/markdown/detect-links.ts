@@ -1,5 +1,5 @@
 import { LinkifyIt } from 'linkify-it'
-import { unescapeMarkdown } from './escapes.ts'
+import MarkdownIt from 'markdown-it'
 
 export interface DetectedLink {
   kind: 'url' | 'email' | 'file'
@@ -10,6 +10,8 @@ export interface DetectedLink {
 }
 
 const linkify = new LinkifyIt()
+/** What backslashes and names such as `&amp;` stand for. */
+const unescapeMarkdown: (markdown: string) => string = new MarkdownIt().utils.unescapeAll
 
 // The library finds an address only after a space or a punctuation mark, but Chinese and Japanese put none before it. So the
 // places where one can begin are found here, and the library says how far it goes.

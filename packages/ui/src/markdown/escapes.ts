@@ -1,8 +1,3 @@
-import MarkdownIt from 'markdown-it'
-
-/** What backslashes and names such as `&amp;` stand for. */
-export const unescapeMarkdown: (markdown: string) => string = new MarkdownIt().utils.unescapeAll
-
 /** For the part in square brackets of a mention, a slash command, a file card or a title's link. */
 export function escapeMarkdownLabel(label: string): string {
   return label.replace(/[\\[\]]/g, '\\$&')
