@@ -46,6 +46,16 @@ export function createWorkspaceAwareStorage(adapter: KeyedStorage): KeyedStorage
   }
 }
 
+/** Keeps what is stored for a workspace when its slug changes. Another window may have done so already. */
+export function moveWorkspaceStorage(storage: StorageAdapter, from: string, to: string): void {
+  const ending = workspaceKey('', from)
+  for (const key of storage.keys().filter((name) => name.endsWith(ending))) {
+    const [value, target] = [storage.getItem(key), workspaceKey(key.slice(0, -ending.length), to)]
+    storage.removeItem(key) // first, since the storage may be full
+    if (value !== null && storage.getItem(target) === null) storage.setItem(target, value)
+  }
+}
+
 /** Removes all that is kept for one workspace, once it is deleted or can't be reached any more. */
 export function clearWorkspaceStorage(storage: StorageAdapter, slug: string): void {
   for (const key of storage.keys()) if (key.endsWith(workspaceKey('', slug))) storage.removeItem(key)

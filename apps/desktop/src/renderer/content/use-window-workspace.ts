@@ -1,10 +1,13 @@
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useLayoutEffect } from 'react'
 import { launchWorkspaceSlug, otherWindowWorkspaces, resolveWindowWorkspace } from './window-workspaces.ts'
+import { moveWorkspaceTabs } from '../tabs/store/move-workspace-tabs.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
+import { useSlugChanges } from './use-slug-changes.ts'
 
 /** Keeps the window on a workspace that its person has. Before the first paint, so that no foreign tabs flash up. */
 export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): void {
+  useSlugChanges(workspaces, (from, to) => useTabStore.setState((tabs) => moveWorkspaceTabs(tabs, from, to)))
   useLayoutEffect(() => {
     if (!ready) return
     const slugs = workspaces.map(({ slug }) => slug)

@@ -9,8 +9,9 @@ import { ModalRegistry } from '@quorvel/views/modals/modal-registry.tsx'
 import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useState } from 'react'
-import { createMemoryRouter, RouterProvider, useParams } from 'react-router'
+import { createMemoryRouter, RouterProvider, useNavigate, useParams } from 'react-router'
 import type { WindowContentProps } from '../content/app-content.tsx'
+import { useSlugChanges } from '../content/use-slug-changes.ts'
 import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
 import { DocumentTitleSync } from '../routes/document-title-sync.ts'
 import { IssueWindowFrame, IssueWindowRouteError, IssueWindowUnavailable } from './issue-window-frame.tsx'
@@ -36,10 +37,14 @@ export function IssueWindow({ context: { path }, ...server }: WindowContentProps
 }
 
 function IssueWindowRoute(server: WindowContentProps) {
-  const { workspaceSlug: slug } = useParams()
+  const { workspaceSlug: slug, id } = useParams()
+  const navigate = useNavigate()
   const isSignedIn = useAuthStore((state) => state.user !== null)
   const { workspaces, ready, unavailable, isFetching, refetch } = useWorkspaceList({
     enabled: isSignedIn && slug !== undefined,
+  })
+  useSlugChanges(workspaces, (from, to) => {
+    if (from === slug) void navigate(`/${to}/issues/${id}`, { replace: true })
   })
   const workspace = workspaces.find((each) => each.slug === slug)
   // While rendering, so that the issue below reads it from its first render.
