@@ -28,6 +28,7 @@ export function renderDiagram(id: string, chart: string, theme: Record<string, s
       startOnLoad: false,
       securityLevel: 'strict',
       theme: 'base',
+      look: 'classic',
       htmlLabels: false,
       themeVariables: theme,
       suppressErrorRendering: true,
