@@ -17,7 +17,7 @@ export const SettingsViewTabs = <Value extends string>({
   onChange,
 }: SettingsViewTabsProps<Value>) => (
   <Tabs value={value}>
-    <TabsList aria-label={label}>
+    <TabsList aria-label={label} className="flex-wrap">
       {items.map((item) => (
         <TabsTrigger key={item.value} value={item.value} onClick={() => onChange(item.value)}>
           {item.label}

@@ -1,0 +1,170 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import axe from 'axe-core'
+import type { Page } from 'playwright'
+import { expect, it, onTestFinished } from 'vitest'
+import { users, workspaces } from '@quorvel/workspace-server/engine/people.ts'
+import { createWorkspace } from '@quorvel/workspace-server/families/workspaces.ts'
+import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/server.ts'
+import { startApplication } from './support/application.ts'
+import { screenPaths, textKeys, unknownId } from './support/screens.ts'
+
+/** Set TOUR_PICTURES to a folder to get a picture of each screen. */
+const pictures = process.env['TOUR_PICTURES']
+/** Set TOUR_ONLY to a part of an address, such as "settings", to visit just those screens. */
+const only = process.env['TOUR_ONLY'] ?? ''
+const visitorsOfEach = 2
+
+const looks = [
+  { name: 'english-light', languages: ['en-US'], colorScheme: 'light', size: { width: 1280, height: 800 } },
+  { name: 'russian-dark', languages: ['ru'], colorScheme: 'dark', size: { width: 900, height: 600 } },
+] as const
+type Look = (typeof looks)[number]
+
+it('shows every screen of a workspace at work', { timeout: 600_000 }, async () => {
+  const server = await serve('demo')
+  const workspace = workspaces.list(server.store).find(({ slug }) => slug === 'larkfield')!
+  expect(await faultsOfAll(server, screenPaths(server.store, workspace), 'at-work')).toEqual([])
+})
+
+it('shows every screen of an empty workspace', { timeout: 600_000 }, async () => {
+  const server = await serve('empty')
+  const { store } = server
+  const person = users.list(store)[0]!
+  const workspace = createWorkspace({ store }, { name: 'New team', slug: 'new-team', issue_prefix: 'NEW' }, person.id)
+  expect(await faultsOfAll(server, screenPaths(store, workspace), 'empty')).toEqual([])
+})
+
+async function serve(variant: 'demo' | 'empty') {
+  const server = await startServer({ variant })
+  onTestFinished(() => server.stop())
+  return server
+}
+
+async function faultsOfAll(server: WorkspaceServer, paths: string[], what: string): Promise<string[]> {
+  const found = await Promise.all(looks.map((look) => faultsOf(server, paths, look, what)))
+  return found.flat()
+}
+
+/** Several applications share the way, so that it stays short as screens are added. */
+async function faultsOf(server: WorkspaceServer, paths: string[], look: Look, what: string): Promise<string[]> {
+  const { url, wsUrl, token } = server
+  const visitors = await Promise.all(
+    Array.from({ length: visitorsOfEach }, async () => {
+      const languages = [...look.languages]
+      const application = await startApplication({ server: { url, wsUrl, token, appUrl: url }, languages })
+      return prepare(await application.window(), look)
+    }),
+  )
+  const settings = await visitors[0]!.settingsPaths(paths.find((path) => path.endsWith('/settings'))!)
+  const left = [...paths, ...settings].filter((path) => path.includes(only))
+  const faults: string[] = []
+  await Promise.all(
+    visitors.map(async ({ visit }) => {
+      for (let path = left.shift(); path; path = left.shift()) {
+        const picture = pictures && join(pictures, what, look.name, `${path.slice(1).replaceAll(/[^\w-]+/g, '-')}.png`)
+        for (const fault of await visit(path, picture)) faults.push(`${path} (${look.name}): ${fault}`)
+      }
+    }),
+  )
+  return faults
+}
+
+/** Makes a window ready to go from screen to screen, and to hear what goes wrong there. */
+async function prepare(page: Page, { colorScheme, size }: Look) {
+  let heard: string[] = []
+  const underWay = new Set<unknown>()
+  page.on('pageerror', (error) => heard.push(`uncaught ${String(error)}`))
+  page.on('console', (message) => {
+    const text = message.text()
+    // Failed requests are told below, with their address.
+    if (/^Failed to load resource|\[api\].*←/.test(text)) return
+    if (message.type() === 'error' || text.includes('failed schema validation')) heard.push(text)
+  })
+  page.on('response', (response) => {
+    const address = response.url()
+    const isExpected = response.status() === 404 && address.includes(unknownId)
+    if (response.status() >= 400 && !isExpected)
+      heard.push(`${response.status()} for ${response.request().method()} ${address}`)
+  })
+  page.on('request', (request) => underWay.add(request))
+  page.on('requestfinished', (request) => underWay.delete(request))
+  page.on('requestfailed', (request) => underWay.delete(request))
+
+  await page.emulateMedia({ colorScheme, reducedMotion: 'reduce' })
+  await page.setViewportSize(size)
+  await page.locator('main').waitFor({ timeout: 180_000 }) // several applications start at once
+  await page.evaluate(axe.source)
+  await page.evaluate((keys) => void Object.assign(globalThis, { textKeys: new Set(keys) }), textKeys())
+
+  const goTo = async (path: string) => {
+    await page.evaluate(goAndRest, path)
+    const end = Date.now() + 15_000
+    while (underWay.size > 0 && Date.now() < end) await page.evaluate(goAndRest, undefined)
+  }
+  return {
+    visit: async (path: string, picture?: string): Promise<string[]> => {
+      heard = []
+      await goTo(path)
+      const seen = await page.evaluate(findFaults)
+      if (picture) {
+        mkdirSync(join(picture, '..'), { recursive: true })
+        await page.screenshot({ path: picture })
+      }
+      return [...heard, ...seen]
+    },
+    /** The settings tabs, as their navigation lists them. */
+    settingsPaths: async (path: string): Promise<string[]> => {
+      await goTo(path)
+      const links = page.locator('[data-tab-scroll-root=settings-navigation] a')
+      return links.evaluateAll((all) =>
+        all.map((link) => (link as HTMLAnchorElement).href.replace(/^\w+:\/\/[^/]+/, '')),
+      )
+    },
+  }
+}
+
+/** Runs in the page: follows a path, if there is one, and resolves when nothing has changed there for a moment. */
+function goAndRest(path?: string): Promise<void> {
+  return new Promise((resolve) => {
+    const rest = () => {
+      observer.disconnect()
+      resolve()
+    }
+    // A path leads to changes at once; without any it is the one that shows already.
+    let timer = setTimeout(rest, path ? 1000 : 100)
+    const observer = new MutationObserver(() => {
+      clearTimeout(timer)
+      timer = setTimeout(rest, 100)
+    })
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true })
+    if (path) window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path } }))
+  })
+}
+
+/** Runs in the page. */
+async function findFaults(): Promise<string[]> {
+  const faults: string[] = []
+  const { axe: checker, textKeys: keys } = globalThis as unknown as { axe: typeof axe; textKeys: Set<string> }
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  while (texts.nextNode()) {
+    const text = texts.currentNode.textContent?.trim() ?? ''
+    if (keys.has(text)) faults.push(`shows the key "${text}" instead of its text`)
+  }
+  // Boards, tables and charts scroll sideways by design, in a scroller that says so.
+  const scrollers = document.querySelectorAll('main, main .overflow-y-auto')
+  for (const element of [document.documentElement, ...scrollers]) {
+    const excess = element.scrollWidth - element.clientWidth
+    if (excess > 0) faults.push(`is ${excess} pixels too wide: <${element.localName} class="${element.className}">`)
+  }
+
+  const { violations } = await checker.run(document, {
+    resultTypes: ['violations'],
+    // Takes the initials in an avatar for words that the button's name lacks.
+    rules: { 'label-content-name-mismatch': { enabled: false } },
+  })
+  for (const { id, impact, nodes } of violations)
+    if (impact === 'serious' || impact === 'critical')
+      for (const { html } of nodes.slice(0, 3)) faults.push(`${id}: ${html.slice(0, 200)}`)
+  return faults
+}
