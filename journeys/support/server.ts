@@ -12,6 +12,8 @@ export interface Server {
   /** Signs in as the demonstration's first person. */
   token: string
   data: string
+  /** What it has written so far, mailed codes among it. */
+  log(): string
   stop(): Promise<void>
 }
 
@@ -36,10 +38,10 @@ export async function startServer({ variant = 'demo', data = '' } = {}): Promise
   const address = await until('the workspace server', () => {
     if (child.exitCode !== null) throw new Error(`The workspace server did not start. Its log:\n${log}`)
     try {
-      return JSON.parse(readFileSync(note, 'utf8')) as Omit<Server, 'data' | 'stop'>
+      return JSON.parse(readFileSync(note, 'utf8')) as Omit<Server, 'data' | 'log' | 'stop'>
     } catch {
       return undefined // not written yet
     }
   })
-  return { ...address, data: folder, stop }
+  return { ...address, data: folder, log: () => log, stop }
 }
