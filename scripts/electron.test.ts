@@ -12,5 +12,6 @@ it.each([
   { on: 'a desktop', screenshot: 'a.png', platform: 'linux', userId: 1000, environment: display, reason: 'screenshot' },
 ] as const)('on $on: $reason speaks against Electron', ({ screenshot, reason, ...system }) => {
   const given = reasonAgainstElectron({ screenshot }, system)
-  expect(given).toEqual(reason && expect.stringContaining(reason))
+  expect(given === undefined).toBe(reason === undefined)
+  expect(given ?? '').toContain(reason ?? '')
 })

@@ -17,5 +17,6 @@ export const agentTasksKeys = {
 }
 export const workspaceWorkingAgentsKeys = { all: (ws: string) => ['working-agents', ws] as const }
 export const taskContextReceiptKeys = {
+  all: (ws: string) => ['task-context-receipt', ws] as const,
   one: (ws: string, taskId: string) => ['task-context-receipt', ws, taskId] as const,
 }

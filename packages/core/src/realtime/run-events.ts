@@ -4,6 +4,7 @@ import {
   agentRunCountsKeys,
   agentTasksKeys,
   agentTaskSnapshotKeys,
+  taskContextReceiptKeys,
   workspaceWorkingAgentsKeys,
 } from '../agents/keys.ts'
 import { moveTaskInSnapshot } from '../agents/agent-lists.ts'
@@ -57,6 +58,7 @@ export const runEvents: RealtimeFamily = {
     agentActivityKeys.all(ws),
     agentRunCountsKeys.all(ws),
     agentTasksKeys.all(ws),
+    taskContextReceiptKeys.all(ws),
     squadMemberStatusKeys.all(ws),
   ],
 
