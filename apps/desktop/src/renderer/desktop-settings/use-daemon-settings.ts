@@ -1,5 +1,6 @@
-import type { DaemonPrefs, DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
+import type { DaemonPrefs } from '@quorvel/core/desktop/bridge.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
+import { useDaemonStatus } from '@quorvel/views/platform/local-daemon-status.ts'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 
@@ -7,7 +8,7 @@ const ignore = () => {}
 
 /** What the main process knows of the local daemon, kept current while the tab is open. `t` looks up the texts of the settings. */
 export function useDaemonSettings(t: Lookup) {
-  const [status, setStatus] = useState<DaemonStatus>({ state: 'stopped' })
+  const status = useDaemonStatus()
   const [prefs, setPrefs] = useState<DaemonPrefs>({ autoStart: true, autoStop: false })
   /** Nothing: not known yet. */
   const [hasTool, setHasTool] = useState<boolean>()
@@ -15,16 +16,8 @@ export function useDaemonSettings(t: Lookup) {
 
   useEffect(() => {
     const { daemonAPI } = window
-    if (!daemonAPI) return undefined
-    let wasPushed = false
-    const unsubscribe = daemonAPI.onStatusChange((next) => {
-      wasPushed = true
-      setStatus(next)
-    })
-    daemonAPI.getStatus().then((first) => wasPushed || setStatus(first), ignore)
-    daemonAPI.getPrefs().then(setPrefs, ignore)
-    daemonAPI.isCliInstalled().then(setHasTool, ignore)
-    return unsubscribe
+    daemonAPI?.getPrefs().then(setPrefs, ignore)
+    daemonAPI?.isCliInstalled().then(setHasTool, ignore)
   }, [])
 
   /** The switches show what is stored, never a wish. */

@@ -1,0 +1,41 @@
+import { LEVELS, type LogLevel, type ParsedLogLine } from './parse-log-line.ts'
+
+/** More lines than anybody reads; the viewer must not grow for as long as it is open. */
+export const MAX_LOG_LINES = 2000
+
+/** One line, or a line with those that repeat its message. */
+export interface LogDisplayItem {
+  first: ParsedLogLine
+  rest: ParsedLogLine[]
+}
+
+/** The newest lines, oldest first. */
+export const appendLines = (held: ParsedLogLine[], more: ParsedLogLine[]): ParsedLogLine[] =>
+  [...held, ...more].slice(-MAX_LOG_LINES)
+
+export function countLevels(lines: ParsedLogLine[]): Record<LogLevel, number> {
+  const counts = { DEBUG: 0, INFO: 0, WARN: 0, ERROR: 0 }
+  for (const { level } of lines) if (level) counts[level] += 1
+  return counts
+}
+
+/** A line without a level passes any choice of levels. */
+export function filterLines(lines: ParsedLogLine[], levels: ReadonlySet<LogLevel>, search: string): ParsedLogLine[] {
+  const wanted = search.toLowerCase()
+  return lines.filter(
+    ({ level, raw }) => (level === null || levels.has(level)) && (!wanted || raw.toLowerCase().includes(wanted)),
+  )
+}
+
+export const isFiltering = (levels: ReadonlySet<LogLevel>, search: string): boolean =>
+  search !== '' || levels.size < LEVELS.length
+
+export function foldRepeated(lines: ParsedLogLine[]): LogDisplayItem[] {
+  const items: LogDisplayItem[] = []
+  for (const line of lines) {
+    const last = items.at(-1)
+    if (last && line.message && line.message === last.first.message) last.rest.push(line)
+    else items.push({ first: line, rest: [] })
+  }
+  return items
+}

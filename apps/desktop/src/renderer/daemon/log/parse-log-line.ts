@@ -1,0 +1,53 @@
+export const LEVELS = ['DEBUG', 'INFO', 'WARN', 'ERROR'] as const
+export type LogLevel = (typeof LEVELS)[number]
+
+export interface ParsedLogLine {
+  /** Unique within one opening of the viewer. */
+  id: number
+  /** As it is written in the line. */
+  timestamp: string | null
+  level: LogLevel | null
+  message: string
+  fields: ReadonlyMap<string, string>
+  raw: string
+}
+
+/** A time, a level, and the rest. */
+const HEADER_RE = /^(\S*\d\d:\d\d:\d\d\S*)\s+([A-Za-z]+)\s+(.*)$/
+const LEVEL_NORMALIZE = new Map<string, LogLevel>([
+  ...LEVELS.map((level) => [level, level] as const),
+  ['DBG', 'DEBUG'],
+  ['INF', 'INFO'],
+  ['WRN', 'WARN'],
+  ['ERR', 'ERROR'],
+])
+/** The last `key=value` of a text; the value may be quoted. */
+const LAST_FIELD_RE = /(?:^|\s+)([\w.-]+)=("(?:[^"\\]|\\.)*"|[^\s"=]+)$/
+
+const unquoted = (value: string): string => {
+  if (!value.startsWith('"')) return value
+  try {
+    return String(JSON.parse(value))
+  } catch {
+    return value.slice(1, -1)
+  }
+}
+
+/** Splits the fields off the end of a text. */
+export function extractTrailingFields(text: string): { message: string; fields: Map<string, string> } {
+  let message = text.trimEnd()
+  const found: [string, string][] = []
+  for (let field = LAST_FIELD_RE.exec(message); field; field = LAST_FIELD_RE.exec(message)) {
+    found.unshift([field[1] ?? '', unquoted(field[2] ?? '')])
+    message = message.slice(0, field.index)
+  }
+  return { message, fields: new Map(found) }
+}
+
+/** A line of another form is kept as it is. */
+export function parseLogLine(raw: string, id: number): ParsedLogLine {
+  const [, timestamp, word, rest = ''] = HEADER_RE.exec(raw) ?? []
+  const level = LEVEL_NORMALIZE.get(word?.toUpperCase() ?? '')
+  if (!timestamp || !level) return { id, timestamp: null, level: null, message: raw, fields: new Map(), raw }
+  return { id, timestamp, level, ...extractTrailingFields(rest), raw }
+}

@@ -1,0 +1,19 @@
+import SharedRuntimeDetailPage from '@quorvel/views/runtimes/screens/runtime-detail.tsx'
+import { useParams } from 'react-router'
+import { DaemonRuntimeActions } from '../daemon/daemon-runtime-actions.tsx'
+import { useDesktopRuntimeContext } from '../daemon/desktop-runtime-context.ts'
+
+/** A machine, with the controls of its daemon if it is this computer. */
+export default function RuntimeDetailPage() {
+  const { id } = useParams()
+  const context = useDesktopRuntimeContext()
+  if (!id) return null
+  return (
+    <SharedRuntimeDetailPage
+      runtimeId={id}
+      {...context}
+      localMachineActions={<DaemonRuntimeActions />}
+      hasLocalMachine
+    />
+  )
+}
