@@ -57,7 +57,7 @@ it('shows in every window within a second that an agent has begun to work', asyn
     await page.getByRole('img', { name: 'Status: Offline' }).first().waitFor()
     await page.getByRole('img', { name: 'Otis' }).last().hover()
     await profileCard(page).getByText('Offline').waitFor()
-    await page.getByText('Queued').waitFor()
+    await page.getByText('Queued').first().waitFor()
   }
 
   const toldAt = { machine: 0, run: 0 }
@@ -77,7 +77,7 @@ it('shows in every window within a second that an agent has begun to work', asyn
       await page.getByRole('img', { name: 'Status: Online' }).first().waitFor()
       await profileCard(page).getByText('Online').waitFor()
       const machine = Date.now() - toldAt.machine
-      await page.getByText('Working').waitFor()
+      await page.getByText('Working').first().waitFor()
       return [machine, Date.now() - toldAt.run]
     }),
   )

@@ -1,14 +1,16 @@
 import { deriveIssueSurfaceActivity, type IssueActivityEntry } from '@quorvel/core/agents/issue-tasks.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import type { WakeupSummary } from '@quorvel/core/types/wakeup.ts'
+import type { IssueWakeup, WakeupSummary } from '@quorvel/core/types/wakeup.ts'
 import { shallow } from 'zustand/shallow'
 
 /** What agents do on one issue, or will. */
 export interface IssueActivity {
   running: readonly AgentTask[]
   queued: readonly AgentTask[]
-  /** How many rules will wake an agent for it. */
-  wakeups: number
+  /** Rules that will wake an agent for it. Each tells the number of all of them, which may be more. */
+  wakeups: readonly WakeupSummary[]
+  /** A rule of the issue has been paused. */
+  isPaused: boolean
 }
 
 export type ActivityByIssue = ReadonlyMap<string, IssueActivity>
@@ -16,24 +18,30 @@ export type ActivityByIssue = ReadonlyMap<string, IssueActivity>
 const nothing: IssueActivityEntry = { isWorking: false, isQueued: false, runningTasks: [], queuedTasks: [] }
 
 const isSame = (a: IssueActivity, b: IssueActivity) =>
-  a.wakeups === b.wakeups && shallow(a.running, b.running) && shallow(a.queued, b.queued)
+  a.isPaused === b.isPaused &&
+  shallow(a.wakeups, b.wakeups) &&
+  shallow(a.running, b.running) &&
+  shallow(a.queued, b.queued)
+
+const noWakeups: WakeupSummary[] = []
 
 /** Only issues that something happens on. An issue on which nothing has changed keeps its record, and so its card. */
 export function activityByIssue(
   tasks: readonly AgentTask[],
   wakeups: readonly WakeupSummary[],
+  paused: readonly Pick<IssueWakeup, 'issue_id'>[],
   before: ActivityByIssue,
 ): ActivityByIssue {
   const { activityByIssueId } = deriveIssueSurfaceActivity(tasks)
-  // Each row of an issue tells the number of all of them.
-  const counts = new Map(wakeups.map(({ issue_id, active_count }) => [issue_id, active_count]))
+  const wakeupsOf = new Map<string, WakeupSummary[]>()
+  for (const rule of wakeups) wakeupsOf.set(rule.issue_id, [...(wakeupsOf.get(rule.issue_id) ?? []), rule])
+  const pausedIds = new Set(paused.map(({ issue_id }) => issue_id))
   const next = new Map<string, IssueActivity>()
-  for (const id of new Set([...activityByIssueId.keys(), ...counts.keys()])) {
+  for (const id of new Set([...activityByIssueId.keys(), ...wakeupsOf.keys(), ...pausedIds])) {
     const { runningTasks: running, queuedTasks: queued } = activityByIssueId.get(id) ?? nothing
-    const activity = { running, queued, wakeups: counts.get(id) ?? 0 }
+    const activity = { running, queued, wakeups: wakeupsOf.get(id) ?? noWakeups, isPaused: pausedIds.has(id) }
     const held = before.get(id)
-    if (running.length + queued.length + activity.wakeups > 0)
-      next.set(id, held && isSame(held, activity) ? held : activity)
+    next.set(id, held && isSame(held, activity) ? held : activity)
   }
   return next
 }

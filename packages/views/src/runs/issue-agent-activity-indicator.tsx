@@ -1,90 +1,171 @@
-import { subscribeToPresenceTick } from '@quorvel/core/agents/presence-tick.ts'
+import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
+import { selectIssueTasks } from '@quorvel/core/agents/issue-tasks.ts'
+import { pausedWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
+import { workspaceWakeupSummariesOptions } from '@quorvel/core/issue-wakeups/wakeup-summaries.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import type { IssueWakeup, WakeupSummary } from '@quorvel/core/types/wakeup.ts'
+import { DeferredHoverCard } from '@quorvel/ui/components/deferred-hover-card.tsx'
+import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { AlarmClock } from 'lucide-react'
-import { useSyncExternalStore } from 'react'
-import type { IssueActivity } from './issue-activity.ts'
+import type { AvatarSize } from '@quorvel/ui/lib/avatar.ts'
+import { useQuery } from '@tanstack/react-query'
+import { Bell, Clock, TriangleAlert } from 'lucide-react'
+import { memo, useCallback, type ReactNode } from 'react'
 import type { PageFacts } from '../issues/surface/facts/page-facts.ts'
+import { useWakeupText } from '../issue-wakeups/use-wakeup-text.ts'
+import { AgentAvatarStack } from './activity/agent-avatar-stack.tsx'
+import { groupExecutionTasksByActor } from './activity/execution-units.ts'
+import { IssueActivityCard } from './activity/issue-activity-card.tsx'
+import { useIsKnownSquad } from './activity/use-execution-units.ts'
+import type { IssueActivity } from './issue-activity.ts'
 
-interface IssueAgentActivityIndicatorProps {
-  activity: IssueActivity | undefined
-  page: Pick<PageFacts, 't' | 'locale' | 'getActorName'>
+interface CueProps {
+  size?: AvatarSize
+  /** Lists every run and wakeup for whoever points at it. */
+  hoverCard?: boolean
   /** One glyph, as rows have it before their titles. */
   compact?: boolean
 }
 
-/** Agents at work on an issue and for how long, or those that wait for their turn. Nothing where no agent has to do with it. */
-// placeholder: the card with every run and every wakeup for whoever points at it, and what the next wakeup waits for
-export function IssueAgentActivityIndicator({ activity, page, compact = false }: IssueAgentActivityIndicatorProps) {
-  if (!activity) return null
+interface FedProps extends CueProps {
+  /** From `useActivityByIssue`: a list of issues reads it once for all of them. */
+  activity: IssueActivity | undefined
+  page: Pick<PageFacts, 't'>
+}
+
+interface ReadingProps extends CueProps {
+  issueId: string
+}
+
+/**
+ * Agents at work on an issue, or what it waits for. Nothing where no agent has to do with it. Without an activity it reads that of its
+ * issue by itself.
+ */
+export const IssueAgentActivityIndicator = memo(function IssueAgentActivityIndicator(props: FedProps | ReadingProps) {
+  if ('issueId' in props) return <OwnActivity {...props} />
+  const { activity, page, ...cue } = props
+  return activity ? <ActivityCue activity={activity} t={page.t} {...cue} /> : null
+})
+
+function OwnActivity({ issueId, ...cue }: ReadingProps) {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const selectTasks = useCallback((tasks: AgentTask[]) => selectIssueTasks(tasks, issueId), [issueId])
+  const selectOwn = useCallback(
+    (rules: WakeupSummary[]) => rules.filter(({ issue_id }) => issue_id === issueId),
+    [issueId],
+  )
+  const selectPaused = useCallback(
+    (rules: IssueWakeup[]) => rules.some(({ issue_id }) => issue_id === issueId),
+    [issueId],
+  )
+  const { data: tasks } = useQuery({ ...agentTaskSnapshotOptions(ws), select: selectTasks })
+  const { data: wakeups = [] } = useQuery({ ...workspaceWakeupSummariesOptions(ws), select: selectOwn })
+  const { data: isPaused = false } = useQuery({ ...pausedWakeupsOptions(ws), select: selectPaused })
+  const { running = [], queued = [] } = tasks ?? {}
+  if (running.length + queued.length + wakeups.length === 0 && !isPaused) return null
+  return <ActivityCue activity={{ running, queued, wakeups, isPaused }} t={t} {...cue} />
+}
+
+interface ActivityCueProps extends CueProps {
+  activity: IssueActivity
+  t: Lookup
+}
+
+const [OPEN_DELAY_MS, CLOSE_DELAY_MS] = [900, 150]
+
+function ActivityCue({ activity, t, size, hoverCard = true, compact = false }: ActivityCueProps) {
   const { running, queued, wakeups } = activity
   const runs = running.length > 0 ? running : queued
-  if (runs.length === 0) return <Wakeups count={wakeups} page={page} compact={compact} />
-
-  const isRunning = running.length > 0
-  const { t, locale, getActorName } = page
-  const label = isRunning ? t(($) => $.agent_activity.status_running) : t(($) => $.agent_activity.status_queued)
-  const names = [...new Set(runs.map(({ agent_id }) => getActorName('agent', agent_id)))]
+  const count = wakeups[0]?.active_count ?? 0
+  const wakeupText = useWakeupText()
+  const isWoken = [...running, ...queued].some(({ wakeup_id }) => wakeup_id)
+  const state =
+    running.length > 0
+      ? t(($) => $.agent_activity.status_running)
+      : queued.length > 0
+        ? t(($) => $.agent_activity.status_queued)
+        : wakeups[0]
+          ? wakeupText.waiting(wakeups[0])
+          : t(($) => $.wakeups.wait.paused)
+  const label = [
+    state,
+    isWoken && t(($) => $.wakeups.triggered_by_wakeup),
+    count > 0 && t(($) => $.wakeups.upcoming, { count }),
+  ]
+  const cue = (
+    <span role="img" aria-label={label.filter(Boolean).join(' · ')} className={cueClass}>
+      {runs.length > 0 ? (
+        <Runs runs={runs} isRunning={running.length > 0} state={state} size={size} compact={compact} />
+      ) : (
+        <Waiting first={wakeups[0]} text={state} compact={compact} />
+      )}
+      {!compact && isWoken && <Bell size={12} />}
+      {!compact && <WakeupCount count={runs.length > 0 ? count : count - 1} hasBell={isWoken || runs.length === 0} />}
+    </span>
+  )
+  if (!hoverCard) return cue
   return (
-    <DeferredTooltip
-      content={<Names names={names} locale={locale} />}
-      trigger={
-        <span className={cn(look, isRunning ? 'text-brand' : 'text-muted-foreground')}>
-          <Spinner label={compact || isRunning ? label : undefined} waiting={!isRunning} className="size-3.5" />
-          {!compact && (isRunning ? <Elapsed runs={running} locale={locale} /> : label)}
-          {!compact && runs.some(({ wakeup_id }) => wakeup_id) && (
-            <AlarmClock size={12} role="img" aria-label={t(($) => $.wakeups.triggered_by_wakeup)} />
-          )}
-          {!compact && wakeups > 0 && <Wakeups count={wakeups} page={page} />}
-        </span>
-      }
-    />
+    <DeferredHoverCard
+      content={<IssueActivityCard activity={activity} />}
+      openDelay={OPEN_DELAY_MS}
+      closeDelay={CLOSE_DELAY_MS}
+      focusDelay={0}
+      align="end"
+      className="inline-flex min-w-0 rounded-xs"
+      contentClassName="w-80"
+    >
+      {cue}
+    </DeferredHoverCard>
   )
 }
 
-const Names = ({ names, locale }: { names: string[]; locale: string }) => new Intl.ListFormat(locale).format(names)
+const cueClass = 'inline-flex min-w-0 items-center gap-1 text-caption text-muted-foreground tabular-nums'
 
-const look = 'inline-flex flex-none items-center gap-1 text-caption tabular-nums'
+interface RunsProps extends Pick<CueProps, 'size' | 'compact'> {
+  runs: readonly AgentTask[]
+  isRunning: boolean
+  state: string
+}
 
-/** Rules that will wake an agent for the issue. */
-function Wakeups({
-  count,
-  page: { t },
-  compact = false,
-}: {
-  count: number
-  page: Pick<PageFacts, 't'>
-  compact?: boolean
-}) {
-  const label = t(($) => $.wakeups.upcoming, { count })
+function Runs({ runs, isRunning, state, size = 'xs', compact }: RunsProps): ReactNode {
+  const isKnownSquad = useIsKnownSquad()
+  if (compact) return <Spinner waiting={!isRunning} className="size-3.5" />
   return (
-    <DeferredTooltip
-      content={label}
-      trigger={
-        <span role="img" aria-label={label} className={cn(look, 'text-muted-foreground')}>
-          <AlarmClock size={14} aria-hidden />
-          {!compact && count}
-        </span>
-      }
-    />
+    <>
+      <AgentAvatarStack
+        actors={groupExecutionTasksByActor(runs, isKnownSquad)}
+        size={size}
+        opacity={isRunning ? 'full' : 'half'}
+        className="[--avatar-ring:var(--surface)]"
+      />
+      <ShimmerText active={isRunning}>{state}</ShimmerText>
+    </>
   )
 }
 
-const startOf = ({ started_at, dispatched_at, created_at }: AgentTask) =>
-  Date.parse(started_at ?? dispatched_at ?? created_at)
-
-function Elapsed({ runs, locale }: { runs: readonly AgentTask[]; locale: string }) {
-  const since = Math.min(...runs.map(startOf))
-  const minutes = useSyncExternalStore(subscribeToPresenceTick, () => Math.floor((Date.now() - since) / 60_000))
-  return elapsedText(minutes, locale)
+interface WaitingProps extends Pick<CueProps, 'compact'> {
+  first: WakeupSummary | undefined
+  text: string
 }
 
-/** In whole minutes, and from an hour on in hours. The first minute counts as one. */
-function elapsedText(minutes: number, locale: string): string {
-  // The server's record has no readable time.
-  if (Number.isNaN(minutes)) return ''
-  const [value, unit] = minutes < 60 ? [Math.max(1, minutes), 'minute'] : [Math.floor(minutes / 60), 'hour']
-  return new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short' }).format(value)
+/** An issue that no run works on, and what it waits for. */
+function Waiting({ first, text, compact }: WaitingProps) {
+  const Icon = !first ? TriangleAlert : first.kind === 'event' ? Bell : Clock
+  return (
+    <span className={cn('inline-flex min-w-0 items-center gap-1', !first && 'text-destructive')}>
+      <Icon size={14} className="flex-none" />
+      {!compact && <span className="max-w-40 truncate">{text}</span>}
+    </span>
+  )
 }
+
+const WakeupCount = ({ count, hasBell }: { count: number; hasBell: boolean }) =>
+  count > 0 && (
+    <span className="inline-flex flex-none items-center gap-0.5">
+      {!hasBell && <Bell size={12} />}+{count}
+    </span>
+  )

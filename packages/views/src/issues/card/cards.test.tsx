@@ -147,19 +147,18 @@ const run = (issue_id: string, fields: Partial<AgentTask> = {}): AgentTask => ({
   ...fields,
 })
 
-it('tells how long agents have been at work, and which of them wait', async () => {
-  const started_at = new Date(Date.now() - 4.5 * 60_000).toISOString()
+it('tells where agents are at work, and where they wait', async () => {
   await show([{ id: 'runs' }, { id: 'waits' }, { id: 'rests' }], {}, ({ server }) => {
     const tasks = [
-      run('runs', { started_at }),
+      run('runs'),
       run('waits', { status: 'queued' }),
       run('rests', { status: 'completed' }),
     ]
     server.listAgentTaskSnapshot = async () => tasks as never[]
   })
-  await expect.poll(() => text('runs')).toContain('4 min')
+  await expect.poll(() => text('runs')).toContain('Working')
   expect(text('waits')).toContain('Queued')
-  expect(card('rests').querySelector('[data-slot=spinner]')).toBeNull()
+  expect(text('rests')).not.toMatch(/Working|Queued/)
 })
 
 it('is changed in place, and asks before an agent starts', async () => {

@@ -1,3 +1,4 @@
+import { issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -5,16 +6,21 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Link } from 'lucide-react'
+import { useRef } from 'react'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
+import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
+import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
+import { landOn } from '../timeline/rows/land-on.ts'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
@@ -29,6 +35,8 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
   const isPeek = variant === 'peek'
+  const actions = useRef<HTMLDivElement>(null)
+  const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })
   return (
     <BreadcrumbHeader
       segments={segments}
@@ -43,7 +51,16 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
         </span>
       }
       actions={
-        <div className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+        <div ref={actions} className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
+          {/* placeholder: who else has the description open (IssuePresenceHeaderChip), once issues have a live description */}
+          {!isPeek && (
+            <IssueAgentHeaderChip
+              key={issue.id}
+              issueId={issue.id}
+              handoffRound={handoffRound ?? undefined}
+              onJumpToRun={(taskId) => jumpToRun(actions.current, taskId)}
+            />
+          )}
           {!isPeek && !isGuest && <QuickActionsMenu issueId={issue.id} />}
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
@@ -53,6 +70,15 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
       }
     />
   )
+}
+
+// The timeline below reads the entries.
+const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entries) ?? null
+
+/** Scrolls the page around an element to a run in the issue's timeline. */
+function jumpToRun(element: Element | null, taskId: string): void {
+  const scroller = element?.closest('.issue-page')?.querySelector<HTMLElement>('.issue-scroller')
+  if (scroller) landOn(scroller, () => scroller.querySelector(`[data-run-id="${CSS.escape(taskId)}"]`))
 }
 
 /** To the parent issue, else to the project. */

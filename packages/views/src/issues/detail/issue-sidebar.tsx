@@ -1,9 +1,12 @@
 import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useGitHubSettings } from '@quorvel/core/source-control/use-github-settings.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
+import { ExecutionLogSection } from '../../runs/log/execution-log-section.tsx'
 import { QuickActionsSection } from '../quick-actions/quick-actions-section.tsx'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
 import { IssueSidebarAddRow } from '../sidebar/issue-sidebar-add-row.tsx'
@@ -46,8 +49,7 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
     deliverables: null,
     // placeholder: the apps that runs have used
     apps: null,
-    // placeholder: the runs of an issue
-    execution_log: null,
+    execution_log: <IssueRuns issue={issue} />,
     // placeholder: what programs have noted about an issue
     metadata: null,
   }
@@ -57,6 +59,19 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
       available={available}
       addRow={<IssueSidebarAddRow items={addables} issue={issue} onPick={() => {}} />}
       footer={!isGuest && <IssueSidebarFooter issue={issue} />}
+    />
+  )
+}
+
+function IssueRuns({ issue: { id, identifier, title } }: Pick<IssueSidebarProps, 'issue'>) {
+  const { data: children = [] } = useQuery(childIssuesOptions(useWorkspaceId(), id))
+  return (
+    <ExecutionLogSection
+      key={id}
+      issueId={id}
+      identifier={identifier}
+      issueTitle={title}
+      hasChildren={children.length > 0}
     />
   )
 }

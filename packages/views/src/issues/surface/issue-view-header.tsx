@@ -22,6 +22,7 @@ import { useBuiltinViewLabel } from '../saved-views/builtin-view-names.ts'
 import { useViewStore } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
 import { viewScopeOf } from './saved-views/view-scope.ts'
+import { SurfaceWorkingChip } from './surface-working-chip.tsx'
 import { isOffered } from './views/issue-views.tsx'
 
 const modeIcons: Record<IssueViewMode, LucideIcon> = {
@@ -39,7 +40,7 @@ interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'ca
   modes: readonly IssueViewMode[]
 }
 
-// placeholder: filters, search, display options, the page's saved views, and how many agents are at work
+// placeholder: filters, search, display options, and the page's saved views
 export function IssueViewHeader({ controller, canCreate, title, scope, modes }: IssueViewHeaderProps) {
   const { t } = useT('issues')
   const setViewMode = useViewStore((state) => state.setViewMode)
@@ -56,6 +57,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes }: 
       title={(activeView && (builtinLabel(activeView.id) ?? activeView.name)) || title}
       actions={
         <>
+          <SurfaceWorkingChip query={controller.tableQuerySpec} />
           <DropdownMenu>
             <DropdownMenuTrigger render={<CollectionDisplayButton icon={modeIcons[viewMode]} />} />
             <DropdownMenuContent align="end">

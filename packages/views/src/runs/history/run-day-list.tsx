@@ -27,7 +27,7 @@ export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
   const [openRuns, setOpenRuns] = useState<readonly string[]>([])
   const dayLabel = useDayLabel()
   // Credits are named, and take more room than dollars.
-  const columns = { '--cost-column': timeline.totalCredits.size > 0 ? '10rem' : '4.5rem' } as CSSProperties
+  const columns = { '--cost-column': timeline.totalCredits.size > 0 ? '8.5rem' : '4rem' } as CSSProperties
   return (
     <div style={columns}>
       <ColumnTitles />

@@ -1,5 +1,4 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
@@ -54,7 +53,6 @@ export const SubIssueRow = memo(function SubIssueRow({
 }: SubIssueRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()
-  const { getActorName } = useActorName()
   const paths = useWorkspacePaths()
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
@@ -113,7 +111,7 @@ export const SubIssueRow = memo(function SubIssueRow({
           <span translate="no" className="flex-none font-mono text-caption text-faint-foreground">
             {child.identifier}
           </span>
-          <IssueAgentActivityIndicator activity={activity} page={{ t, locale, getActorName }} compact />
+          <IssueAgentActivityIndicator activity={activity} page={{ t }} compact />
           <span className={cn('truncate', isOver && 'text-muted-foreground')}>{child.title}</span>
           <span className="flex flex-none items-center gap-1 @max-lg:hidden">
             {rowProps.labels && <LabelChips labels={labels} max={MAX_LABELS} />}

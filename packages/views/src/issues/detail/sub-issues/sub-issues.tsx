@@ -9,6 +9,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
+import { SubIssuesAgentWorkingChip } from '../../../runs/activity/sub-issues-agent-working-chip.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
 import { SubIssueDisplayPopover } from './sub-issue-display-popover.tsx'
@@ -42,6 +43,7 @@ export function SubIssues({ issue }: { issue: Issue }) {
       <header className="flex h-7 items-center gap-2">
         <h2 className="text-label">{t(($) => $.detail.sub_issues_label)}</h2>
         <SubIssueProgress done={done} total={children.length} />
+        <SubIssuesAgentWorkingChip parentIssueId={issue.id} />
         <div className="-mr-1 ml-auto flex items-center">
           <SubIssueDisplayPopover workspaceProperties={properties} />
           {!isGuest && (

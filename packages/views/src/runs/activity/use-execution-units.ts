@@ -1,0 +1,29 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { AgentTask, WorkingAgent } from '@quorvel/core/types/task.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useCallback, useMemo } from 'react'
+import { collapseWorkingAgentsWithSnapshot, type WorkingExecutionUnit } from './execution-units.ts'
+
+/** Tells whether a squad is still there. Every squad counts while the list of them loads. */
+export function useIsKnownSquad(): (squadId: string) => boolean {
+  const { hasActor } = useActorName()
+  return useCallback((id) => hasActor('squad', id) !== false, [hasActor])
+}
+
+const noTasks: AgentTask[] = []
+
+/** Undefined while the server has not said who works, which is not the same as nobody. */
+export function useWorkingExecutionUnits(
+  agents: readonly WorkingAgent[] | undefined,
+): WorkingExecutionUnit[] | undefined {
+  const ws = useWorkspaceId()
+  const isKnownSquad = useIsKnownSquad()
+  const needsRuns = agents !== undefined && agents.length > 0
+  const { data: snapshot = noTasks } = useQuery(agentTaskSnapshotOptions(needsRuns ? ws : ''))
+  return useMemo(
+    () => agents && collapseWorkingAgentsWithSnapshot(agents, snapshot, isKnownSquad),
+    [agents, snapshot, isKnownSquad],
+  )
+}

@@ -1,0 +1,73 @@
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+
+type Status = AgentTask['status']
+type Ranks = Partial<Record<Status, number>>
+
+const LAST = 99
+const phases: Ranks = { running: 0, dispatched: 1, waiting_local_directory: 2, queued: 3 }
+
+/** The running ones first, and the queued ones in the order in which runtimes take them. */
+export function compareActiveIssueTasks(a: AgentTask, b: AgentTask): number {
+  const since = Date.parse(a.created_at) - Date.parse(b.created_at)
+  return (
+    (phases[a.status] ?? LAST) - (phases[b.status] ?? LAST) ||
+    (b.priority ?? 0) - (a.priority ?? 0) ||
+    (Number.isNaN(since) ? 0 : since) ||
+    a.id.localeCompare(b.id)
+  )
+}
+
+/** For runs that ended at the same moment. */
+const PAST_STATUS_RANK: Ranks = { failed: 0, cancelled: 1, completed: 2 }
+
+const endOf = ({ completed_at, created_at }: AgentTask) => Date.parse(completed_at ?? created_at) || 0
+
+/** The one that ended last comes first. */
+const comparePastTasks = (a: AgentTask, b: AgentTask): number =>
+  endOf(b) - endOf(a) || (PAST_STATUS_RANK[a.status] ?? LAST) - (PAST_STATUS_RANK[b.status] ?? LAST)
+
+/** How many rows the section shows in all. Runs that are under way are never left out. */
+const LIST_ROWS = 5
+/** As many queued runs share one row. */
+const MIN_QUEUED_GROUP = 3
+
+export interface ExecutionLog {
+  /** Every run that is under way or waits. */
+  active: AgentTask[]
+  started: AgentTask[]
+  queued: AgentTask[]
+  isQueueGrouped: boolean
+  /** The past runs that fit below the active ones. */
+  latest: AgentTask[]
+  pastCount: number
+}
+
+/** Parts the runs of an issue into what its section shows. A deferred run is no part of it. */
+export function buildExecutionLog(tasks: readonly AgentTask[]): ExecutionLog {
+  const active = tasks.filter(({ status }) => phases[status] !== undefined).toSorted(compareActiveIssueTasks)
+  const started = active.filter(({ status }) => status !== 'queued')
+  const queued = active.filter(({ status }) => status === 'queued')
+  const past = tasks.filter(({ status }) => PAST_STATUS_RANK[status] !== undefined).toSorted(comparePastTasks)
+  const isQueueGrouped = queued.length >= MIN_QUEUED_GROUP
+  const activeRows = started.length + (isQueueGrouped ? 1 : queued.length)
+  return {
+    active,
+    started,
+    queued,
+    isQueueGrouped,
+    latest: past.slice(0, Math.max(0, LIST_ROWS - activeRows)),
+    pastCount: past.length,
+  }
+}
+
+/** How many comments a run answers. A run that was cancelled has answered none. */
+export function coveredComments({
+  status,
+  trigger_comment_id: trigger,
+  coalesced_comment_ids: coalesced = [],
+  delivered_comment_ids: delivered,
+}: AgentTask): number {
+  if (status === 'cancelled' || status === 'deferred') return 0
+  const ids = status !== 'queued' && delivered ? delivered : [trigger, ...coalesced]
+  return new Set(ids.filter(Boolean)).size
+}

@@ -1,0 +1,50 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { TerminateTaskConfirmDialog } from '../issues/actions/terminate-task-confirm-dialog.tsx'
+
+interface RunStop {
+  /** From the moment that the person agreed until the run has left the list, or could not be stopped. */
+  isStopping: boolean
+  /** Asks before it stops the run. */
+  ask: () => void
+  /** To be rendered beside the button. */
+  dialog: ReactNode
+}
+
+/** Stops a run through its issue. The run leaves the lists by its realtime event. */
+export function useStopRun(task: AgentTask, issueId: string): RunStop {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutate: cancel, isPending, isSuccess } = useCancelIssueRun(issueId)
+  /** Undefined until somebody wants to stop it. */
+  const [isAsking, setAsking] = useState<boolean>()
+  const isStopping = isPending || isSuccess
+  const stop = () => {
+    if (isStopping) return
+    cancel(task.id, {
+      onError: (error) =>
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.execution_log.cancel_failed),
+          ),
+        ),
+    })
+  }
+  return {
+    isStopping,
+    ask: () => !isStopping && setAsking(true),
+    dialog: isAsking !== undefined && (
+      <TerminateTaskConfirmDialog
+        open={isAsking}
+        onOpenChange={setAsking}
+        showRunningNote={task.status !== 'queued'}
+        onConfirm={stop}
+      />
+    ),
+  }
+}
