@@ -13,6 +13,7 @@ import { canStart } from '../issues/issue-runs.ts'
 import { findIssue, issues } from '../issues/issue.ts'
 import { all, sql } from '../issues/query/condition.ts'
 import { compile } from '../issues/query/filters.ts'
+import { receiptOfContext } from '../runs/context-receipt.ts'
 import { cancelRuns, checkStart, queueRun, toTask, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { catalogOf } from './statuses.ts'
@@ -188,10 +189,9 @@ export const taskRoutes = [
       ])
       .map(({ document }) => JSON.parse(document) as unknown),
   ),
-  inWorkspace('GET /api/tasks/:id/context-receipt', (call) => {
-    findTask(call, call.params['id'])
-    return {}
-  }),
+  inWorkspace('GET /api/tasks/:id/context-receipt', (call) =>
+    receiptOfContext(call, findTask(call, call.params['id'])),
+  ),
   inWorkspace('POST /api/issues/:id/tasks/:taskId/cancel', (call) => {
     const task = findTask(call, call.params['taskId'])
     return call.store.commit(() => cancelRuns(call, { taskId: task.id })[0]) ?? findTask(call, task.id)
@@ -214,7 +214,14 @@ export const taskRoutes = [
   }),
   inWorkspace('POST /api/issues/:id/tasks/:taskId/rerun', (call) => {
     const issue = findIssue(call, call.params['id'] ?? '')
-    const { agent_id, squad_id } = findTask(call, call.params['taskId'])
+    const {
+      id,
+      agent_id,
+      squad_id,
+      attempt = 1,
+      trigger_comment_id,
+      trigger_summary,
+    } = findTask(call, call.params['taskId'])
     if (agents.find(call.store, agent_id)?.archived_at !== undefined)
       refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
     checkStart(call, agent_id)
@@ -223,6 +230,10 @@ export const taskRoutes = [
         agentId: agent_id,
         issue,
         source: 'rerun',
+        parent_task_id: id,
+        attempt: attempt + 1,
+        ...(trigger_comment_id && { trigger_comment_id }),
+        ...(trigger_summary && { trigger_summary }),
         ...(squad_id && { squad_id, is_leader_task: true }),
       }),
     )

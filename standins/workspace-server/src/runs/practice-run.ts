@@ -6,7 +6,7 @@ import type { Row } from '../engine/database.ts'
 import type { Store } from '../engine/store.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
-import { issues, type StoredIssue } from '../issues/issue.ts'
+import { identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
 import { leaveActivity, notify } from '../issues/notices.ts'
 import { type PracticePlan, taskNews, toTask } from './runs.ts'
 
@@ -21,6 +21,8 @@ export interface Run {
   /** The document's discussion that it answers in. */
   discussion: { docId: string; threadId: string } | undefined
   source: string
+  /** Set for the leader of a squad, who has others to give work to. */
+  leadsSquadId: string | undefined
   triggerCommentId: string | undefined
   summary: string
   newIssue: Record<string, unknown> | undefined
@@ -35,6 +37,8 @@ export function readRun(store: Store, row: Row): Run | undefined {
   if (!agents.find(store, agentId)) return undefined
   const document = JSON.parse(String(row['document'])) as {
     source: string
+    squad_id?: string
+    is_leader_task?: boolean
     initiator_id?: string
     doc_id?: string
     doc_thread_id?: string
@@ -56,6 +60,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
       chatSessionId: typeof row['chat_session_id'] === 'string' ? row['chat_session_id'] : undefined,
       discussion: document.doc_id ? { docId: document.doc_id, threadId: document.doc_thread_id ?? '' } : undefined,
       source: document.source,
+      leadsSquadId: document.is_leader_task ? document.squad_id : undefined,
       triggerCommentId: document.trigger_comment_id,
       summary: document.trigger_summary ?? '',
       newIssue: document.new_issue,
@@ -84,13 +89,24 @@ function delivered({ trigger_comment_id, coalesced_comment_ids = [] }: Partial<A
   return trigger_comment_id ? { delivered_comment_ids: [trigger_comment_id, ...coalesced_comment_ids] } : {}
 }
 
+/** The line of code that an agent works on for an issue. */
+function branchOf({ call, agentId, issue }: Run): Partial<AgentTask> {
+  const name = agents.find(call.store, agentId)?.name.toLowerCase()
+  return issue && name ? { branch_name: `${name}/${identifierOf(call, issue).toLowerCase()}` } : {}
+}
+
 /** Moves a run on to another state and tells everyone. */
 export function enter(run: Run, moment: Moment, more: Record<string, unknown> = {}): void {
   const { store } = run.call
   const held = store.db.get('SELECT * FROM tasks WHERE id = ?', [run.id])
   const column = timeOf[moment]
   const known = JSON.parse(String(held?.['document'])) as Partial<AgentTask>
-  const document = JSON.stringify({ ...known, ...(moment === 'dispatch' && delivered(known)), ...more })
+  const document = JSON.stringify({
+    ...known,
+    ...(moment === 'dispatch' && delivered(known)),
+    ...(moment === 'running' && branchOf(run)),
+    ...more,
+  })
   store.db.run(
     `UPDATE tasks SET status = ?, document = ? ${column ? `, ${column} = coalesce(${column}, ?)` : ''} WHERE id = ?`,
     [stateOf[moment], document, ...(column ? [store.now()] : []), run.id],

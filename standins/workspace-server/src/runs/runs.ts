@@ -32,6 +32,9 @@ export interface RunRequest {
   is_leader_task?: boolean
   source: 'assignment' | 'status' | 'comment' | 'chat' | 'quick_create' | 'rerun' | 'autopilot' | 'wakeup'
   wakeup_id?: string
+  /** The run that this one repeats. */
+  parent_task_id?: string
+  attempt?: number
   autopilot_run_id?: string
   doc_id?: string
   doc_thread_id?: string
@@ -97,6 +100,13 @@ export function checkStart(call: Call, agentId: string): void {
     refuse(403, 'You may not give work to this agent. Ask its owner.', { code: 'invocation_not_allowed' })
 }
 
+/** How the person was found on whose behalf a run acts. */
+const attributionSources: Partial<Record<RunRequest['source'], string>> = {
+  comment: 'comment_source',
+  autopilot: 'trigger_owner',
+  wakeup: 'rule_owner',
+}
+
 /** Puts a run into the agent's queue. One that still waits there for the same issue takes this on as well. */
 export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest): { task: AgentTask; isNew: boolean } {
   const { store, workspace } = call
@@ -107,7 +117,11 @@ export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest)
   const id = store.newId()
   const initiator = users.find(store, call.userId)
   const document = {
-    attribution: { source: request.source, precise: true, ...(initiator && { initiator: { name: initiator.name } }) },
+    attribution: {
+      source: attributionSources[request.source] ?? 'direct_human',
+      precise: true,
+      ...(initiator && { initiator: { name: initiator.name, avatar_url: initiator.avatar_url } }),
+    },
     initiator_id: call.userId,
     priority: issue ? 4 - issue.priority_rank : 0,
     ...(issue && { issue_identifier: identifierOf(call, issue), issue_title: issue.title }),
@@ -155,13 +169,18 @@ export function cancelRuns(
   why: Partial<AgentTask> = {},
 ): AgentTask[] {
   const { store, workspace, actor } = call
+  const name = (actor.type === 'agent' ? agents : users).find(store, actor.id)?.name
   const open = store.db.all(
     `SELECT * FROM tasks WHERE workspace_id = ?1 AND ${isOpen} AND (?2 IS NULL OR agent_id = ?2)
      AND (?3 IS NULL OR issue_id = ?3) AND (?4 IS NULL OR id = ?4)`,
     [workspace.id, agentId ?? null, issueId ?? null, taskId ?? null],
   )
   return open.map((row) => {
-    const document = { ...JSON.parse(String(row['document'])), cancelled_by: actor satisfies ActorRef, ...why }
+    const document = {
+      ...JSON.parse(String(row['document'])),
+      cancelled_by: { ...(actor satisfies ActorRef), ...(name && { name }) },
+      ...why,
+    }
     const ended = { ...row, status: 'cancelled', completed_at: store.now(), document: JSON.stringify(document) }
     store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ?, next_at = NULL WHERE id = ?', [
       ended.status,

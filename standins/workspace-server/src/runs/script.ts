@@ -7,7 +7,9 @@ import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { notify } from '../issues/notices.ts'
 import { answerWith, lookUp } from './conversation.ts'
+import { squads } from '../families/squads.ts'
 import { enter, finish, type Run, say } from './practice-run.ts'
+import { queueRun } from './runs.ts'
 
 export interface Step {
   /** Milliseconds since the step before. */
@@ -86,6 +88,7 @@ export function scriptOf(run: Run): Step[] {
     enter(now, 'running')
     const { call, issue } = now
     if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
+    if (now.leadsSquadId) delegate(now, now.leadsSquadId)
   })
   if ((run.chatSessionId || run.discussion) && course !== 'fail') {
     const search = { type: 'tool_use', tool: 'SearchIssues', call_id: 'search', input: { query: run.summary } } as const
@@ -101,6 +104,9 @@ export function scriptOf(run: Run): Step[] {
     return steps
   }
   add(1200, (now) => say(now, { type: 'thinking', content: 'Reading the issue, then the code that it is about.' }))
+  // Prose comes in pieces, as it is written.
+  add(500, (now) => say(now, { type: 'text', content: 'I will first look at ' }))
+  add(300, (now) => say(now, { type: 'text', content: `\`${files[0]}\` and what calls it.` }))
   const rounds = course === 'long' ? 8 : 1
   for (let round = 0; round < rounds; round += 1) {
     for (const [index, file] of files.entries()) {
@@ -112,6 +118,10 @@ export function scriptOf(run: Run): Step[] {
     }
     const call_id = `test-${round}`
     add(1500, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id, input: { command: test } }))
+    // It looks around while the tests run.
+    const search = { tool: 'Grep', call_id: `search-${round}` }
+    add(700, (now) => say(now, { type: 'tool_use', ...search, input: { pattern: 'TODO', path: files[0] } }))
+    add(300, (now) => say(now, { type: 'tool_result', ...search, output: 'No matches' }))
     add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id, output: '42 passed, 2 failed' }))
   }
 
@@ -149,6 +159,20 @@ export function scriptOf(run: Run): Step[] {
     finish(now, 'completed', usage)
   })
   return steps
+}
+
+/** Has the other agents of a squad work beside its leader. */
+function delegate({ call, agentId, issue, summary }: Run, squadId: string): void {
+  const members = squads.find(call.store, squadId)?.members ?? []
+  for (const { member_type, member_id } of members)
+    if (issue && member_type === 'agent' && member_id !== agentId)
+      queueRun(call, {
+        agentId: member_id,
+        issue,
+        source: 'assignment',
+        squad_id: squadId,
+        ...(summary && { trigger_summary: summary }),
+      })
 }
 
 /** In the thread that asked, or in one of its own. */

@@ -21,6 +21,7 @@ import type { PersonKey } from './people.ts'
 import { addQuickActions, pinThings } from './quick-access.ts'
 import { putUpShelves } from './shelves.ts'
 import { tellStory } from './story.ts'
+import { addRunHistory } from './run-history.ts'
 import { saveViews } from './views.ts'
 
 const day = 86_400_000
@@ -51,6 +52,7 @@ export function seedDemo(store: Store, now: Date): void {
     addDocuments(cast, now)
     addChats(cast, now)
     addStandingWork(cast, shelves, now)
+    addRunHistory(cast, now)
     addSettings(cast, now)
     addExhibition(cast, now)
     seedClub(store, accounts, now)

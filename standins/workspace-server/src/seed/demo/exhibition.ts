@@ -113,7 +113,7 @@ retry: { tries: 3, within_hours: 12 }
 
 /** Longer than what the server sends as a preview. */
 const driverLog = Array.from(
-  { length: 9000 },
+  { length: 16_000 },
   (_, index) =>
     `2026-01-${String((index % 28) + 1).padStart(2, '0')} 06:${String(index % 60).padStart(2, '0')} driver ${index % 41} reached stop ${index}`,
 ).join('\n')
@@ -174,18 +174,28 @@ const wideTable = [
   .map((cells) => `| ${cells.join(' | ')} |`)
   .join('\n')
 
+const content = `Everything that the pilot left behind is here. One ferry costs $c = 410 + 65n$ crowns for $n$ stops.[^price]
+
+<details><summary>Who was asked</summary>
+
+- [x] Drivers
+- [ ] ==Customers==
+
+</details>
+
+[^price]: Without the bridge.`
+
 /** An issue with everything that a text can hold, and a file of every kind that can be looked at. */
 export function addExhibition(cast: Cast, now: Date): void {
   const call = cast.as('ingrid')
   const { store, workspace, userId } = call
-  const keep = (filename: string, contentType: string, content: string | Buffer) =>
-    insertFile(store, {
-      filename,
-      contentType,
-      bytes: Buffer.from(content),
-      workspaceId: workspace.id,
-      ownerId: userId,
-    }).id
+  let kept = 0
+  /** Each a second after the last one, so that they are listed in this order. */
+  const keep = (filename: string, contentType: string, content: string | Buffer) => {
+    const file = { filename, contentType, bytes: Buffer.from(content), workspaceId: workspace.id, ownerId: userId }
+    const added = new Date(now.getTime() - 71 * hour + (kept += 1000)).toISOString()
+    return store.during({ now: () => added }, () => insertFile(store, file).id)
+  }
   const at = (ago: number, happens: () => void) =>
     store.during({ now: () => new Date(now.getTime() - ago * hour).toISOString() }, happens)
 
@@ -256,7 +266,7 @@ A stop is late after ==ten minutes==. Stops without a driver count as one hour.
         keep('raw-data.bin', 'application/octet-stream', Buffer.from([0, 1, 2, 3])),
       ]
       createComment(call, issue.id, {
-        content: 'Everything that the pilot left behind is here.',
+        content,
         attachment_ids,
         suppress_agent_ids: [],
       })

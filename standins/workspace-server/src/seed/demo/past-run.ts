@@ -1,8 +1,8 @@
-import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import type { AgentTask, TaskMessage } from '@quorvel/core/types/task.ts'
 import type { Call } from '../../engine/call.ts'
 import { queueRun, type RunRequest } from '../../runs/runs.ts'
 
-type Step = Omit<TaskMessage, 'task_id' | 'seq' | 'created_at'>
+export type Step = Omit<TaskMessage, 'task_id' | 'seq' | 'created_at'>
 
 /** A file that was read, an issue that was looked at: the tool, what it was given, and what came back. */
 export const used = (tool: string, input: Record<string, unknown>, output: string): Step[] => [
@@ -15,10 +15,16 @@ interface PastRun {
   seconds: number
   steps: Step[]
   failed?: string
+  /** What differs from a run that did its work with the practice model. */
+  more?: Partial<AgentTask>
 }
 
 /** A run that is over, with its transcript. Answers its id. */
-export function addPastRun(call: Call, request: RunRequest, { ended, seconds, steps, failed }: PastRun): string {
+export function addPastRun(
+  call: Call,
+  request: RunRequest,
+  { ended, seconds, steps, failed, more = {} }: PastRun,
+): string {
   const { store } = call
   const end = Date.parse(ended)
   const start = end - seconds * 1000
@@ -34,10 +40,11 @@ export function addPastRun(call: Call, request: RunRequest, { ended, seconds, st
     cache_write_tokens: Math.round(input / 4),
     cost_usd_ticks: input * 42_000,
   }
-  const more = { usage: [usage], ...(failed && { error: failed, failure_reason: 'agent_error' }) }
+  const { status = failed ? 'failed' : 'completed', ...fields } = more
+  const document = { usage: [usage], ...(failed && { error: failed, failure_reason: 'agent_error' }), ...fields }
   store.db.run(
     `UPDATE tasks SET status = ?, dispatched_at = ?, started_at = ?, completed_at = ?, document = json_patch(document, ?) WHERE id = ?`,
-    [failed ? 'failed' : 'completed', at(start - 1000), at(start), ended, JSON.stringify(more), task.id],
+    [status, at(start - 1000), at(start), ended, JSON.stringify(document), task.id],
   )
   for (const [index, step] of steps.entries()) {
     const created_at = at(start + ((end - start) * (index + 1)) / (steps.length + 1))

@@ -182,7 +182,7 @@ export const squads = {
   sync: {
     name: 'Sync crew',
     leader: 'fern',
-    members: ['atlas', 'tomas'],
+    members: ['atlas', 'pico', 'tomas'],
     description: 'Everything between a phone without a signal and the server.',
   },
   release: {
