@@ -3,10 +3,10 @@ import type { ScopeSubmenu } from './context-menu-scopes.ts'
 
 /**
  * For menus that include the actions of the surrounding object. An action can move the focus, for example into a reply. Pass the result as
- * the menu's `finalFocus`, so that closing the menu doesn't move it back.
+ * the menu's `finalFocus`, so that closing the menu doesn't move it back. Each opening of the menu needs a new `submenu` object.
  */
 export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
-  const wasChosen = useRef(false)
+  const chosenFrom = useRef<ScopeSubmenu>(undefined)
   const marked = useMemo(
     () =>
       submenu && {
@@ -15,7 +15,7 @@ export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
           group.map((action) => ({
             ...action,
             onSelect() {
-              wasChosen.current = true
+              chosenFrom.current = submenu
               action.onSelect()
             },
           })),
@@ -23,10 +23,7 @@ export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
       },
     [submenu],
   )
-  const finalFocus = useCallback(() => {
-    const isLeft = wasChosen.current
-    wasChosen.current = false
-    return !isLeft
-  }, [])
+  // The menu library can ask several times while the menu closes, so the answer must not change with the first call.
+  const finalFocus = useCallback(() => chosenFrom.current === undefined || chosenFrom.current !== submenu, [submenu])
   return { submenu: marked, finalFocus }
 }

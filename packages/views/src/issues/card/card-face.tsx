@@ -62,6 +62,7 @@ const look = [
   'px-[var(--board-card-padding-x,0.625rem)] py-[var(--board-card-padding-y,var(--space-sm,0.75rem))]',
   '[box-shadow:var(--board-card-shadow,var(--surface-shadow))]',
   'group-hover/card:bg-surface-hover group-has-data-popup-open/card:bg-surface-hover',
+  'group-data-popup-open/card:bg-surface-hover',
   'group-data-cursor/card:border-ring group-data-cursor/card:bg-surface-hover',
   'group-data-peeked/card:border-brand group-data-peeked/card:outline group-data-peeked/card:outline-brand',
   // Within the card, whose column cuts off what lies around it.

@@ -1,6 +1,7 @@
 import { useShownIssue } from '@quorvel/core/issues/refs/use-shown-issue.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ReactNode } from 'react'
+import { IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { IssuePage } from './issue-page.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from './load-frames.tsx'
 import { IssueWritesProvider } from './issue-writes-provider.tsx'
@@ -31,7 +32,9 @@ export function IssueDetail({ showBackLink, ...props }: IssueDetailProps) {
   if (read.issue)
     return (
       <IssueWritesProvider>
-        <IssuePage {...props} {...read} issue={read.issue} />
+        <IssueContextMenuProvider>
+          <IssuePage {...props} {...read} issue={read.issue} />
+        </IssueContextMenuProvider>
       </IssueWritesProvider>
     )
   if (read.loadFailed)

@@ -36,7 +36,7 @@ export const ScheduledRow = memo(function ScheduledRow({ issue, project, timelin
       <AppLink
         {...actions.linkOf(issue)}
         data-peeked={isPeeked ? '' : undefined}
-        className={`${nameLook} pl-4 group-hover/row:bg-surface-hover focus-inset ${PEEKED_ROW_CLASS}`}
+        className={`${nameLook} pl-4 group-hover/row:bg-surface-hover group-data-popup-open/row:bg-surface-hover focus-inset ${PEEKED_ROW_CLASS}`}
         style={{ width: LEFT_COL_WIDTH }}
       >
         <StatusIcon

@@ -119,7 +119,7 @@ const look = cn(
   // Contained, or all rows are painted again when one of them comes or goes.
   'ml-2 flex contain-strict h-[var(--issue-row-height,2.25rem)] items-center gap-2 rounded-sm',
   'px-[calc(var(--issue-row-padding-x,1rem)-0.5rem)] select-none data-dragged:opacity-30',
-  'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
+  'hover:bg-surface-hover has-data-popup-open:bg-surface-hover data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   'data-cursor:inset-ring data-cursor:inset-ring-ring',
   'has-[>a:focus-visible]:outline-2 has-[>a:focus-visible]:-outline-offset-2 has-[>a:focus-visible]:outline-ring',
   PEEKED_ROW_CLASS,

@@ -9,6 +9,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { IssueFactsProvider } from './facts/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from './context/column-statuses.tsx'
 import { IssueSurfaceSelectionProvider } from './context/selection.tsx'
@@ -138,15 +139,17 @@ export function IssueSurfaceContent({
     )
   }
 
-  // placeholder: the context menu of issues, and the toolbar for several issues at once
+  // placeholder: the toolbar for several issues at once
   return (
     <IssueSurfaceActionsProvider actions={actions}>
       <IssueSurfaceSelectionProvider selection={controller.selection}>
         <ColumnStatusesProvider statuses={controller.columnStatuses}>
-          {renderHeader?.(page)}
-          <IssuePeekHost>
-            <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
-          </IssuePeekHost>
+          <IssueContextMenuProvider>
+            {renderHeader?.(page)}
+            <IssuePeekHost>
+              <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
+            </IssuePeekHost>
+          </IssueContextMenuProvider>
         </ColumnStatusesProvider>
       </IssueSurfaceSelectionProvider>
     </IssueSurfaceActionsProvider>

@@ -52,7 +52,7 @@ function RowOfIssue({
 }
 
 const look = cn(
-  'has-data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
+  'has-data-popup-open:bg-surface-hover data-popup-open:bg-surface-hover data-cursor:bg-surface-hover',
   // A row's own line would lie below the cells that stay.
   'data-cursor:after:pointer-events-none data-cursor:after:absolute data-cursor:after:inset-0 data-cursor:after:z-2',
   'data-cursor:after:border data-cursor:after:border-ring',

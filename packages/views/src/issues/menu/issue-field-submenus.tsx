@@ -1,0 +1,142 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
+import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Check, Tag, User } from 'lucide-react'
+import { useState } from 'react'
+import { LabelOptions } from '../../labels/label-options.tsx'
+import { useIssueLabelSelection } from '../../labels/label-selection.ts'
+import { useCreateInlineLabel } from '../../labels/use-create-inline-label.ts'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { PickerPanel } from '../../pickers/picker-panel.tsx'
+import type { IssueActions } from '../actions/use-issue-actions.ts'
+import { PriorityIcon } from '../glyphs/priority-icon.tsx'
+import { StatusIcon } from '../glyphs/status-icon.tsx'
+import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
+import { AssigneePickerPanel } from '../pickers/assignee-picker.tsx'
+import { ItemLabel, SubmenuPanel } from './submenu-panel.tsx'
+
+interface IssueFieldSubmenusProps {
+  issue: Issue
+  updateField: IssueActions['updateField']
+  primitives: MenuPrimitives
+  onClose: () => void
+}
+
+/** Submenus that change a field of the issue. Their options are only loaded when they open. */
+export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: IssueFieldSubmenusProps) {
+  const { t } = useT('issues')
+  const { Sub, SubTrigger, SubContent } = primitives
+  return (
+    <>
+      <Sub>
+        <SubTrigger>
+          <WorkspaceStatusIcon status={issue.status} category={issue.status_category} className="size-4" />
+          {t(($) => $.detail.prop_status)}
+        </SubTrigger>
+        <SubContent className="w-auto min-w-44">
+          <StatusItems {...{ issue, updateField, primitives }} />
+        </SubContent>
+      </Sub>
+      <Sub>
+        <SubTrigger>
+          <PriorityIcon priority={issue.priority} />
+          {t(($) => $.detail.prop_priority)}
+        </SubTrigger>
+        <SubContent className="w-auto min-w-44">
+          <PriorityItems {...{ issue, updateField, primitives }} />
+        </SubContent>
+      </Sub>
+      <Sub>
+        <SubTrigger>
+          <User />
+          <ItemLabel label={t(($) => $.detail.prop_assignee)} value={<AssigneeName issue={issue} />} />
+        </SubTrigger>
+        <SubContent className="w-56 overflow-hidden">
+          <SubmenuPanel>
+            <AssigneePickerPanel
+              assigneeType={issue.assignee_type}
+              assigneeId={issue.assignee_id}
+              onUpdate={updateField}
+              onPicked={onClose}
+            />
+          </SubmenuPanel>
+        </SubContent>
+      </Sub>
+      <Sub>
+        <SubTrigger>
+          <Tag />
+          {t(($) => $.detail.prop_labels)}
+        </SubTrigger>
+        <SubContent className="w-60 overflow-hidden">
+          <SubmenuPanel>
+            <LabelPanel issueId={issue.id} />
+          </SubmenuPanel>
+        </SubContent>
+      </Sub>
+    </>
+  )
+}
+
+type FieldItemsProps = Omit<IssueFieldSubmenusProps, 'onClose'>
+
+const CurrentMark = () => <Check className="ml-auto" />
+
+function StatusItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
+  const { options, workflow } = useIssueStatusOptions(useWorkspaceId(), issue.project_id ?? null, issue.status)
+  const pick = (status: string) => {
+    if (status === issue.status) return
+    const { id: issueId, identifier } = issue
+    // The menu closes, so the question whether to hand the issue on needs a dialog of its own.
+    if (stepHandsOff(workflowStep(workflow, status)))
+      useModalStore.getState().open('issue-workflow-handoff', { issueId, identifier, status })
+    else updateField({ status })
+  }
+  return options.map(({ key, category, label, color, icon }) => (
+    <Item key={key} onClick={() => pick(key)}>
+      <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
+      <span className="truncate">{label}</span>
+      {key === issue.status && <CurrentMark />}
+    </Item>
+  ))
+}
+
+function PriorityItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
+  const { t } = useT('issues')
+  return PRIORITY_DISPLAY_ORDER.map((priority) => (
+    <Item key={priority} onClick={() => priority !== issue.priority && updateField({ priority })}>
+      <PriorityIcon priority={priority} />
+      {t(($) => $.priority[priority])}
+      {priority === issue.priority && <CurrentMark />}
+    </Item>
+  ))
+}
+
+export function AssigneeName({ issue: { assignee_type, assignee_id } }: { issue: Issue }) {
+  const { t } = useT('issues')
+  const { getActorName } = useActorName()
+  return assignee_type && assignee_id ? getActorName(assignee_type, assignee_id) : t(($) => $.actions.unassigned)
+}
+
+function LabelPanel({ issueId }: { issueId: string }) {
+  const { t } = useT('issues')
+  const selection = useIssueLabelSelection(issueId)
+  const creation = useCreateInlineLabel(selection.catalog)
+  const [search, setSearch] = useState('')
+  return (
+    <PickerPanel
+      searchable
+      autoFocusSearch
+      multiple
+      search={search}
+      searchPlaceholder={t(($) => $.pickers.label.search_placeholder)}
+      onSearchChange={setSearch}
+    >
+      <LabelOptions {...{ selection, creation, search }} onSearchChange={setSearch} />
+    </PickerPanel>
+  )
+}
