@@ -1,0 +1,107 @@
+import type { Page } from 'playwright'
+import { beforeEach, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+
+const TITLE = 'Report on the winter pilot'
+
+let server: Server
+beforeEach(async () => void (server = await startServer()))
+
+async function start() {
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await cardOf(page, TITLE).click()
+  await page.getByRole('textbox', { name: 'Description' }).waitFor()
+  return { application, page }
+}
+
+/** Whatever a document in a frame tells the page beyond the application's own messages. */
+const listen = (page: Page) =>
+  page.evaluate(() => {
+    const heard: unknown[] = []
+    Object.assign(window, { heard })
+    addEventListener('message', ({ data }) => data?.said && heard.push(data.said))
+  })
+const heard = (page: Page) => page.evaluate(() => (window as unknown as { heard: unknown[] }).heard)
+
+it('runs an HTML block that reaches nothing of the application', async () => {
+  const { application, page } = await start()
+  await listen(page)
+  const attempts = {
+    storage: 'localStorage.length',
+    parent: 'parent.desktopAPI',
+    bridge: 'String(window.desktopAPI)',
+    window: 'String(open("https://example.com"))',
+    top: 'top.location.replace("https://example.com")',
+  }
+  const scripts = Object.entries(attempts).map(
+    ([name, code]) =>
+      `<script>try { result = ${code} } catch (error) { result = error.name } parent.postMessage({ said: '${name} ' + result }, '*')</script>`,
+  )
+  const description = ['```html', ...scripts, '```'].join('\n')
+  const { issues } = (await (await fetch(`${server.url}/api/issues?limit=200`, { headers: headers() })).json()) as {
+    issues: { id: string; title: string }[]
+  }
+  const { id } = issues.find(({ title }) => title === TITLE)!
+  await fetch(`${server.url}/api/issues/${id}`, {
+    method: 'PATCH',
+    headers: headers(),
+    body: JSON.stringify({ description }),
+  })
+  await expect
+    .poll(() => heard(page))
+    .toEqual(['storage SecurityError', 'parent SecurityError', 'bridge undefined', 'window null', 'top SecurityError'])
+  expect((await application.shell.records()).openedAddresses).toEqual([])
+})
+
+const headers = () => ({
+  Authorization: `Bearer ${server.token}`,
+  'X-Workspace-Slug': 'larkfield',
+  'Content-Type': 'application/json',
+})
+
+it(
+  'comes back to an HTML file where it was left, and to chosen column widths after a restart',
+  { timeout: 240_000 },
+  async () => {
+    const { application, page } = await start()
+    const column = page.getByRole('separator', { name: 'Resize the column “Depot”' })
+    await column.focus()
+    for (let step = 0; step < 5; step += 1) await page.keyboard.press('Shift+ArrowRight')
+    const width = () => page.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth)
+    const chosen = await width()
+
+    await page
+      .getByRole('button', { name: /toll-calculator\.html/ })
+      .first()
+      .click()
+    const address = page.getByRole('textbox', { name: 'Address within the file' })
+    await address.fill('s=bridge')
+    await address.press('Enter')
+    const document = page.frameLocator('iframe[title="toll-calculator.html"]')
+    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+    await page.getByRole('button', { name: 'More actions for this file' }).click()
+    await page.getByRole('menuitem', { name: 'Open in new tab' }).click()
+    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+    await expect.poll(() => address.inputValue()).toBe('?s=bridge')
+    const scrolled = () => document.locator('html').evaluate((root) => Math.round(root.scrollTop))
+    await document.locator('html').evaluate((root) => root.scrollTo(0, 400))
+    await expect.poll(scrolled).toBe(400)
+
+    await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
+    await page.getByRole('textbox', { name: 'Description' }).waitFor()
+    await page.getByRole('tab', { name: /toll-calculator/ }).click()
+    await document.getByRole('heading', { name: 'Bridge' }).waitFor()
+    await expect.poll(scrolled).toBe(400)
+    await expect.poll(() => address.inputValue()).toBe('?s=bridge')
+
+    await page.getByRole('tab', { name: new RegExp(TITLE) }).click()
+    await application.quit()
+    const again = await (await application.startAgain()).window()
+    await expect
+      .poll(() => again.getByRole('columnheader', { name: 'Depot' }).evaluate((cell) => cell.clientWidth))
+      .toBe(chosen)
+  },
+)
