@@ -13,7 +13,6 @@ import { screenPaths, textKeys, unknownId } from './support/screens.ts'
 const pictures = process.env['TOUR_PICTURES']
 /** Set TOUR_ONLY to a part of an address, such as "settings", to visit just those screens. */
 const only = process.env['TOUR_ONLY'] ?? ''
-const visitorsOfEach = 2
 
 const looks = [
   { name: 'english-light', languages: ['en-US'], colorScheme: 'light', size: { width: 1280, height: 800 } },
@@ -46,27 +45,25 @@ async function faultsOfAll(server: WorkspaceServer, paths: string[], what: strin
   return found.flat()
 }
 
-/** Several applications share the way, so that it stays short as screens are added. */
+/** Two applications share the screens, so that the tour stays short. The second one starts while the first is already visiting. */
 async function faultsOf(server: WorkspaceServer, paths: string[], look: Look, what: string): Promise<string[]> {
   const { url, wsUrl, token } = server
-  const visitors = await Promise.all(
-    Array.from({ length: visitorsOfEach }, async () => {
-      const languages = [...look.languages]
-      const application = await startApplication({ server: { url, wsUrl, token, appUrl: url }, languages })
-      return prepare(await application.window(), look)
-    }),
-  )
-  const settings = await visitors[0]!.settingsPaths(paths.find((path) => path.endsWith('/settings'))!)
+  const startVisitor = async () => {
+    const languages = [...look.languages]
+    const application = await startApplication({ server: { url, wsUrl, token, appUrl: url }, languages })
+    return prepare(await application.window(), look)
+  }
+  const first = await startVisitor()
+  const settings = await first.settingsPaths(paths.find((path) => path.endsWith('/settings'))!)
   const left = [...paths, ...settings].filter((path) => path.includes(only))
   const faults: string[] = []
-  await Promise.all(
-    visitors.map(async ({ visit }) => {
-      for (let path = left.shift(); path; path = left.shift()) {
-        const picture = pictures && join(pictures, what, look.name, `${path.slice(1).replaceAll(/[^\w-]+/g, '-')}.png`)
-        for (const fault of await visit(path, picture)) faults.push(`${path} (${look.name}): ${fault}`)
-      }
-    }),
-  )
+  const visitScreens = async ({ visit }: typeof first) => {
+    for (let path = left.shift(); path; path = left.shift()) {
+      const picture = pictures && join(pictures, what, look.name, `${path.slice(1).replaceAll(/[^\w-]+/g, '-')}.png`)
+      for (const fault of await visit(path, picture)) faults.push(`${path} (${look.name}): ${fault}`)
+    }
+  }
+  await Promise.all([visitScreens(first), startVisitor().then(visitScreens)])
   return faults
 }
 
