@@ -11,6 +11,8 @@ interface IssueDraftState {
   batchContinuationBaseline?: IssueDraft
   /** The person's own draft, while the dialog shows one that was made for them. */
   isolatedDraftBackup?: IssueDraft
+  /** Numbers the isolated drafts of this window. Undefined while `draft` is the person's own. */
+  isolation?: number
 
   setShared: (patch: Partial<IssueDraft['shared']>) => void
   setManual: (patch: Partial<IssueDraft['manual']>) => void
@@ -24,6 +26,8 @@ interface IssueDraftState {
   /** Puts the person's own draft aside for one that must neither show nor replace it. */
   beginIsolatedDraft: () => void
   endIsolatedDraft: () => void
+  /** Changes the draft of a dialog, which may no longer be in `draft`. See `openIssueDraft`. */
+  changeDraft: (isolation: number | undefined, change: (held: IssueDraft) => IssueDraft) => void
   /** Whether there is something that is worth coming back to. */
   hasDraft: () => boolean
 }
@@ -47,6 +51,12 @@ function freshDraft({ lastAssigneeType, lastAssigneeId }: IssueDraftState): Issu
   if (!lastAssigneeType || !lastAssigneeId) return draft
   return { ...draft, manual: { ...draft.manual, assigneeType: lastAssigneeType, assigneeId: lastAssigneeId } }
 }
+
+let isolations = 0
+
+/** Undefined for an isolated draft that has ended. */
+const draftOf = ({ draft, isolatedDraftBackup, isolation: current }: IssueDraftState, isolation: number | undefined) =>
+  isolation === current ? draft : isolation === undefined ? isolatedDraftBackup : undefined
 
 /** What the dialog for a new issue holds, until the issue is created. */
 export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
@@ -81,6 +91,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
             ? state
             : {
                 isolatedDraftBackup: withoutInheritedStatus(state),
+                isolation: ++isolations,
                 batchContinuationBaseline: undefined,
                 draft: { ...freshDraft(state), activeMode: 'agent' },
               },
@@ -89,8 +100,15 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
         set(({ draft, isolatedDraftBackup }) => ({
           draft: isolatedDraftBackup ?? draft,
           isolatedDraftBackup: undefined,
+          isolation: undefined,
           batchContinuationBaseline: undefined,
         })),
+      changeDraft: (isolation, change) =>
+        set((state) => {
+          const held = draftOf(state, isolation)
+          if (!held) return state
+          return isolation === state.isolation ? { draft: change(held) } : { isolatedDraftBackup: change(held) }
+        }),
       hasDraft: () => {
         const state = get()
         const isChanged = state.batchContinuationBaseline !== undefined && !isUntouched(state)
@@ -121,3 +139,29 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
     },
   },
 )
+
+/**
+ * The current draft, for the dialog that edits it. An upload or a response can arrive after another draft has replaced it in the store; it
+ * still changes the draft that it belongs to. An isolated draft that has ended takes no more changes.
+ */
+export function openIssueDraft() {
+  const { isolation } = useIssueDraftStore.getState()
+  const { changeDraft } = useIssueDraftStore.getState()
+  const patchPart =
+    <Part extends 'shared' | 'manual' | 'agent'>(part: Part) =>
+    (patch: Partial<IssueDraft[Part]>) =>
+      changeDraft(isolation, (held) => ({ ...held, [part]: { ...held[part], ...patch } }))
+  return {
+    get: (): IssueDraft => draftOf(useIssueDraftStore.getState(), isolation) ?? emptyIssueDraft(),
+    setShared: patchPart('shared'),
+    setManual: patchPart('manual'),
+    setAgent: patchPart('agent'),
+    clear() {
+      const state = useIssueDraftStore.getState()
+      if (isolation === state.isolation) state.clearDraft()
+      else changeDraft(isolation, ({ activeMode }) => ({ ...freshDraft(state), activeMode }))
+    },
+  }
+}
+
+export type OpenIssueDraft = ReturnType<typeof openIssueDraft>

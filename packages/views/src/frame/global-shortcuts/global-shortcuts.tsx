@@ -5,6 +5,7 @@ import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useEffect, useEffectEvent } from 'react'
+import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import type { ModalId } from '../../modals/modals.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -58,7 +59,9 @@ export function GlobalShortcuts(): null {
     })
     const all: ShortcutRunners = {
       openSearch: openCommandPalette,
-      createIssue: openDialog('create-issue'),
+      createIssue: () => {
+        if (!isDialogOpen()) openCreateIssueForPath(pathname)
+      },
       toggleSidebar: () => (shell?.toggleNav ?? sidebar?.toggleSidebar)?.(),
       showShortcuts: openDialog('keyboard-shortcuts'),
       goBack: back,

@@ -1,8 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TooltipHintProps } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Search, SquarePen } from 'lucide-react'
-import { useModalStore } from '../../modals/modal-store.ts'
+import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { openCommandPalette } from '../frame-commands.ts'
 import { RailButton } from './rail-button.tsx'
 
@@ -11,16 +12,16 @@ interface ActionButtonProps {
   tooltipSide?: TooltipHintProps['side']
 }
 
-// placeholder: what the page fills in beforehand, and the mark of a draft that waits
+// placeholder: the mark of an unsent draft
 export function NewIssueButton(props: ActionButtonProps) {
   const { t } = useT('layout')
-  const open = useModalStore((state) => state.open)
+  const { pathname } = useNavigation()
   return (
     <RailButton
       data-action="new-issue"
       label={t(($) => $.sidebar.new_issue)}
       shortcut={<ActionShortcutKeycaps action="createIssue" />}
-      onClick={() => open('create-issue')}
+      onClick={() => openCreateIssueForPath(pathname)}
       {...props}
     >
       <SquarePen />

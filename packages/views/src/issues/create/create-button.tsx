@@ -2,19 +2,21 @@ import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { isSourceMissing } from './create-issue-data.ts'
 import type { ManualCreate } from './use-manual-create.ts'
 
-export function CreateButton({ form: { submitting, uploads, submit, sent } }: { form: ManualCreate }) {
+export function CreateButton({ form: { submitting, uploads, submit, sent, data } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const { t: ofEditor } = useT('editor')
   const hasTitle = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title.trim() !== '')
+  const isReady = hasTitle && !isSourceMissing(data)
   const isBusy = submitting || uploads.gate.uploading
   return (
     <Button
       loading={isBusy}
-      // It can be pressed without a title, and then leads there.
-      aria-disabled={!hasTitle || undefined}
-      className={hasTitle || isBusy ? '' : 'opacity-50'}
+      // It can still be pressed without a title, which then gets the focus.
+      aria-disabled={!isReady || undefined}
+      className={isReady || isBusy ? '' : 'opacity-50'}
       onClick={submit}
     >
       {submitting

@@ -1,31 +1,91 @@
+import type { SourceContextPreview } from '@quorvel/core/api/endpoints/comments.ts'
+import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { ISSUE_PROPERTY_ACTOR_KINDS } from '@quorvel/core/types/actor.ts'
 import type { CreateFields } from './use-create-fields.ts'
 
-/** What the dialog for a new issue begins with. Callers give only what they know. */
+/** The data of the dialog for a new issue. Callers pass only what they know. */
 export interface CreateIssueDialogData {
   status?: string
   priority?: string
-  /** Null: nobody, whoever the draft names. */
+  /** Null starts without an assignee, whatever the draft says. */
   assignee_type?: string | null
   assignee_id?: string | null
-  /** Null: no project, whatever the draft says. */
+  /** Null starts without a project, whatever the draft says. */
   project_id?: string | null
   /** A calendar day, YYYY-MM-DD. */
   due_date?: string | null
   parent_issue_id?: string
   parent_issue_identifier?: string
-  /** Only counts below a parent. */
+  /** Only used with a parent. */
   stage?: number
+  /** Set by a switch between the modes: the person removed the assignee on purpose. */
+  manual_assignee_cleared?: boolean
+  /** The agent that gets the prompt. */
+  agent_id?: string
+  prompt?: string
+  /** Makes a sub-issue that keeps this comment and its thread as its source. */
+  anchor_comment_id?: string
+  /** Text selected in that comment, as a Markdown quotation. */
+  quote?: string
 }
 
-type Given = Readonly<Record<string, unknown>>
+/** What the panels know about the comment that a sub-issue is made from. */
+export interface SourceContextData {
+  anchor_comment_id: string
+  /** Missing while it is being fetched, and after a failure. Without it nothing can be sent. */
+  source_context_preview?: SourceContextPreview
+  source_context_loading: boolean
+  source_context_failed: boolean
+  source_context_error: unknown
+  source_context_refetch: () => Promise<unknown>
+  source_context_expanded: boolean
+  source_context_on_expanded_change: (isExpanded: boolean) => void
+}
+
+/** Untyped data from the modal store, so every field is validated, except those that the dialog itself adds. */
+export type CreatePanelData = Readonly<Record<string, unknown>> & Partial<SourceContextData>
+
+/** Keys that a panel passes on when the person switches to the other mode. */
+export type CarriedData = Pick<
+  CreateIssueDialogData,
+  'parent_issue_id' | 'parent_issue_identifier' | 'manual_assignee_cleared'
+>
+
+export interface CreatePanelProps {
+  draft: OpenIssueDraft
+  data: CreatePanelData
+  /** After a switch of the mode the panel has to take the focus itself. */
+  takesFocus: boolean
+  onClose: () => void
+  onSwitchMode: (carry: CarriedData | null) => void
+  isExpanded: boolean
+  setIsExpanded: (isExpanded: boolean) => void
+}
 
 export const textOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined
 
-/** The fields for which the caller's values stand in place of the draft's. */
-export function givenFields(data: Given = {}): Partial<CreateFields> {
+/** Whether the source of the new sub-issue is still missing. */
+export const isSourceMissing = ({ anchor_comment_id, source_context_preview }: CreatePanelData): boolean =>
+  anchor_comment_id !== undefined && source_context_preview === undefined
+
+/** The data for the other mode, or null when there is none. */
+export function carriedData(
+  parentId: string | null,
+  parentIdentifier: string | undefined,
+  isAssigneeCleared: boolean,
+): CarriedData | null {
+  const carry = {
+    ...(parentId && { parent_issue_id: parentId }),
+    ...(parentId && parentIdentifier && { parent_issue_identifier: parentIdentifier }),
+    ...(isAssigneeCleared && { manual_assignee_cleared: true }),
+  }
+  return Object.keys(carry).length > 0 ? carry : null
+}
+
+/** The fields for which the dialog's data replaces the draft's values. */
+export function givenFields(data: CreatePanelData): Partial<CreateFields> {
   const status = textOf(data['status'])
   const priority = PRIORITY_DISPLAY_ORDER.find((known) => known === data['priority'])
   const dueDate = textOf(data['due_date'])

@@ -62,11 +62,9 @@ interface CreatePropertiesProps {
 export function CreateProperties({ form, onRelate, relations }: CreatePropertiesProps) {
   const { t } = useT('issues')
   const { t: ofModals } = useT('modals')
-  const { fields, setFields, refusedId, setRefusedId, place } = form
+  const { fields, setFields, openedPicker: opened, setOpenedPicker: setOpened, refusedId, setRefusedId, place } = form
   const { data: properties = noProperties } = useQuery(propertyListOptions(useWorkspaceId()))
   const wanted = useIssueCreateSettingsStore((state) => state.manualCreateFields)
-  /** Whose picker was opened from the menu, by field or by the id of a property. */
-  const [opened, setOpened] = useState<string | null>(null)
   const [fromMenu, setFromMenu] = useState<readonly string[]>([])
   const menuRef = useRef<HTMLButtonElement>(null)
 

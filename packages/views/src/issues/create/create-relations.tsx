@@ -42,12 +42,14 @@ export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps
     <>
       {place.parentId && (
         <ClearablePillButton
+          // The issue of the source comment is always the parent.
+          disabled={form.data.anchor_comment_id !== undefined}
           onClick={() => onRelate('parent')}
           onClear={() => setPlace({ parentId: null, stage: null })}
           clearLabel={t(($) => $.create_issue.remove_parent)}
         >
           <CornerLeftUp size={14} />
-          <IssueName issue={parent} />
+          <IssueName identifier={parent?.identifier ?? form.parentIdentifier} title={parent?.title} />
         </ClearablePillButton>
       )}
       {place.parentId && (
@@ -68,7 +70,7 @@ export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps
           clearLabel={t(($) => $.create_issue.remove_sub_issue, { identifier: issue.identifier })}
         >
           <ListTree size={14} />
-          <IssueName issue={issue} />
+          <IssueName identifier={issue.identifier} title={issue.title} />
         </ClearablePillButton>
       ))}
       {parent && properties && (
@@ -91,10 +93,10 @@ export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps
   )
 }
 
-const IssueName = ({ issue }: { issue: Issue | undefined }) => (
+const IssueName = ({ identifier, title }: Partial<Pick<Issue, 'identifier' | 'title'>>) => (
   <>
-    <span className="flex-none font-mono text-caption">{issue?.identifier}</span>
-    <span className="max-w-48 truncate">{issue?.title}</span>
+    <span className="flex-none font-mono text-caption">{identifier}</span>
+    <span className="max-w-48 truncate">{title}</span>
   </>
 )
 

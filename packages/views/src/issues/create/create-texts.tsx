@@ -4,12 +4,8 @@ import { ContentEditor } from '../../editor/content-editor.tsx'
 import { TitleEditor } from '../../editor/title-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
-const store = () => useIssueDraftStore.getState()
-const keepTitle = (title: string) => store().setManual({ title })
-const keepDescription = (description: string) => store().setManual({ description })
-
 /** The words of a new issue. Each keystroke is kept, and draws nothing but its own line. */
-export function CreateTitle({ form: { titleRef, sent, submit } }: { form: ManualCreate }) {
+export function CreateTitle({ form: { draft: own, titleRef, sent, submit } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const title = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title)
   return (
@@ -18,7 +14,7 @@ export function CreateTitle({ form: { titleRef, sent, submit } }: { form: Manual
       defaultValue={title}
       placeholder={t(($) => $.create_issue.title_placeholder)}
       className="text-title wrap-anywhere"
-      onChange={keepTitle}
+      onChange={(text) => own.setManual({ title: text })}
       onSubmit={submit}
       onSubmitShortcut={submit}
     />
@@ -28,7 +24,7 @@ export function CreateTitle({ form: { titleRef, sent, submit } }: { form: Manual
 // placeholder: dictation into the description
 export function CreateDescription({ form }: { form: ManualCreate }) {
   const { t } = useT('issues')
-  const { editorRef, sent, uploads } = form
+  const { draft: own, editorRef, sent, uploads } = form
   const description = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.description)
   return (
     <ContentEditor
@@ -39,7 +35,7 @@ export function CreateDescription({ form }: { form: ManualCreate }) {
       className="min-h-24"
       debounceMs={100}
       flushPendingOnUnmount
-      onUpdate={keepDescription}
+      onUpdate={(markdown) => own.setManual({ description: markdown })}
       onReady={form.onEditorReady}
       onSubmit={form.submit}
       onUploadFile={uploads.handleUpload}

@@ -1,38 +1,33 @@
-import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useProjectWithWorkflow } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { workflowAllowsStatus } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { DialogFooter, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { Switch } from '@quorvel/ui/components/switch.tsx'
-import { ChevronRight, Maximize2, Minimize2, TriangleAlert, X } from 'lucide-react'
+import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
+import { TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { FileDropOverlay } from '../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
 import { handleSendKey } from '../../modals/send-key.ts'
 import { CreateButton } from './create-button.tsx'
+import type { CreatePanelProps } from './create-issue-data.ts'
+import { CreateMoreSwitch, CreatePanelHeader } from './create-panel-header.tsx'
 import { CreateProperties } from './create-properties.tsx'
 import { CreateRelationPills, RelatedIssuePicker, useCreateParent, type Relation } from './create-relations.tsx'
 import { CreateRunHint } from './create-run-hint.tsx'
 import { CreateDescription, CreateTitle } from './create-texts.tsx'
+import { PanelSourceContext } from './source-context/source-context-preview-card.tsx'
 import { useManualCreate, type ManualCreate } from './use-manual-create.ts'
 import { WorkflowHandoffHint } from './workflow-handoff-hint.tsx'
 
-interface ManualCreatePanelProps {
-  data: Readonly<Record<string, unknown>> | undefined
-  onClose: () => void
-  isExpanded: boolean
-  setIsExpanded: (isExpanded: boolean) => void
-}
-
-/** Where somebody writes a new issue themselves. */
-export function ManualCreatePanel({ data, onClose, isExpanded, setIsExpanded }: ManualCreatePanelProps) {
+/** Where a person writes a new issue themselves. */
+export function ManualCreatePanel(props: CreatePanelProps) {
+  const { data, onClose, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
-  const form = useManualCreate({ data, onClose })
+  const form = useManualCreate(props)
   const { fields, editorRef, isPropertyGone } = form
+  const { parent } = useCreateParent(form.place.parentId)
+  const parentIdentifier = form.place.parentId ? (parent?.identifier ?? form.parentIdentifier) : undefined
   const [relation, setRelation] = useState<Relation | null>(null)
   useAllowedStatus(form)
   const attach = (files: readonly File[]) => {
@@ -48,17 +43,19 @@ export function ManualCreatePanel({ data, onClose, isExpanded, setIsExpanded }: 
       className="relative flex min-h-0 flex-1 flex-col"
       onKeyDown={(event) => handleSendKey(event, form.submit)}
     >
-      <header className="flex flex-none items-center gap-1 py-3 pr-3 pl-5">
-        <Breadcrumb form={form} />
-        <IconButton
-          label={isExpanded ? t(($) => $.create_issue.collapse) : t(($) => $.create_issue.expand)}
-          className="ml-auto"
-          onClick={() => setIsExpanded(!isExpanded)}
-        >
-          {isExpanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
-        </IconButton>
-        <CloseButton onClose={onClose} />
-      </header>
+      <CreatePanelHeader
+        title={
+          parentIdentifier
+            ? t(($) => $.create_issue.sub_issue_of, { identifier: parentIdentifier })
+            : t(($) => $.create_issue.title)
+        }
+        switchLabel={t(($) => $.create_issue.switch_to_agent)}
+        onSwitch={() => form.switchToAgent(parentIdentifier)}
+        {...{ isExpanded, setIsExpanded, onClose }}
+      />
+      <div className="flex flex-none flex-col px-5 empty:hidden has-[>[data-open]]:min-h-0 has-[>[data-open]]:flex-1">
+        <PanelSourceContext data={data} />
+      </div>
       <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-5 pb-3">
         <CreateTitle form={form} />
         <CreateDescription form={form} />
@@ -100,41 +97,4 @@ function useAllowedStatus({ fields: { projectId, status }, setFields }: ManualCr
   useEffect(() => {
     if (!isAllowed) setFields({ status: 'todo' })
   }, [isAllowed, setFields])
-}
-
-function Breadcrumb({ form: { place } }: { form: ManualCreate }) {
-  const { t } = useT('modals')
-  const workspace = useCurrentWorkspace()
-  const { parent } = useCreateParent(place.parentId)
-  return (
-    <div className="flex min-w-0 items-center gap-1 text-label">
-      <span className="truncate font-normal text-muted-foreground">{workspace?.name}</span>
-      <ChevronRight size={14} aria-hidden className="flex-none text-faint-foreground" />
-      <DialogTitle className="flex-none text-label">
-        {parent
-          ? t(($) => $.create_issue.sub_issue_of, { identifier: parent.identifier })
-          : t(($) => $.create_issue.title)}
-      </DialogTitle>
-    </div>
-  )
-}
-
-function CloseButton({ onClose }: { onClose: () => void }) {
-  const { t } = useT('ui')
-  return (
-    <IconButton label={t(($) => $.kit.close)} onClick={onClose}>
-      <X size={16} />
-    </IconButton>
-  )
-}
-
-function CreateMoreSwitch() {
-  const { t } = useT('modals')
-  const { keepOpen, setKeepOpen } = useQuickCreateStore((state) => state)
-  return (
-    <label className="flex cursor-pointer items-center gap-2 text-label font-normal text-muted-foreground">
-      <Switch size="sm" checked={keepOpen} onCheckedChange={setKeepOpen} />
-      {t(($) => $.create_issue.create_more)}
-    </label>
-  )
 }

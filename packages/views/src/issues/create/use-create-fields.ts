@@ -1,11 +1,11 @@
 import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
-import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import type { AssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { givenFields } from './create-issue-data.ts'
+import { type CreatePanelData, givenFields } from './create-issue-data.ts'
 
 /** What is chosen for a new issue. Its title and description are written in place. */
 export interface CreateFields {
@@ -29,8 +29,7 @@ export function pickOf({ manual }: IssueDraft, assignee: AssigneePick | null): A
   return pick && samePick(pick, assignee) ? assignee : null
 }
 
-function keep(change: Partial<CreateFields>, before: CreateFields): void {
-  const { setManual, setShared } = useIssueDraftStore.getState()
+function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFields>, before: CreateFields): void {
   const { status, startDate, labelIds, properties, assignee, priority, dueDate, projectId } = change
   const shared = {
     ...(priority && { priority }),
@@ -56,7 +55,7 @@ function keep(change: Partial<CreateFields>, before: CreateFields): void {
  * The draft, and over it what the dialog was opened with. Such a value enters the draft only when the person changes it: a column's "+"
  * must not decide about the next issue as well.
  */
-export function useCreateFields(data: Readonly<Record<string, unknown>> | undefined, sent: IssueDraft | null) {
+export function useCreateFields(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraft | null) {
   const [given, setGiven] = useState(() => givenFields(data))
   const kept = useIssueDraftStore(
     useShallow((state) => {
@@ -74,9 +73,9 @@ export function useCreateFields(data: Readonly<Record<string, unknown>> | undefi
   const setFields = useCallback(
     (change: Partial<CreateFields>) => {
       setGiven((held) => omit(held, Object.keys(change) as (keyof CreateFields)[]))
-      keep(change, fields)
+      keep(draft, change, fields)
     },
-    [fields],
+    [draft, fields],
   )
   /** From now on the draft alone counts. */
   const forgetGiven = useCallback(() => setGiven({}), [])

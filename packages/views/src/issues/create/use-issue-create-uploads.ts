@@ -1,5 +1,5 @@
 import { attachmentToDraftUpload, type DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
-import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useMemo, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import type { UploadGate } from '../../editor/hooks/use-upload-gate.ts'
@@ -7,51 +7,51 @@ import { useCoordinatedUploads, type UploadBinding } from '../timeline/composer/
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { CreateMode } from './create-mode-store.ts'
 
-const store = () => useIssueDraftStore.getState()
-const uploadsNow = () => store().draft.shared.attachments
-const keep = (attachments: DraftUpload[]) => store().setShared({ attachments })
-
-/** Both ways to create an issue share their files, but each has a text of its own. */
-export const issueCreateUploads = (mode: CreateMode): UploadBinding => ({
-  registryKey: `issue-create:${mode}`,
-  getUploads: uploadsNow,
-  addUpload(upload) {
-    const held = uploadsNow()
-    if (!held.some(({ clientUploadId }) => clientUploadId === upload.clientUploadId)) keep([...held, upload])
-  },
-  settleUpload(clientUploadId, attachment) {
-    const held = uploadsNow()
-    if (held.some((upload) => upload.clientUploadId === clientUploadId))
-      keep(
-        held.map((upload) =>
-          upload.clientUploadId === clientUploadId
-            ? { ...attachmentToDraftUpload(attachment), clientUploadId }
-            : upload,
-        ),
-      )
-  },
-  removeUpload(clientUploadId) {
-    const held = uploadsNow()
-    const left = held.filter((upload) => upload.clientUploadId !== clientUploadId)
-    if (left.length < held.length) keep(left)
-  },
-  appendToBody(markdown) {
-    const { draft, setManual, setAgent } = store()
-    const withMore = (text: string) => [text.trimEnd(), markdown].filter(Boolean).join('\n\n')
-    if (mode === 'manual') setManual({ description: withMore(draft.manual.description) })
-    else setAgent({ prompt: withMore(draft.agent.prompt) })
-  },
-})
+/** Both modes share their files, but each has its own text. */
+export function issueCreateUploads(mode: CreateMode, draft: OpenIssueDraft): UploadBinding {
+  const uploadsNow = () => draft.get().shared.attachments
+  const keep = (attachments: DraftUpload[]) => draft.setShared({ attachments })
+  return {
+    registryKey: `issue-create:${mode}`,
+    getUploads: uploadsNow,
+    addUpload(upload) {
+      const held = uploadsNow()
+      if (!held.some(({ clientUploadId }) => clientUploadId === upload.clientUploadId)) keep([...held, upload])
+    },
+    settleUpload(clientUploadId, attachment) {
+      const held = uploadsNow()
+      if (held.some((upload) => upload.clientUploadId === clientUploadId))
+        keep(
+          held.map((upload) =>
+            upload.clientUploadId === clientUploadId
+              ? { ...attachmentToDraftUpload(attachment), clientUploadId }
+              : upload,
+          ),
+        )
+    },
+    removeUpload(clientUploadId) {
+      const held = uploadsNow()
+      const left = held.filter((upload) => upload.clientUploadId !== clientUploadId)
+      if (left.length < held.length) keep(left)
+    },
+    appendToBody(markdown) {
+      const { manual, agent } = draft.get()
+      const withMore = (text: string) => [text.trimEnd(), markdown].filter(Boolean).join('\n\n')
+      if (mode === 'manual') draft.setManual({ description: withMore(manual.description) })
+      else draft.setAgent({ prompt: withMore(agent.prompt) })
+    },
+  }
+}
 
 /** Drops the files that were taken out of both texts. Those still on their way stay. */
-export function pruneIssueCreateUploads(): void {
-  const { manual, agent, shared } = store().draft
+export function pruneIssueCreateUploads(draft: OpenIssueDraft): void {
+  const { manual, agent, shared } = draft.get()
   const left = shared.attachments.filter(
     (upload) =>
       upload.status !== 'uploaded' ||
       [manual.description, agent.prompt].some((text) => contentReferencesAttachment(text, upload.attachment)),
   )
-  if (left.length < shared.attachments.length) keep(left)
+  if (left.length < shared.attachments.length) draft.setShared({ attachments: left })
 }
 
 const noTarget = {}
@@ -59,11 +59,12 @@ const noTarget = {}
 /** The files of a new issue. They belong to its draft, so they arrive there even after the dialog is closed. */
 export function useIssueCreateUploads(
   mode: CreateMode,
+  draft: OpenIssueDraft,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
   isEditorReady: boolean,
 ) {
-  const binding = useMemo(() => issueCreateUploads(mode), [mode])
-  const uploads = useIssueDraftStore(({ draft }) => draft.shared.attachments)
+  const binding = useMemo(() => issueCreateUploads(mode, draft), [mode, draft])
+  const uploads = useIssueDraftStore((state) => state.draft.shared.attachments)
   return useCoordinatedUploads(binding, uploads, noTarget, editorGate, editorRef, isEditorReady)
 }

@@ -1,0 +1,184 @@
+import type { QuickCreateActorType } from '@quorvel/core/drafts/quick-create-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
+
+export interface CreateActor {
+  type: QuickCreateActorType
+  id: string
+}
+
+interface NamedActor {
+  id: string
+  name: string
+}
+
+export const sameActor = (one: CreateActor | null | undefined, other: CreateActor | null | undefined): boolean =>
+  one?.type === other?.type && one?.id === other?.id
+
+/** Each picks the frequent actor at the same position. */
+export const QUICK_SWITCH_SHORTCUTS: readonly ShortcutChord[] = ['1', '2', '3', '4'].map((key) =>
+  createShortcutChord(key, { alt: true }),
+)
+
+interface ActorPickerProps {
+  actor: CreateActor | null
+  /** The actors with a chip of their own. */
+  frequentActors: readonly CreateActor[]
+  visibleAgents: readonly NamedActor[]
+  visibleSquads: readonly NamedActor[]
+  selectedAgent: NamedActor | undefined
+  selectedSquad: NamedActor | undefined
+  onPick: (actor: CreateActor) => void
+}
+
+/** Chooses the agent or squad that writes the issue. */
+export function ActorPicker({
+  actor,
+  frequentActors,
+  visibleAgents,
+  visibleSquads,
+  selectedAgent,
+  selectedSquad,
+  onPick,
+}: ActorPickerProps) {
+  const { t } = useT('modals')
+  const displayed: CreateActor | null = selectedSquad
+    ? { type: 'squad', id: selectedSquad.id }
+    : selectedAgent
+      ? { type: 'agent', id: selectedAgent.id }
+      : null
+  const nameOf = ({ type, id }: CreateActor) =>
+    (type === 'squad' ? visibleSquads : visibleAgents).find((entry) => entry.id === id)?.name ?? ''
+  const hasChips = frequentActors.length > 0
+  const isAmongChips = frequentActors.some((frequent) => sameActor(frequent, displayed))
+  return (
+    <div className="flex min-w-0 flex-wrap items-center gap-1.5">
+      <span className="text-caption text-muted-foreground">{t(($) => $.create_issue.agent.created_by)}</span>
+      {(hasChips || displayed) && (
+        <div
+          role="group"
+          aria-label={t(($) => $.create_issue.agent.frequent_actors_aria)}
+          className="flex min-w-0 flex-wrap items-center gap-1.5"
+        >
+          {frequentActors.map((frequent, at) => (
+            <ActorChip
+              key={`${frequent.type}:${frequent.id}`}
+              actor={frequent}
+              name={nameOf(frequent)}
+              selected={sameActor(frequent, displayed)}
+              shortcut={QUICK_SWITCH_SHORTCUTS[at] ?? null}
+              onClick={() => onPick(frequent)}
+            />
+          ))}
+          {displayed && !isAmongChips && (
+            <>
+              {hasChips && <span aria-hidden className="h-4 w-px bg-border" />}
+              <ActorChip
+                actor={displayed}
+                name={nameOf(displayed)}
+                selected
+                shortcut={null}
+                onClick={() => onPick(displayed)}
+              />
+            </>
+          )}
+        </div>
+      )}
+      <AllActorsPicker {...{ actor, visibleAgents, visibleSquads, hasChips, onPick }} />
+    </div>
+  )
+}
+
+interface ActorChipProps {
+  actor: CreateActor
+  name: string
+  selected: boolean
+  shortcut: ShortcutChord | null
+  onClick: () => void
+}
+
+export const ActorChip = ({ actor, name, selected, shortcut, onClick }: ActorChipProps) => (
+  <TooltipHint label={name} shortcut={shortcut && <ShortcutKeycaps shortcut={shortcut} decorative />}>
+    <PillButton
+      aria-pressed={selected}
+      onClick={onClick}
+      className={cn('pl-1.5', selected && 'border-input bg-accent text-accent-foreground')}
+    >
+      <ActorAvatar actorType={actor.type} actorId={actor.id} size="xs" profileLink={false} />
+      <span className="max-w-36 truncate">{name}</span>
+    </PillButton>
+  </TooltipHint>
+)
+
+interface AllActorsPickerProps extends Pick<ActorPickerProps, 'actor' | 'visibleAgents' | 'visibleSquads' | 'onPick'> {
+  hasChips: boolean
+}
+
+function AllActorsPicker({ actor, visibleAgents, visibleSquads, hasChips, onPick }: AllActorsPickerProps) {
+  const { t } = useT('modals')
+  const [open, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const nameMatches = useNameMatch()
+  const sections = [
+    { type: 'agent' as const, label: t(($) => $.create_issue.agent.agents_group), actors: visibleAgents },
+    { type: 'squad' as const, label: t(($) => $.create_issue.agent.squads_group), actors: visibleSquads },
+  ]
+    .map((section) => ({ ...section, actors: section.actors.filter(({ name }) => nameMatches(name, search)) }))
+    .filter(({ actors }) => actors.length > 0)
+  const all = t(($) => $.create_issue.agent.all_actors)
+  return (
+    <PropertyPicker
+      open={open}
+      onOpenChange={setOpen}
+      width="w-64"
+      align="start"
+      searchable
+      searchPlaceholder={t(($) => $.create_issue.agent.search_placeholder)}
+      onSearchChange={setSearch}
+      {...(hasChips
+        ? {
+            tooltip: all,
+            triggerRender: <Button variant="ghost" size="icon-sm" aria-label={all} className="rounded-full" />,
+            trigger: <ChevronDown size={14} />,
+          }
+        : { triggerRender: <PillButton />, trigger: t(($) => $.create_issue.agent.pick_an_agent) })}
+    >
+      {sections.length === 0 &&
+        (search.trim() ? (
+          <PickerEmpty />
+        ) : (
+          <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+            {t(($) => $.create_issue.agent.no_agents)}
+          </p>
+        ))}
+      {sections.map(({ type, label, actors }) => (
+        <PickerSection key={type} label={label}>
+          {actors.map(({ id, name }) => (
+            <PickerItem
+              key={id}
+              selected={sameActor(actor, { type, id })}
+              onClick={() => {
+                onPick({ type, id })
+                setOpen(false)
+              }}
+            >
+              <ActorAvatar actorType={type} actorId={id} size="sm" profileLink={false} />
+              <span className="truncate">{name}</span>
+            </PickerItem>
+          ))}
+        </PickerSection>
+      ))}
+    </PropertyPicker>
+  )
+}

@@ -1,0 +1,231 @@
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { Check, CornerLeftUp, Ellipsis, TriangleAlert } from 'lucide-react'
+import { useState, type KeyboardEvent, type ReactNode } from 'react'
+import { ContentEditor } from '../../editor/content-editor.tsx'
+import { FileDropOverlay } from '../../editor/hooks/file-drop-overlay.tsx'
+import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { handleSendKey } from '../../modals/send-key.ts'
+import { ProjectPicker } from '../../projects/components/project-picker.tsx'
+import { DueDatePicker } from '../pickers/issue-date-pickers.tsx'
+import { PriorityPicker } from '../pickers/priority-picker.tsx'
+import { ActorPicker, QUICK_SWITCH_SHORTCUTS } from './actor-picker.tsx'
+import { type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
+import { CreateMoreSwitch, CreatePanelHeader } from './create-panel-header.tsx'
+import { type CreateField, QUICK_CREATE_FIELDS, useIssueCreateSettingsStore } from './issue-create-settings-store.ts'
+import { PanelSourceContext } from './source-context/source-context-preview-card.tsx'
+import { type AgentCreate, useAgentCreate } from './use-agent-create.ts'
+
+/** Where a person asks an agent or a squad to create an issue. */
+export function AgentCreatePanel(props: CreatePanelProps) {
+  const { data, isExpanded, setIsExpanded, onClose } = props
+  const { t } = useT('modals')
+  const form = useAgentCreate(props)
+  const { actors, editorRef, obstacle, error } = form
+  const attach = (files: readonly File[]) => {
+    for (const file of files) editorRef.current?.uploadFile(file)
+  }
+  const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const at = QUICK_SWITCH_SHORTCUTS.findIndex((chord) => shortcutMatchesEvent(chord, event.nativeEvent))
+    const { [at]: frequent } = actors.frequentActors
+    if (!frequent) return handleSendKey(event, form.submit)
+    event.preventDefault()
+    return actors.onPick(frequent)
+  }
+  const notice = error ?? obstacle
+  return (
+    // The shortcuts work on every control of the panel.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
+    <div {...dropZoneProps} className="relative flex min-h-0 flex-1 flex-col" onKeyDown={onKeyDown}>
+      <CreatePanelHeader
+        title={t(($) => $.create_issue.agent_breadcrumb)}
+        switchLabel={t(($) => $.create_issue.switch_to_manual)}
+        onSwitch={form.switchToManual}
+        {...{ isExpanded, setIsExpanded, onClose }}
+      />
+      <div className="flex min-h-0 flex-1 flex-col gap-3 px-5 pb-3">
+        <PanelSourceContext data={data} />
+        <div className="min-h-28 flex-1 overflow-y-auto overscroll-contain">
+          <Prompt form={form} />
+        </div>
+      </div>
+      <div className="flex flex-none flex-col gap-2 px-5 pb-3">
+        {notice && (
+          <p role="alert" className="flex items-start gap-1.5 text-caption">
+            <TriangleAlert size={14} className="mt-px flex-none text-warning" />
+            {notice}
+          </p>
+        )}
+        <ActorPicker {...actors} />
+        <AgentCreateFields form={form} parentIdentifier={textOf(data['parent_issue_identifier'])} />
+      </div>
+      <DialogFooter className="mx-0 mb-0 flex-none flex-row items-center justify-between sm:justify-between">
+        <FileUploadButton multiple onSelect={(file) => attach([file])} className="-ml-1.5" />
+        <div className="flex items-center gap-4">
+          {form.sentCount > 0 && (
+            <span role="status" className="text-caption text-muted-foreground tabular-nums">
+              {t(($) => $.create_issue.agent.sent_count, { count: form.sentCount })}
+            </span>
+          )}
+          <CreateMoreSwitch />
+          <SendButton form={form} isSourceMissing={isSourceMissing(data)} />
+        </div>
+      </DialogFooter>
+      {isDragOver && <FileDropOverlay />}
+    </div>
+  )
+}
+
+function Prompt({ form: { draft: own, editorRef, sent, uploads, submit, onEditorReady } }: { form: AgentCreate }) {
+  const { t } = useT('modals')
+  const prompt = useIssueDraftStore(({ draft }) => (sent ?? draft).agent.prompt)
+  return (
+    <ContentEditor
+      ref={editorRef}
+      value={prompt}
+      placeholder={t(($) => $.create_issue.agent.prompt_placeholder)}
+      ariaLabel={t(($) => $.create_issue.agent.prompt_label)}
+      className="min-h-24"
+      debounceMs={100}
+      flushPendingOnUnmount
+      onUpdate={(markdown) => own.setAgent({ prompt: markdown })}
+      onReady={onEditorReady}
+      onSubmit={submit}
+      onUploadFile={uploads.handleUpload}
+      onUploadingChange={uploads.gate.onUploadingChange}
+      attachments={uploads.attachments}
+    />
+  )
+}
+
+interface SendButtonProps {
+  form: AgentCreate
+  isSourceMissing: boolean
+}
+
+function SendButton({ form, isSourceMissing: hasNoSource }: SendButtonProps) {
+  const { t } = useT('modals')
+  const { t: ofEditor } = useT('editor')
+  const { sent, submitting, uploads, actors, obstacle, isJustSent, submit } = form
+  const hasPrompt = useIssueDraftStore(({ draft }) => (sent ?? draft).agent.prompt.trim() !== '')
+  const isBusy = submitting || uploads.gate.uploading
+  const isReady = hasPrompt && actors.displayed !== null && !obstacle && !hasNoSource
+  if (isJustSent && !isBusy && !hasPrompt)
+    return (
+      <Button variant="outline" aria-disabled>
+        <Check />
+        {t(($) => $.create_issue.agent.just_sent)}
+      </Button>
+    )
+  return (
+    <Button
+      variant="brand"
+      loading={isBusy}
+      aria-disabled={!isReady || undefined}
+      className={isReady || isBusy ? '' : 'opacity-50'}
+      onClick={submit}
+    >
+      {submitting
+        ? t(($) => $.create_issue.agent.sending)
+        : isBusy
+          ? ofEditor(($) => $.upload.in_progress)
+          : t(($) => $.create_issue.agent.send)}
+      {!isBusy && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
+    </Button>
+  )
+}
+
+interface AgentCreateFieldsProps {
+  form: AgentCreate
+  parentIdentifier: string | undefined
+}
+
+/** Fields that the agent is told to set. Those without a value that are not always shown are in the menu. */
+function AgentCreateFields({ form: { fields, setFields }, parentIdentifier }: AgentCreateFieldsProps) {
+  const { t } = useT('issues')
+  const { t: ofModals } = useT('modals')
+  const wanted = useIssueCreateSettingsStore((state) => state.quickCreateFields)
+  const [opened, setOpened] = useState<CreateField | null>(null)
+  const labels: Partial<Record<CreateField, string>> = {
+    priority: t(($) => $.detail.prop_priority),
+    project: t(($) => $.detail.prop_project),
+    due_date: t(($) => $.detail.prop_due_date),
+  }
+  const hasValue: Partial<Record<CreateField, boolean>> = {
+    priority: fields.priority !== 'none',
+    project: fields.projectId !== null,
+    due_date: Boolean(fields.dueDate),
+  }
+  const pill = (field: CreateField) => ({
+    align: 'start' as const,
+    triggerRender: <PillButton />,
+    tooltip: labels[field],
+    ...(opened === field && { open: true, onOpenChange: (isOpen: boolean) => !isOpen && setOpened(null) }),
+  })
+  const pickers: Partial<Record<CreateField, () => ReactNode>> = {
+    priority: () => <PriorityPicker {...pill('priority')} priority={fields.priority} onUpdate={setFields} />,
+    project: () => (
+      <ProjectPicker
+        {...pill('project')}
+        projectId={fields.projectId}
+        onUpdate={({ project_id: projectId }) => setFields({ projectId })}
+      />
+    ),
+    due_date: () => (
+      <DueDatePicker
+        {...pill('due_date')}
+        dueDate={fields.dueDate}
+        onUpdate={({ due_date: dueDate }) => setFields({ dueDate })}
+      />
+    ),
+  }
+  const isShown = (field: CreateField) => wanted.includes(field) || hasValue[field] || opened === field
+  const hidden = QUICK_CREATE_FIELDS.filter((field) => !isShown(field))
+  return (
+    <div className="flex flex-wrap items-center gap-1.5">
+      {QUICK_CREATE_FIELDS.filter(isShown).map((field) => (
+        <span key={`${field}:${opened === field}`} className="contents">
+          {pickers[field]?.()}
+        </span>
+      ))}
+      {parentIdentifier && (
+        <span className="inline-flex items-center gap-1.5 px-1 text-caption text-muted-foreground">
+          <CornerLeftUp size={14} />
+          {ofModals(($) => $.create_issue.sub_issue_of, { identifier: parentIdentifier })}
+        </span>
+      )}
+      {hidden.length > 0 && (
+        <DropdownMenu>
+          <DropdownMenuTrigger
+            render={
+              <IconButton label={ofModals(($) => $.create_issue.more_fields)} size="icon-sm" className="rounded-full" />
+            }
+          >
+            <Ellipsis size={16} />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="start">
+            {hidden.map((field) => (
+              <DropdownMenuItem key={field} onClick={() => setOpened(field)}>
+                {labels[field]}
+              </DropdownMenuItem>
+            ))}
+          </DropdownMenuContent>
+        </DropdownMenu>
+      )}
+    </div>
+  )
+}

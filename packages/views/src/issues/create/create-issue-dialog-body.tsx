@@ -1,0 +1,116 @@
+import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { useRef, useState } from 'react'
+import type { ModalProps } from '../../modals/modal-props.ts'
+import { AgentCreatePanel } from './agent-create-panel.tsx'
+import type { CarriedData, SourceContextData } from './create-issue-data.ts'
+import { type CreateMode, useCreateModeStore } from './create-mode-store.ts'
+import { ManualCreatePanel } from './manual-create-panel.tsx'
+
+export interface CreateIssueDialogProps extends ModalProps {
+  initialMode?: CreateMode
+}
+
+const MEDIUM = 'max-w-[min(42rem,calc(100%-1.5rem))] sm:max-w-[min(42rem,calc(100%-1.5rem))]'
+const NARROW = 'max-w-[min(36rem,calc(100%-1.5rem))] sm:max-w-[min(36rem,calc(100%-1.5rem))]'
+const EXPANDED = 'h-5/6 max-w-[min(56rem,calc(100%-1.5rem))] sm:max-w-[min(56rem,calc(100%-1.5rem))]'
+
+export const manualDialogContentClass = (isExpanded: boolean): string => (isExpanded ? EXPANDED : `h-96 ${MEDIUM}`)
+
+function contentClass(mode: CreateMode, isExpanded: boolean, hasSource: boolean, isSourceExpanded: boolean): string {
+  if (mode === 'manual') return cn(manualDialogContentClass(isExpanded), isSourceExpanded && 'h-5/6')
+  if (isExpanded) return EXPANDED
+  if (!hasSource) return `max-h-4/5 ${NARROW}`
+  return isSourceExpanded ? `h-5/6 ${MEDIUM}` : `h-96 ${NARROW}`
+}
+
+/** The dialog's enter and exit animations keep their own duration. */
+const sizeMotion = cn(
+  'transition-[opacity,scale,max-width,height] motion-reduce:transition-none',
+  'duration-[var(--dialog-enter-duration),var(--dialog-enter-duration),200ms,200ms]',
+  'ease-[var(--dialog-enter-easing),var(--dialog-enter-easing),cubic-bezier(0.23,1,0.32,1),cubic-bezier(0.23,1,0.32,1)]',
+)
+
+interface CreateIssueDialogBodyProps extends CreateIssueDialogProps {
+  draft: OpenIssueDraft
+  sourceContextData?: SourceContextData
+  sourceContextExpanded?: boolean
+}
+
+export function CreateIssueDialogBody({
+  open,
+  onClose,
+  onOpenChangeComplete,
+  initialMode = 'manual',
+  data = {},
+  draft,
+  sourceContextData,
+  sourceContextExpanded = false,
+}: CreateIssueDialogBodyProps) {
+  const { expanded, setExpanded } = useCreateModeStore((state) => state)
+  const popup = useRef<HTMLDivElement>(null)
+  const { mode, carried, switches, switchMode } = useModeSwitch(initialMode, data)
+  const Panel = mode === 'manual' ? ManualCreatePanel : AgentCreatePanel
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+      <DialogContent
+        ref={popup}
+        showCloseButton={false}
+        initialFocus={() => popup.current?.querySelector<HTMLElement>('[role=textbox]')}
+        className={cn(
+          'flex flex-col gap-0 overflow-hidden p-0',
+          sizeMotion,
+          contentClass(mode, expanded, sourceContextData !== undefined, sourceContextExpanded),
+        )}
+      >
+        <div
+          key={switches}
+          className={cn(
+            'flex min-h-0 flex-1 flex-col',
+            switches > 0 && 'animate-in duration-130 ease-out fade-in motion-reduce:animate-none',
+          )}
+        >
+          <Panel
+            draft={draft}
+            data={{ ...carried, ...sourceContextData }}
+            takesFocus={switches > 0}
+            onClose={onClose}
+            onSwitchMode={switchMode}
+            isExpanded={expanded}
+            setIsExpanded={setExpanded}
+          />
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function useModeSwitch(initialMode: CreateMode, data: Readonly<Record<string, unknown>>) {
+  const [shell, setShell] = useState<{
+    mode: CreateMode
+    carried: Readonly<Record<string, unknown>>
+    switches: number
+    wasManual: boolean
+  }>({ mode: initialMode, carried: data, switches: 0, wasManual: initialMode === 'manual' })
+
+  const switchMode = (carry: CarriedData | null) => {
+    const mode = shell.mode === 'manual' ? 'agent' : 'manual'
+    useCreateModeStore.getState().setLastMode(mode)
+    const { parent_issue_id: parentId, assignee_type, assignee_id } = data
+    // A sub-issue that was opened in agent mode still proposes the parent's assignee once it is written by hand.
+    const keepsAssignee =
+      mode === 'manual' &&
+      !shell.wasManual &&
+      typeof parentId === 'string' &&
+      parentId === carry?.parent_issue_id &&
+      Boolean(assignee_type && assignee_id)
+    setShell({
+      mode,
+      carried: { ...carry, ...(keepsAssignee && { assignee_type, assignee_id }) },
+      switches: shell.switches + 1,
+      wasManual: shell.wasManual || mode === 'manual',
+    })
+  }
+  return { ...shell, switchMode }
+}

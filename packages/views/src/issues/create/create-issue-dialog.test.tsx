@@ -1,0 +1,113 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { afterEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { ModalRegistry } from '../../modals/modal-registry.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { show as showInWorkspace, type Workspace } from '../pickers/pickers.test-support.tsx'
+import { openSubIssueFromComment } from './open-create-issue.ts'
+import { useCreateModeStore } from './create-mode-store.ts'
+
+const show = (server: Workspace['server']) =>
+  showInWorkspace(
+    <>
+      <ModalRegistry />
+      <Toaster />
+    </>,
+    {
+      server: {
+        listProperties: async () => ({ properties: [], total: 0 }),
+        previewIssueTrigger: async () => ({ triggers: [], total_count: 0 }),
+        listIssueChildren: async () => [],
+        ...server,
+      },
+    },
+  )
+const dialog = page.getByRole('dialog')
+const button = (name: string | RegExp) => dialog.getByRole('button', { name })
+const title = dialog.getByRole('textbox', { name: 'Issue title' })
+const prompt = dialog.getByRole('textbox', { name: 'Prompt' })
+const draft = () => useIssueDraftStore.getState().draft
+
+afterEach(async () => {
+  useModalStore.getState().close()
+  await vi.waitUntil(() => dialog.elements().length === 0)
+  useIssueDraftStore.getState().clearDraft()
+  useQuickCreateStore.getState().setKeepOpen(false)
+  useCreateModeStore.getState().setLastMode('manual')
+})
+
+it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
+  const refusal = { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }
+  const quickCreateIssue = vi
+    .fn<(input: object) => Promise<void>>()
+    .mockRejectedValueOnce(new ApiError('Unprocessable', 422, '', refusal))
+    .mockResolvedValue()
+  await show({ quickCreateIssue })
+  useQuickCreateStore.getState().setKeepOpen(true)
+  useModalStore.getState().open('create-issue', { parent_issue_id: 'up', parent_issue_identifier: 'QRV-3' })
+  await title.click()
+  await userEvent.keyboard('Rain gauge')
+  await button('Ask an agent').click()
+  await expect.element(prompt).toHaveTextContent('Rain gauge')
+  await expect.element(prompt).toHaveFocus()
+  expect(useCreateModeStore.getState().lastMode).toBe('agent')
+
+  await userEvent.keyboard('{Alt>}2{/Alt}')
+  const chosen = dialog.getByRole('button', { pressed: true })
+  const name = chosen.element().textContent
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
+  expect(draft().agent.prompt).toBe('Rain gauge')
+
+  await button(/^Send/).click()
+  await expect.element(dialog.getByText('1 sent')).toBeVisible()
+  const { actorId } = { actorId: useQuickCreateStore.getState().lastActorId }
+  expect(quickCreateIssue.mock.lastCall).toEqual([{ agent_id: actorId, prompt: 'Rain gauge', parent_issue_id: 'up' }])
+  expect(name?.toLowerCase()).toContain(actorId)
+  await expect.element(prompt).toHaveTextContent(/^$/)
+})
+
+it('makes a sub-issue from a comment without touching the issue that is half written', async () => {
+  const source = (capture_token: string) => ({
+    source_issue: { identifier: 'QRV-3', title: 'Sensors', description: '' },
+    comment_thread: [{ id: 'c', author: { name: 'Priya' }, content: 'They rust', created_at: '1', deleted: false }],
+    anchor_comment_id: 'c',
+    capture_token,
+  })
+  const createCommentSubIssue = vi
+    .fn<(id: string, data: object) => Promise<unknown>>()
+    .mockRejectedValueOnce(new ApiError('Changed', 409, '', { code: 'source_context_changed' }))
+    .mockResolvedValue(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rust' }))
+  await show({
+    createCommentSubIssue,
+    getCommentSubIssuePreview: vi
+      .fn<() => Promise<unknown>>()
+      .mockResolvedValueOnce(source('first'))
+      .mockResolvedValue(source('second')),
+  })
+  const own = openIssueDraft()
+  own.setManual({ title: 'Half a thought' })
+  openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
+  await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
+  expect(title.element().textContent).toBe('')
+  await title.click()
+  await userEvent.keyboard('Rust')
+  // What reaches the own draft late, such as an upload, must neither be lost nor show up here.
+  own.setManual({ description: 'and its end' })
+
+  await button(/^Create issue/).click()
+  await expect.element(page.getByText(/discussion has changed/)).toBeVisible()
+  await expect.element(title).toHaveTextContent('Rust')
+  await button(/^Create issue/).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(createCommentSubIssue.mock.calls.map(([id, data]) => [id, data])).toMatchObject([
+    ['c', { mode: 'manual', capture_token: 'first' }],
+    ['c', { mode: 'manual', capture_token: 'second', issue: { title: 'Rust', description: '> They rust' } }],
+  ])
+  expect(draft().manual).toMatchObject({ title: 'Half a thought', description: 'and its end' })
+})

@@ -1,0 +1,56 @@
+import { openIssueDraft, type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { sourceContextPreviewOptions } from '@quorvel/core/issues/queries/source-context.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useEffectEvent, useLayoutEffect, useState } from 'react'
+import { CreateIssueDialogBody, type CreateIssueDialogProps } from '../create-issue-dialog-body.tsx'
+import { textOf } from '../create-issue-data.ts'
+
+interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
+  anchorCommentId: string
+}
+
+/** Creates a sub-issue from a comment. It has a draft of its own, so that an issue the person is still writing stays untouched. */
+export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: SourceContextCreateIssueDialogProps) {
+  const draft = useIsolatedDraft(dialog)
+  const { data, isFetching, isError, error, refetch } = useQuery(
+    sourceContextPreviewOptions(useWorkspaceId(), anchorCommentId),
+  )
+  const [isExpanded, setExpanded] = useState(false)
+  if (!draft) return null
+  return (
+    <CreateIssueDialogBody
+      {...dialog}
+      draft={draft}
+      sourceContextExpanded={isExpanded}
+      sourceContextData={{
+        anchor_comment_id: anchorCommentId,
+        ...(data && !isFetching && !isError && { source_context_preview: data }),
+        source_context_loading: isFetching,
+        source_context_failed: isError,
+        source_context_error: error,
+        source_context_refetch: refetch,
+        source_context_expanded: isExpanded,
+        source_context_on_expanded_change: setExpanded,
+      }}
+    />
+  )
+}
+
+/** Null until the person's own draft has been put aside. */
+function useIsolatedDraft({ initialMode, data }: CreateIssueDialogProps): OpenIssueDraft | null {
+  const [draft, setDraft] = useState<OpenIssueDraft | null>(null)
+  const begin = useEffectEvent(() => {
+    useIssueDraftStore.getState().beginIsolatedDraft()
+    const isolated = openIssueDraft()
+    const quote = textOf(data?.['quote'])
+    if (quote && initialMode === 'agent') isolated.setAgent({ prompt: quote })
+    else if (quote) isolated.setManual({ description: quote })
+    setDraft(isolated)
+  })
+  useLayoutEffect(() => {
+    begin()
+    return () => useIssueDraftStore.getState().endIsolatedDraft()
+  }, [])
+  return draft
+}
