@@ -2,7 +2,7 @@
 export interface ModalProps {
   /** False during the exit animation. */
   open: boolean
-  /** Closes the dialog. There is no other way. */
+  /** Closes the dialog. There is no other way. It does nothing once another dialog has replaced this one. */
   onClose: () => void
   /** Pass it to the dialog's root, so that the registry unmounts the dialog after its exit animation. */
   onOpenChangeComplete: (open: boolean) => void

@@ -1,6 +1,7 @@
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useState } from 'react'
 import { useModalStore } from './modal-store.ts'
-import { modals, type ModalId } from './modals.ts'
+import { modals, type ModalEntry, type ModalId } from './modals.ts'
 
 interface RetainedModal {
   modal: ModalId
@@ -22,16 +23,24 @@ export function retainModal(
 }
 
 /** Renders the window's current dialog. Mount it once per window. */
+// placeholder: the dialogs of project folders
 export function ModalRegistry() {
   const { modal, data, close } = useModalStore((state) => state)
   const [held, setHeld] = useState<RetainedModal | null>(null)
   const shown = retainModal(held, modal, data)
   // Updated during render, so that the previous dialog never gets the next one's data.
   if (shown !== held) setHeld(shown)
-  if (!shown) return null
+  const latest = useLatest(shown)
+  const entry: ModalEntry | undefined = shown ? modals[shown.modal] : undefined
+  if (!shown || !entry) return null
 
-  const { Modal, fixed, withoutData }: (typeof modals)[ModalId] & { fixed?: object; withoutData?: true } =
-    modals[shown.modal]
+  const { Modal, fixed, withoutData } = entry
+  /** A dialog can finish its work after another one has replaced it. It must not close that one. */
+  const closeOwn = () => {
+    const current = useModalStore.getState()
+    const isCurrent = current.modal === shown.modal && current.data === shown.data
+    if (isCurrent && latest.current?.sessionKey === shown.sessionKey) close()
+  }
   const drop = (isOpen: boolean) => {
     if (isOpen) return
     setHeld((now) => (now?.closing && now.sessionKey === shown.sessionKey ? null : now))
@@ -41,7 +50,7 @@ export function ModalRegistry() {
       key={shown.sessionKey}
       {...fixed}
       open={modal !== null}
-      onClose={close}
+      onClose={closeOwn}
       onOpenChangeComplete={drop}
       {...(!withoutData && { data: shown.data })}
     />

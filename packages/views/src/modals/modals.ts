@@ -2,7 +2,7 @@ import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import type { ComponentType } from 'react'
 import type { ModalProps } from './modal-props.ts'
 
-interface ModalEntry {
+export interface ModalEntry {
   Modal: ComponentType<ModalProps>
   /** Fixed props, for dialogs that share a component. */
   fixed?: Record<string, unknown>

@@ -50,8 +50,7 @@ export function RenameDialog({
       setSaving(true)
       const isSaved = await onRename(name)
       setSaving(false)
-      // Another dialog may have replaced this one meanwhile and must stay open.
-      if (isSaved && field.current) onClose()
+      if (isSaved) onClose()
     }
   }
   return (

@@ -2,7 +2,7 @@ import { useDeleteIssue } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useBackOrReplace } from '../../navigation/use-back-or-replace.ts'
@@ -16,11 +16,6 @@ export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeCom
   const leave = useBackOrReplace()
   const { mutateAsync: deleteIssue } = useDeleteIssue()
   const [isDeleting, setDeleting] = useState(false)
-  const isMounted = useRef(false)
-  useEffect(() => {
-    isMounted.current = true
-    return () => void (isMounted.current = false)
-  }, [])
 
   const confirm = async () => {
     const id = modalText(data, 'issueId')
@@ -39,8 +34,7 @@ export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeCom
       return
     }
     toast.success(t(($) => $.delete_issue.toast_deleted))
-    // Another dialog may have taken its place, and is not this one's to close.
-    if (isMounted.current) onClose()
+    onClose()
     const fallbackPath = modalText(data, 'onDeletedFallbackPath')
     if (fallbackPath) leave(fallbackPath)
   }

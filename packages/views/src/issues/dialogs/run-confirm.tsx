@@ -14,7 +14,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { RunConfirmIntent } from '../actions/run-confirm-intent.ts'
@@ -76,19 +76,13 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
   const write = useConfirmedWrite(intent)
   const [pending, setPending] = useState<'start' | 'quiet' | null>(null)
   const startRef = useRef<HTMLButtonElement>(null)
-  const isMounted = useRef(false)
-  useEffect(() => {
-    isMounted.current = true
-    return () => void (isMounted.current = false)
-  }, [])
 
   const apply = async (action: 'start' | 'quiet') => {
     if (pending || issueIds.length === 0) return
     setPending(action)
     const isDone = await write(action === 'quiet')
-    // Another dialog may have taken its place, and is not this one's to close.
-    if (isDone && isMounted.current) onClose()
-    if (!isDone) setPending(null)
+    if (isDone) onClose()
+    else setPending(null)
   }
 
   const isPromotion = mode === 'promote' && status !== undefined
