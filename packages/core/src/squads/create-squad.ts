@@ -1,0 +1,40 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { api } from '../api/client.ts'
+import { refresh } from '../cache/entries.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import type { Squad, SquadMemberPreview } from '../types/agent.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+
+interface NewSquad<Member extends SquadMemberPreview> {
+  squad: Parameters<typeof api.createSquad>[0]
+  /** All members but the leader, who comes with the squad. */
+  members: readonly Member[]
+}
+
+interface CreatedSquad<Member> {
+  squad: Squad
+  /** The members that the server refused. The squad exists without them. */
+  refused: { member: Member; error: unknown }[]
+}
+
+/** Creates a squad with its members. It only fails when there is no squad. */
+export function useCreateSquad<Member extends SquadMemberPreview>() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    async mutationFn({ squad: fields, members }: NewSquad<Member>): Promise<CreatedSquad<Member>> {
+      const squad = await api.createSquad(fields)
+      refresh(client, workspaceKeys.squads(ws))
+      if (members.length === 0) return { squad, refused: [] }
+      const results = await Promise.allSettled(
+        members.map(({ member_type, member_id }) => api.addSquadMember(squad.id, { member_type, member_id })),
+      )
+      refresh(client, workspaceKeys.squadMembers(ws, squad.id))
+      const refused = results.flatMap((result, at) =>
+        result.status === 'rejected' ? [{ member: members[at]!, error: result.reason as unknown }] : [],
+      )
+      return { squad, refused }
+    },
+  })
+}

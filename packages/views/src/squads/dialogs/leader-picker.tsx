@@ -1,0 +1,106 @@
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { FieldDescription } from '@quorvel/ui/components/field.tsx'
+import { ChevronDown, UserPlus } from 'lucide-react'
+import { useId, useState } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
+import { pickerTriggerClass } from './picker-trigger-class.ts'
+
+interface LeaderPickerProps {
+  /** The agents that can lead a squad. */
+  agents: readonly Agent[]
+  currentUserId: string | null
+  /** An agent's id, or the empty text. */
+  value: string
+  onChange: (agentId: string) => void
+}
+
+export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderPickerProps) {
+  const { t } = useT('modals')
+  const labelId = useId()
+  const [open, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const nameMatches = useNameMatch()
+  const leader = agents.find(({ id }) => id === value)
+  const matches = agents.filter(({ name }) => nameMatches(name, search))
+  const isOwn = ({ owner_id }: Agent) => currentUserId !== null && owner_id === currentUserId
+  const sections = [
+    { label: t(($) => $.create_squad.group_my_agents), agents: matches.filter(isOwn) },
+    { label: t(($) => $.create_squad.group_workspace_agents), agents: matches.filter((agent) => !isOwn(agent)) },
+  ].filter((section) => section.agents.length > 0)
+  return (
+    <div className="flex flex-col gap-1.5">
+      <span id={labelId} className="text-label">
+        {t(($) => $.create_squad.leader_label)}
+      </span>
+      <FieldDescription>{t(($) => $.create_squad.leader_hint)}</FieldDescription>
+      {agents.length === 0 ? (
+        <p className="rounded-md border border-dashed border-input p-3 text-label font-normal text-muted-foreground">
+          {t(($) => $.create_squad.no_agents)}
+        </p>
+      ) : (
+        <PropertyPicker
+          open={open}
+          onOpenChange={setOpen}
+          width="w-(--anchor-width)"
+          align="start"
+          searchable
+          searchPlaceholder={t(($) => $.create_squad.picker_search_placeholder)}
+          onSearchChange={setSearch}
+          triggerRender={<button type="button" aria-describedby={labelId} className={pickerTriggerClass} />}
+          trigger={
+            <>
+              {leader ? (
+                <>
+                  <ActorAvatar actorType="agent" actorId={leader.id} size="sm" showStatusDot profileLink={false} />
+                  <span className="min-w-0 flex-1">
+                    <span className="block truncate">{leader.name}</span>
+                    {leader.description && (
+                      <span className="block truncate text-caption text-muted-foreground">{leader.description}</span>
+                    )}
+                  </span>
+                </>
+              ) : (
+                <>
+                  <UserPlus size={16} className="flex-none text-muted-foreground" />
+                  <span className="flex-1 truncate text-muted-foreground">
+                    {t(($) => $.create_squad.leader_placeholder)}
+                  </span>
+                </>
+              )}
+              <ChevronDown
+                size={16}
+                className="flex-none text-muted-foreground transition-transform in-data-popup-open:rotate-180 motion-reduce:transition-none"
+              />
+            </>
+          }
+        >
+          {sections.map((section) => (
+            <PickerSection key={section.label} label={section.label}>
+              <LongList entries={section.agents}>
+                {({ id, name }) => (
+                  <PickerItem
+                    key={id}
+                    selected={id === value}
+                    onClick={() => {
+                      onChange(id)
+                      setOpen(false)
+                    }}
+                  >
+                    <ActorAvatar actorType="agent" actorId={id} size="xs" showStatusDot profileLink={false} />
+                    <span className="truncate">{name}</span>
+                  </PickerItem>
+                )}
+              </LongList>
+            </PickerSection>
+          ))}
+          {sections.length === 0 && <PickerEmpty />}
+        </PropertyPicker>
+      )}
+    </div>
+  )
+}
