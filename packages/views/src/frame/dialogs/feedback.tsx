@@ -1,8 +1,173 @@
-import { Send } from 'lucide-react'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useFeedbackDraftStore } from '@quorvel/core/drafts/feedback-draft-store.ts'
+import { useCreateFeedback } from '@quorvel/core/feedback/create-feedback.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import { ContentEditor } from '../../editor/content-editor.tsx'
+import { FileDropOverlay } from '../../editor/hooks/file-drop-overlay.tsx'
+import { useEditorUpload } from '../../editor/hooks/use-editor-upload.ts'
+import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
+import { useUploadGate } from '../../editor/hooks/use-upload-gate.ts'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
-import { PlaceholderModal } from '../../modals/placeholder-modal.tsx'
+import { useOptionalNavigation } from '../../navigation/navigation-context.tsx'
+import { composeFeedbackInitialMessage, readFeedbackData } from './feedback-data.ts'
 
-// placeholder: a message to the makers, with the error it is about
-export default function FeedbackModal(props: ModalProps) {
-  return <PlaceholderModal icon={Send} {...props} />
+const MAX_MESSAGE_LEN = 10_000
+const draftStore = () => useFeedbackDraftStore.getState()
+
+interface FeedbackModalProps extends ModalProps {
+  initialMessage?: string
+}
+
+export default function FeedbackModal(props: FeedbackModalProps) {
+  const { open, onClose, onOpenChangeComplete } = props
+  const { t } = useT('modals')
+  const { t: ofEditor } = useT('editor')
+  const trackerUrl = useOptionalNavigation()?.getShareableUrl('/issue-tracker')
+  const { editorRef, seed, message, setMessage, gate, isSending, send } = useFeedbackForm(props)
+  const { uploadWithToast } = useEditorUpload()
+  const attach = (files: readonly File[]) => {
+    for (const file of files) editorRef.current?.uploadFile(file)
+  }
+  const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
+  const canSend = message.trim() !== '' && message.length <= MAX_MESSAGE_LEN && !isSending && !gate.uploading
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+      <DialogContent
+        className="flex h-112 max-h-[calc(100%-2rem)] flex-col sm:max-w-xl"
+        initialFocus={() => {
+          editorRef.current?.focus()
+          return false
+        }}
+      >
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.feedback.title)}</DialogTitle>
+          {trackerUrl && (
+            <DialogDescription>
+              {t(($) => $.feedback.github_hint_prefix)}{' '}
+              <a href={trackerUrl} target="_blank" rel="noopener noreferrer" className="underline underline-offset-3">
+                {t(($) => $.feedback.github_hint_link)}
+              </a>
+            </DialogDescription>
+          )}
+        </DialogHeader>
+        <div
+          {...dropZoneProps}
+          className="relative min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2"
+        >
+          <ContentEditor
+            ref={editorRef}
+            value={seed}
+            placeholder={t(($) => $.feedback.placeholder)}
+            ariaLabel={t(($) => $.feedback.title)}
+            className="min-h-full"
+            debounceMs={150}
+            flushPendingOnUnmount
+            showBubbleMenu={false}
+            onUpdate={setMessage}
+            onSubmit={send}
+            onUploadFile={(file) => uploadWithToast(file)}
+            onUploadingChange={gate.onUploadingChange}
+          />
+          {isDragOver && <FileDropOverlay />}
+        </div>
+        <DialogFooter className="flex-row items-center justify-between sm:justify-between">
+          <FileUploadButton multiple onSelect={(file) => attach([file])} className="-ml-1.5" />
+          <Button loading={isSending || gate.uploading} disabled={!canSend} onClick={send}>
+            {isSending
+              ? t(($) => $.feedback.sending)
+              : gate.uploading
+                ? ofEditor(($) => $.upload.in_progress)
+                : t(($) => $.feedback.send)}
+            <ActionShortcutKeycaps action="send" />
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const workspace = useCurrentWorkspace()
+  const url = useCurrentUrl()
+  const { mutateAsync: createFeedback, isPending: isSending } = useCreateFeedback()
+  const editorRef = useRef<ContentEditorHandle>(null)
+  const gate = useUploadGate(editorRef)
+  const [{ seed, about }] = useState(() => {
+    const given = readFeedbackData(data)
+    const incoming = initialMessage ?? given.initialMessage
+    return { seed: composeFeedbackInitialMessage(draftStore().draft.message, incoming), about: given.about }
+  })
+  const [message, setOwnMessage] = useState(seed)
+  const setMessage = (text: string) => {
+    setOwnMessage(text)
+    draftStore().setDraft({ message: text })
+  }
+
+  const send = async () => {
+    const editor = editorRef.current
+    if (isSending || !editor) return
+    if (gate.isBlocked()) {
+      toast.info(t(($) => $.feedback.toast_uploading))
+      return
+    }
+    const pending = editor.flushPendingUpdate()
+    if (pending !== null) setMessage(pending)
+    const text = editor.getMarkdown().trim()
+    if (text === '') return
+    if (text.length > MAX_MESSAGE_LEN) {
+      toast.error(t(($) => $.feedback.toast_too_long))
+      return
+    }
+    const { draft: submitted } = draftStore()
+    try {
+      await createFeedback({
+        message: text,
+        ...(url && { url }),
+        ...(workspace && { workspace_id: workspace.id }),
+        ...about,
+      })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.feedback.toast_failed),
+        ),
+      )
+      return
+    }
+    toast.success(t(($) => $.feedback.toast_sent))
+    const late = editorRef.current?.flushPendingUpdate() ?? null
+    if (late !== null) setMessage(late)
+    // Whatever was written during the request stays.
+    if (draftStore().draft !== submitted) return
+    draftStore().clearDraft()
+    onClose()
+  }
+  return { editorRef, seed, message, setMessage, gate, isSending, send: () => void send() }
+}
+
+/** The web address of what the person is looking at. */
+function useCurrentUrl(): string | undefined {
+  const navigation = useOptionalNavigation()
+  if (!navigation) return /^https?:$/.test(location.protocol) ? location.href : undefined
+  const { pathname, searchParams, hash, getShareableUrl } = navigation
+  const query = searchParams.toString()
+  return getShareableUrl(`${pathname}${query && `?${query}`}${hash}`)
 }

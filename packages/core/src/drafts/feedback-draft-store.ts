@@ -1,0 +1,26 @@
+import { createSharedDraftStore } from './shared-draft-store.ts'
+
+interface FeedbackDraft {
+  message: string
+}
+
+interface FeedbackDraftState {
+  draft: FeedbackDraft
+  setDraft: (patch: Partial<FeedbackDraft>) => void
+  clearDraft: () => void
+}
+
+/** Feedback that hasn't been sent. It belongs to the person and not to a workspace. */
+export const useFeedbackDraftStore = createSharedDraftStore<FeedbackDraftState>(
+  (set) => ({
+    draft: { message: '' },
+    setDraft: (patch) => set(({ draft }) => ({ draft: { ...draft, ...patch } })),
+    clearDraft: () => set({ draft: { message: '' } }),
+  }),
+  {
+    storageKey: 'quorvel_feedback_draft',
+    workspaceScoped: false,
+    keep: ({ draft }) => ({ message: draft.message }),
+    receive: ({ message }, { draft }) => ({ draft: typeof message === 'string' ? { message } : draft }),
+  },
+)
