@@ -10,7 +10,7 @@ import { CHIP_IN_LINK_CLASS, CHIP_LINK_CLASS } from '../../issues/chips/chip-cla
 import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { ProjectChip, useChipProject } from './project-chip.tsx'
-import { ProjectMenu } from './project-menu.ts'
+import { ProjectMenu } from './project-menu.tsx'
 
 export interface ProjectMentionCardProps {
   projectId: string
@@ -28,7 +28,7 @@ export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionC
   const { submenu, finalFocus } = useScopeSubmenuFocus(around)
 
   const openMenu = (event: MouseEvent) => {
-    if (!project || !ProjectMenu) return
+    if (!project) return
     event.stopPropagation()
     if (yieldsToTextMenu(event.target)) return
     setAround(findContextMenuScope(event.currentTarget.parentElement).submenu)
@@ -44,7 +44,7 @@ export function ProjectMentionCard({ projectId, fallbackLabel }: ProjectMentionC
       >
         <ProjectChip projectId={projectId} fallbackLabel={fallbackLabel} className={CHIP_IN_LINK_CLASS} />
       </AppLink>
-      {project && ProjectMenu && menu.point && (
+      {project && menu.point && (
         <CollectionRowContext value={row}>
           <ProjectMenu
             project={project}

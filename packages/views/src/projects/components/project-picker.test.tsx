@@ -7,10 +7,10 @@ import { useContextMenuScope } from '../../context-menu/context-menu-scopes.ts'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { CollectionRowMenu } from '../../layout/collection-list/collection-row-menu.tsx'
 import { ProjectMentionCard } from './project-mention-card.tsx'
-import type { ProjectMenuProps } from './project-menu.ts'
+import type { ProjectMenuProps } from './project-menu.tsx'
 import { ProjectPicker } from './project-picker.tsx'
 
-vi.mock(import('./project-menu.ts'), () => ({
+vi.mock(import('./project-menu.tsx'), () => ({
   ProjectMenu: ({ project, trailing, triggerHidden }: ProjectMenuProps) => (
     <CollectionRowMenu triggerHidden={triggerHidden}>
       Menu of {project.title}

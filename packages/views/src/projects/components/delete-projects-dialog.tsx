@@ -1,0 +1,93 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { ProjectDeletionOfflineError, useDeleteProject } from '@quorvel/core/projects/project-mutations.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Archive } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+
+interface DeleteProjectsDialogProps {
+  rows: readonly Project[]
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** Called after all of them were deleted. */
+  onDeleted?: () => void
+  /** Offers archiving as the safer way. */
+  onArchiveInstead?: () => void
+}
+
+/** Asks before projects are deleted for good. */
+export function DeleteProjectsDialog({
+  rows,
+  open,
+  onOpenChange,
+  onDeleted,
+  onArchiveInstead,
+}: DeleteProjectsDialogProps) {
+  const { t } = useT('projects')
+  const { mutateAsync: deleteProject } = useDeleteProject()
+  const [isDeleting, setDeleting] = useState(false)
+  const archiveInstead = rows.some(({ archived_at }) => !archived_at) ? onArchiveInstead : undefined
+
+  const deleteAll = async () => {
+    if (isDeleting) return
+    setDeleting(true)
+    try {
+      for (const { id } of rows) await deleteProject(id)
+      onOpenChange(false)
+      onDeleted?.()
+    } catch (error) {
+      const isOffline = error instanceof ProjectDeletionOfflineError
+      toast.error(
+        isOffline ? t(($) => $.delete_dialog.offline_error) : error instanceof Error ? error.message : String(error),
+      )
+    } finally {
+      setDeleting(false)
+    }
+  }
+  return (
+    <Dialog open={open} onOpenChange={(isOpen) => !isDeleting && onOpenChange(isOpen)}>
+      <DialogContent showCloseButton={!isDeleting}>
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.delete_dialog.title)}</DialogTitle>
+          <DialogDescription>{t(($) => $.delete_dialog.description)}</DialogDescription>
+        </DialogHeader>
+        {archiveInstead && (
+          <p className="flex items-center gap-2 rounded-md bg-muted px-3 py-2 text-label font-normal">
+            <Archive size={16} className="flex-none text-muted-foreground" />
+            {t(($) => $.delete_dialog.archive_hint)}
+          </p>
+        )}
+        <DialogFooter>
+          {archiveInstead && (
+            <Button
+              variant="ghost"
+              className="sm:mr-auto"
+              disabled={isDeleting}
+              onClick={() => {
+                onOpenChange(false)
+                archiveInstead()
+              }}
+            >
+              {t(($) => $.delete_dialog.archive_instead)}
+            </Button>
+          )}
+          <Button variant="outline" disabled={isDeleting} onClick={() => onOpenChange(false)}>
+            {t(($) => $.delete_dialog.cancel)}
+          </Button>
+          <Button variant="destructive" loading={isDeleting} disabled={isDeleting} onClick={() => void deleteAll()}>
+            {t(($) => $.delete_dialog.confirm)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

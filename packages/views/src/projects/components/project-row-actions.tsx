@@ -1,0 +1,122 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useCreatePin, useDeletePin } from '@quorvel/core/pins/pin-data.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { copyText, copyTextAndHtml } from '@quorvel/ui/lib/clipboard.ts'
+import { titleLinkPayload } from '@quorvel/ui/lib/title-link.ts'
+import { Archive, ArchiveRestore, ExternalLink, Link, Link2, Pencil, Pin, PinOff, Trash2 } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { CollectionRowMenu, type CollectionRowMenuProps } from '../../layout/collection-list/collection-row-menu.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
+import { toastCopied } from '../../platform/toast-copied.ts'
+import { DeleteProjectsDialog } from './delete-projects-dialog.tsx'
+import { useArchiveProjects } from './use-archive-projects.tsx'
+import { useRestoreProjects } from './use-restore-projects.ts'
+
+export interface ProjectRowActionsProps extends Pick<CollectionRowMenuProps, 'triggerHidden' | 'finalFocus'> {
+  project: Project
+  pinned: boolean
+  canDelete: boolean
+  /** Items before and after the project's own. */
+  leading?: ReactNode
+  trailing?: ReactNode
+}
+
+/** The actions of a project's row or card, behind its button and on a right-click. */
+export function ProjectRowActions({ project, pinned, canDelete, leading, trailing, ...menu }: ProjectRowActionsProps) {
+  const { id, title, archived_at: archivedAt } = project
+  const { t } = useT('projects')
+  const { t: ofCommon } = useT('common')
+  const { t: ofLayout } = useT('layout')
+  const navigate = useIntentNavigate()
+  const { getShareableUrl } = useNavigationActions()
+  const path = useWorkspacePaths().projectDetail(id)
+  const { mutate: pin } = useCreatePin()
+  const { mutate: unpin } = useDeletePin()
+  const { requestArchive, dialog: archiveDialog } = useArchiveProjects()
+  const restore = useRestoreProjects()
+  const [isDeleteOpen, setDeleteOpen] = useState(false)
+
+  const copyLink = async () => {
+    if (await copyText(getShareableUrl(path))) toast.success(ofLayout(($) => $.rail.link_copied))
+  }
+  const copyTitleAsLink = () => {
+    const { text, html } = titleLinkPayload(title, getShareableUrl(path))
+    void toastCopied(
+      copyTextAndHtml(text, html),
+      t(($) => $.detail.toast_title_link_copied),
+      t(($) => $.detail.toast_title_link_copy_failed),
+    )
+  }
+  return (
+    <>
+      <CollectionRowMenu label={t(($) => $.page.row_menu)} contentClassName="w-auto" {...menu}>
+        {leading && (
+          <>
+            {leading}
+            <DropdownMenuSeparator />
+          </>
+        )}
+        <DropdownMenuItem onClick={() => useModalStore.getState().open('project-rename', { projectId: id, title })}>
+          <Pencil />
+          {t(($) => $.page.rename)}
+        </DropdownMenuItem>
+        <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
+          <ExternalLink />
+          {ofCommon(($) => $.navigation.open_in_new_tab)}
+        </DropdownMenuItem>
+        {/* placeholder: moving the project to a folder */}
+        <DropdownMenuSeparator />
+        {pinned ? (
+          <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>
+            <PinOff />
+            {t(($) => $.page.unpin)}
+          </DropdownMenuItem>
+        ) : (
+          <DropdownMenuItem onClick={() => pin({ item_type: 'project', item_id: id })}>
+            <Pin />
+            {t(($) => $.page.pin)}
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuItem onClick={() => void copyLink()}>
+          <Link />
+          {ofLayout(($) => $.rail.copy_link)}
+        </DropdownMenuItem>
+        <DropdownMenuItem onClick={copyTitleAsLink}>
+          <Link2 />
+          {t(($) => $.detail.copy_title_as_link)}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        {archivedAt ? (
+          <DropdownMenuItem onClick={() => void restore(project)}>
+            <ArchiveRestore />
+            {t(($) => $.page.restore)}
+          </DropdownMenuItem>
+        ) : (
+          <DropdownMenuItem onClick={() => void requestArchive([project])}>
+            <Archive />
+            {t(($) => $.page.archive)}
+          </DropdownMenuItem>
+        )}
+        {canDelete && (
+          <DropdownMenuItem variant="destructive" onClick={() => setDeleteOpen(true)}>
+            <Trash2 />
+            {t(($) => $.page.delete)}
+          </DropdownMenuItem>
+        )}
+        {trailing}
+      </CollectionRowMenu>
+      <DeleteProjectsDialog
+        rows={[project]}
+        open={isDeleteOpen}
+        onOpenChange={setDeleteOpen}
+        onArchiveInstead={() => void requestArchive([project], { immediate: true })}
+      />
+      {archiveDialog}
+    </>
+  )
+}
