@@ -4,7 +4,7 @@ import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
-import { Maximize, Minus, Plus, Scan } from 'lucide-react'
+import { Expand, Minus, Plus, Scan } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
 import type { ZoomCanvasState } from './use-zoom-canvas.ts'
@@ -55,7 +55,7 @@ export function ZoomControls({ canvas, disabled = false, className }: ZoomContro
           <Scan />
         </ToolbarButton>
         <ToolbarButton label={t(($) => $.canvas.zoom_actual)} disabled={disabled} onClick={canvas.zoomToActualSize}>
-          <Maximize />
+          <Expand />
         </ToolbarButton>
       </div>
     </TooltipProvider>

@@ -13,7 +13,7 @@ import { SortHeader } from './sort-header.tsx'
 
 const SAMPLE_ROWS = 200
 const HEADER_FONT_PX = 12
-const BODY_FONT_PX = 13
+const BODY_FONT_PX = 14
 const SORT_ICON_ROOM = 20
 const CELL_PADDING = 17
 const MIN_COLUMN_WIDTH = 80
@@ -101,7 +101,7 @@ export function SortableTable({
         meta: { isFixed: true },
         enableSorting: false,
         cell: ({ row }) => (
-          <span className="block text-right text-caption text-faint-foreground tabular-nums">
+          <span className="block text-right text-caption leading-[1.375rem] text-faint-foreground tabular-nums">
             {row.original.index + 1}
           </span>
         ),

@@ -85,6 +85,28 @@ it('runs no document outside a sandbox', async () => {
   expect(bare.contentDocument!.scripts).toHaveLength(1)
 })
 
+it('gives a document to its own frame alone, also after the frame was moved', async () => {
+  const runs = `<script>parent.postMessage({ said: 'ran' }, '*')</script>`
+  const { container } = await render(around(<HtmlBlockPreview html={runs} />))
+  await expect.poll(() => said).toEqual(['ran'])
+  const other = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => other.remove())
+  const home = container.parentElement!
+  other.append(container)
+  await expect.poll(() => said).toEqual(['ran', 'ran'])
+  home.append(container)
+  await expect.poll(() => said).toHaveLength(3)
+
+  const loaded = new Promise((resolve) => frame().addEventListener('load', resolve, { once: true }))
+  // As a link to another site would, whose page then asks for the text.
+  frame().contentWindow!.location.replace('/framed-document.html?elsewhere')
+  await loaded
+  // Its answer would come before that of a frame which is made only now.
+  await render(around(<HtmlBlockPreview html="<script>parent.postMessage({ said: 'last' }, '*')</script>" />))
+  await expect.poll(() => said.at(-1)).toBe('last')
+  expect(said).toEqual(['ran', 'ran', 'ran', 'last'])
+})
+
 it('tells the line of a script error, and runs again on reload', async () => {
   const html = `<p>a</p>\n<script>\n  parent.postMessage({ said: 'ran' }, '*')\n  nothing.here()\n</script>`
   await render(around(<HtmlBlockPreview html={html} title="Chart" />))

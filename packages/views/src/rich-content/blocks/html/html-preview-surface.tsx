@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { RotateCw, X } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
+import { useImmersiveMode } from '../../../platform/immersive-mode.ts'
 
 interface HtmlPreviewSurfaceProps {
   /** Covers the window. */
@@ -30,6 +31,7 @@ export function HtmlPreviewSurface({
   const { t } = useT('editor')
   const { t: tKit } = useT('ui')
   const surface = useRef<HTMLDialogElement>(null)
+  useImmersiveMode(open)
   useEffect(() => {
     const dialog = surface.current!
     if (!open) return undefined
