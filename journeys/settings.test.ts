@@ -18,10 +18,10 @@ async function openSettings(page: Page, name: string): Promise<void> {
 }
 
 /** A request as any program would make it. */
-async function ask<Answer>(server: Server, path: string, token: string, init: RequestInit = {}) {
+async function ask(server: Server, path: string, token: string, init: RequestInit = {}) {
   const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/json' }
   const response = await fetch(`${server.url}${path}`, { ...init, headers })
-  return { status: response.status, body: (await response.json().catch(() => null)) as Answer }
+  return { status: response.status, body: (await response.json().catch(() => null)) as unknown }
 }
 
 it('finds a setting by a word, and brings the person to it', async () => {
@@ -33,7 +33,7 @@ it('finds a setting by a word, and brings the person to it', async () => {
   await page.getByRole('option', { name: /Time zone/ }).waitFor()
   await page.keyboard.press('Enter')
   await page.locator('[data-settings-anchor=timezone][data-flash=true]').waitFor()
-  await until('the end of the highlight', async () => (await page.locator('[data-flash]').count()) === 0)
+  await expect.poll(() => page.locator('[data-flash]').count()).toBe(0)
 })
 
 it('saves what was typed right before another window tab is shown, and follows a new prefix and a new address', async () => {
@@ -49,8 +49,8 @@ it('saves what was typed right before another window tab is shown, and follows a
   await page.getByRole('textbox', { name: 'Context for agents' }).fill('We build software for field teams.')
   await page.keyboard.press('Control+1')
   const workspace = async () => {
-    const { body } = await ask<{ slug: string; context?: string }[]>(server, '/api/workspaces', server.token)
-    return body.find(({ slug }) => slug !== 'rowing-club')
+    const { body } = await ask(server, '/api/workspaces', server.token)
+    return (body as { slug: string; context?: string }[]).find(({ slug }) => slug !== 'rowing-club')
   }
   await until('the context on the server', async () => (await workspace())?.context?.startsWith('We build'))
 
@@ -113,9 +113,9 @@ it('invites a guest, makes them a member and sets their password', async () => {
     () => /ines@harbour\.example: your sign-in code is (\d{6})/.exec(server.log())?.[1],
   )
   const signIn = (path: string, body: object) =>
-    ask<{ token: string }>(server, path, '', { method: 'POST', body: JSON.stringify({ email, ...body }) })
-  const { token } = (await signIn('/api/auth/verify-code', { code })).body
-  const [invitation] = (await ask<{ id: string }[]>(server, '/api/invitations', token)).body
+    ask(server, path, '', { method: 'POST', body: JSON.stringify({ email, ...body }) })
+  const { token } = (await signIn('/api/auth/verify-code', { code })).body as { token: string }
+  const [invitation] = (await ask(server, '/api/invitations', token)).body as { id: string }[]
   await ask(server, `/api/invitations/${invitation?.id}/accept`, token, { method: 'POST' })
 
   const actions = page.getByRole('button', { name: 'More actions for ines' })

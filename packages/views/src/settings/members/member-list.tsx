@@ -42,7 +42,7 @@ export function MemberList({ members, ...shared }: MemberListProps) {
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return (
     <SettingsCard>
-      <ul ref={setList} className="relative" style={{ height: count * ROW_HEIGHT }}>
+      <ul ref={setList} className="@container relative" style={{ height: count * ROW_HEIGHT }}>
         {members.slice(from, to).map((member, index) => (
           <MemberRow
             key={member.id}
@@ -93,7 +93,7 @@ const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, 
         <div className="truncate text-caption text-muted-foreground">{email}</div>
       </div>
       {created_at && (
-        <span className="flex-none text-caption text-faint-foreground tabular-nums">
+        <span className="hidden flex-none text-caption text-faint-foreground tabular-nums @lg:block">
           {t(($) => $.members.joined, { date: new Date(created_at).toLocaleDateString(locale) })}
         </span>
       )}

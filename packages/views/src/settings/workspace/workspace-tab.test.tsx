@@ -1,0 +1,67 @@
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { member, openFen } from '../settings.test-support.tsx'
+import WorkspaceTab from './workspace-tab.tsx'
+
+it('says that a text could not be saved, keeps it, and sends it again when the field is left', async () => {
+  const update = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()
+  update.mockRejectedValueOnce(new Error('down')).mockResolvedValue({ id: 'w1', context: 'Boats' })
+  useFakeApi({ updateWorkspace: update })
+  await render(openFen().inWindow(<WorkspaceTab />))
+  const context = page.getByRole('textbox', { name: 'Context for agents' })
+  await context.fill('Boats')
+  await expect.element(page.getByText('Could not save')).toBeVisible()
+  await expect.element(context).toHaveValue('Boats')
+  await page.getByRole('textbox', { name: 'Description' }).click()
+  await expect.element(page.getByText('Saved')).toBeVisible()
+  expect(update.mock.calls).toEqual([
+    ['w1', { context: 'Boats' }],
+    ['w1', { context: 'Boats' }],
+  ])
+})
+
+it('tells a plain member whom to ask', async () => {
+  useFakeApi({})
+  await render(openFen([member('u1', 'member'), member('u2', 'owner', 'Jonas')]).inWindow(<WorkspaceTab />))
+  await expect.element(page.getByRole('note')).toHaveTextContent('ask Jonas')
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Delete workspace' })).not.toBeInTheDocument()
+})
+
+it('deletes only after the exact name was typed', async () => {
+  const deleteWorkspace = vi.fn<(id: string) => Promise<void>>().mockRejectedValue(new Error('The server said no'))
+  useFakeApi({ deleteWorkspace, listWorkspaces: () => new Promise(() => {}) })
+  await render(openFen().inWindow(<WorkspaceTab />))
+  await page.getByRole('button', { name: 'Delete workspace' }).click()
+  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Delete workspace' })
+  const name = page.getByRole('dialog').getByRole('textbox')
+  for (const typed of ['fen', 'Fen ', ' Fen']) {
+    await name.fill(typed)
+    await userEvent.keyboard('{Enter}')
+    await expect.element(confirm).toBeDisabled()
+  }
+  expect(deleteWorkspace).not.toHaveBeenCalled()
+  await name.fill('Fen')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => deleteWorkspace.mock.calls).toEqual([['w1']])
+  await expect.element(confirm).toBeEnabled()
+  await expect.element(name).toHaveValue('Fen')
+})
+
+it('names the lead of a private project first, and counts those it leaves out', async () => {
+  useFakeApi({})
+  const { cache, inWindow } = openFen()
+  const people = ['Ana', 'Ben', 'Cleo', 'Dan', 'Eve'].map((name) => ({ user_id: name, name }))
+  const project = { icon: null, archived_at: null, is_member: false, lead_type: 'member', lead_id: 'Dan' }
+  cache.setQueryData(projectKeys.privateOverview('w1'), [
+    { ...project, id: 'p1', title: 'Move', members: people },
+    { ...project, id: 'p2', title: 'Empty', members: [] },
+  ])
+  await render(inWindow(<WorkspaceTab />))
+  await expect.element(page.getByText('Dan (lead), Ana, Ben, 2 more')).toBeVisible()
+  await expect.element(page.getByText('Nobody is in this project.')).toBeVisible()
+})
