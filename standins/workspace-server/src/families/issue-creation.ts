@@ -36,6 +36,7 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>) {
   if (agent?.workspace_id !== call.workspace.id || runtime?.status !== 'online')
     return refuse(422, 'This agent cannot work now. Choose another one, or start its machine.', {
       code: 'agent_unavailable',
+      reason: agent ? `${agent.name} cannot work now, because its machine is off.` : undefined,
     })
   checkStart(call, agent.id)
   return call.store.commit(
@@ -53,6 +54,7 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>) {
 /** What the new issue comes from, and a seal by which a later change of it is noticed. */
 function sourceOf(call: WorkspaceCall) {
   const { comment, issue } = findComment(call, call.params['id'] ?? '')
+  if (comment.deleted_at) refuse(409, 'This comment was deleted.', { code: 'anchor_comment_deleted' })
   const thread = threadOf(call, comment.id)
   const source = {
     source_issue: { identifier: identifierOf(call, issue), title: issue.title, description: issue.description ?? '' },

@@ -54,11 +54,10 @@ function accepts({ type, config }: Property, value: unknown): boolean {
 export function readProperties(call: Call, values: Record<string, unknown>): Record<string, unknown> {
   for (const [id, value] of Object.entries(values)) {
     const property = properties.find(call.store, id)
-    if (property?.workspace_id !== call.workspace.id)
-      refuse(422, 'This property does not exist any more.', { code: 'unknown_property' })
-    else if (property.archived_at) refuse(422, `${property.name} is archived.`, { code: 'property_archived' })
-    else if (!accepts(property, value))
-      refuse(422, `${property.name} cannot have this value.`, { code: 'invalid_property_value' })
+    const more = { code: 'invalid_issue_property', property_id: id }
+    if (property?.workspace_id !== call.workspace.id) refuse(422, 'This property does not exist any more.', more)
+    else if (property.archived_at) refuse(422, `${property.name} is archived.`, more)
+    else if (!accepts(property, value)) refuse(422, `${property.name} cannot have this value.`, more)
   }
   return values
 }

@@ -99,6 +99,10 @@ export function readDuplicate(call: Call, held: StoredIssue, input: Input): Part
   const original = findIssue(call, textIn(input, 'duplicate_of_issue_id'))
   if (original.id === held.id || original.duplicate_of_id === held.id)
     refuse(422, 'An issue cannot be a duplicate of itself.', { code: 'duplicate_cycle' })
+  if (original.duplicate_of_id)
+    refuse(409, 'That issue is a duplicate itself. Choose its original.', { code: 'duplicate_target_is_duplicate' })
+  if (call.store.db.get('SELECT id FROM issues WHERE duplicate_of_id = ?', [held.id]))
+    refuse(409, 'Other issues are marked as duplicates of this one.', { code: 'issue_has_duplicates' })
   return {
     duplicate_of_id: original.id,
     status_before_duplicate: held.status_before_duplicate ?? held.status,
