@@ -12,6 +12,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { useMemo } from 'react'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
+import { openSubIssueFromComment } from '../create/open-create-issue.ts'
 import { CommentInput } from './composer/comment-input.tsx'
 import { estimateItem } from './rows/estimate-height.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
@@ -58,11 +59,20 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
   const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
-  const { copyCommentLink: copyLink } = useCopyIssueLinks(useIssueRouteRef(ws, issueId))
+  const identifier = useIssueRouteRef(ws, issueId)
+  const { copyCommentLink: copyLink } = useCopyIssueLinks(identifier)
+  const createSubIssue = useMemo(
+    () =>
+      role === 'guest'
+        ? undefined
+        : (commentId: string, quote?: string) =>
+            openSubIssueFromComment({ commentId, issue: { id: issueId, identifier }, ...(quote && { quote }) }),
+    [role, issueId, identifier],
+  )
   const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
   const host = useMemo(
-    (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, jumpTo }),
-    [issueId, userId, canModerate, scroller, actions, copyLink, jumpTo],
+    (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo }),
+    [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo],
   )
   const lastActivity = items.findLast(({ kind }) => kind === 'activity-group')
   const near = useMemo(() => countNear(items, threadReplies), [items, threadReplies])

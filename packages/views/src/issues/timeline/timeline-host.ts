@@ -11,6 +11,8 @@ export interface TimelineHost {
   scroller: HTMLElement | null
   actions: CommentActions
   copyLink: (commentId: string) => void
+  /** Opens the dialog for a sub-issue that keeps the comment as its source. Undefined for guests. */
+  createSubIssue: ((commentId: string, quote?: string) => void) | undefined
   /** Shows a comment, wherever it is folded away. */
   jumpTo: (commentId: string) => void
 }

@@ -44,7 +44,7 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
   /** Nothing until somebody has asked for it. */
   const [isDeleting, setDeleting] = useState<boolean>()
   const isRoot = !entry.parent_id
-  const { read, finalFocus } = useCommentMenuGroups({
+  const { read, readSelectionActions, finalFocus } = useCommentMenuGroups({
     entry,
     settles: isRoot ? 'thread' : 'reply',
     isResolution,
@@ -55,7 +55,14 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
     onDelete: () => setDeleting(true),
   })
   const scope = useContextMenuScope(() =>
-    isEditing ? undefined : { label: t(($) => $.comment.actions_label), icon: MessageSquare, groups: read() },
+    isEditing
+      ? undefined
+      : {
+          label: t(($) => $.comment.actions_label),
+          icon: MessageSquare,
+          groups: read(),
+          selectionActions: readSelectionActions,
+        },
   )
   const wake = () => setAwake(true)
   return (

@@ -1,7 +1,18 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
-import { CircleCheck, Copy, Link, Pencil, Reply, RotateCcw, SmilePlus, Trash2 } from 'lucide-react'
+import {
+  CircleCheck,
+  Copy,
+  Link,
+  MessageSquarePlus,
+  Pencil,
+  Plus,
+  Reply,
+  RotateCcw,
+  SmilePlus,
+  Trash2,
+} from 'lucide-react'
 import { toast } from 'sonner'
 import type { MenuAction } from '../../../context-menu/context-menu-scopes.ts'
 import { useTimelineHost } from '../timeline-host.ts'
@@ -21,9 +32,10 @@ interface CommentMenuOptions {
 }
 
 /** `read` makes the groups anew: few of the comments on a page are ever asked for them. */
-// placeholder: issues that are made from a comment, or from words in it
 export function useCommentMenuGroups(options: CommentMenuOptions): {
   read: () => MenuAction[][]
+  /** For text that is selected in the comment. */
+  readSelectionActions: (text: string) => MenuAction[]
   finalFocus: () => boolean
 } {
   const { entry, settles, isResolution, isEditing, onReply, onEdit, onAddReaction, onDelete } = options
@@ -66,12 +78,20 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
           onSelect: schedule(onEdit),
         }),
       ],
-      only(host.userId, {
-        key: 'resolve',
-        icon: isResolution ? RotateCcw : CircleCheck,
-        label: resolveLabel,
-        onSelect: () => void host.actions.toggleResolveComment(entry.id, !isResolution),
-      }),
+      [
+        ...only(host.userId, {
+          key: 'resolve',
+          icon: isResolution ? RotateCcw : CircleCheck,
+          label: resolveLabel,
+          onSelect: () => void host.actions.toggleResolveComment(entry.id, !isResolution),
+        }),
+        ...only(host.createSubIssue && isOrdinaryComment(entry), {
+          key: 'sub-issue',
+          icon: MessageSquarePlus,
+          label: t(($) => $.source_context.create_action),
+          onSelect: () => host.createSubIssue?.(entry.id),
+        }),
+      ],
       [
         { key: 'copy', icon: Copy, label: t(($) => $.comment.copy_action), onSelect: () => void copy() },
         {
@@ -91,5 +111,26 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
     ]
     return groups.filter((group) => group.length > 0)
   }
-  return { read, finalFocus }
+  const readSelectionActions = (text: string): MenuAction[] =>
+    host.createSubIssue && isOrdinaryComment(entry)
+      ? [
+          {
+            key: 'sub-issue-from-selection',
+            icon: Plus,
+            label: t(($) => $.comment.create_issue_from_selection),
+            onSelect: () => host.createSubIssue?.(entry.id, quoteMarkdown(text)),
+          },
+        ]
+      : []
+  return { read, readSelectionActions, finalFocus }
 }
+
+/** Not the comments that runs and other programs write about themselves. */
+const isOrdinaryComment = ({ comment_type: type }: TimelineEntry) => type === 'comment'
+
+const quoteMarkdown = (text: string) =>
+  text
+    .trim()
+    .split('\n')
+    .map((line) => `> ${line}`.trimEnd())
+    .join('\n')
