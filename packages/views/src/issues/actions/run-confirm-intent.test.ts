@@ -2,7 +2,7 @@ import { buildIssueStatusCatalog } from '@quorvel/core/issue-statuses/status-cat
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue, IssueStatus } from '@quorvel/core/types/issue.ts'
 import { expect, it } from 'vitest'
-import { runConfirmIntent } from './run-confirm-intent.ts'
+import { batchRunConfirmIntent, runConfirmIntent } from './run-confirm-intent.ts'
 
 const custom = (key: string, category: IssueStatus['category']): IssueStatus => ({
   id: key,
@@ -33,4 +33,17 @@ it.each<[string, Partial<Issue>, Parameters<typeof runConfirmIntent>[1], 'assign
   const intent = runConfirmIntent(makeIssue({ id: 'one', status: 'todo', ...issue }), updates, catalog)
   const asked = mode && { mode, issueIds: ['one'], assigneeType: 'agent', assigneeId: 'otis' }
   expect({ intent }).toMatchObject({ intent: asked })
+})
+
+it.each([
+  { change: { assignee_type: 'agent', assignee_id: 'fern' }, statuses: ['backlog', 'todo'], asks: true },
+  { change: { assignee_type: 'squad', assignee_id: 'night' }, statuses: ['backlog', 'backlog'], asks: false },
+  { change: { assignee_type: 'member', assignee_id: 'mira' }, statuses: ['todo', 'todo'], asks: false },
+  { change: { assignee_type: null, assignee_id: null }, statuses: ['todo', 'todo'], asks: false },
+] as const)('for several issues in $statuses, $change asks: $asks', ({ change, statuses, asks }) => {
+  const intent = batchRunConfirmIntent(
+    statuses.map((status, at) => ({ id: `${at}`, status })),
+    change,
+  )
+  expect(intent?.issueIds ?? null).toEqual(asks ? ['0', '1'] : null)
 })

@@ -58,3 +58,12 @@ export function runConfirmIntent(
   if (!wakes || neverStarts.has(resolveStatusCategory(status, null, catalog))) return null
   return { issueIds: [issue.id], mode: 'promote', assigneeType, assigneeId, status }
 }
+
+/** Whether a change of several issues has to be confirmed. Only an assignment has to, and not while all of them are in the backlog. */
+export function batchRunConfirmIntent(
+  issues: readonly Pick<Issue, 'id' | 'status'>[],
+  { assignee_type: assigneeType, assignee_id: assigneeId }: Pick<IssueUpdate, 'assignee_type' | 'assignee_id'>,
+): RunConfirmIntent | null {
+  if (!startsAgents(assigneeType) || !assigneeId || issues.every(({ status }) => status === 'backlog')) return null
+  return { issueIds: issues.map(({ id }) => id), mode: 'assign', assigneeType, assigneeId }
+}

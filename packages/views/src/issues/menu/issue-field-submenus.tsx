@@ -44,7 +44,7 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
       </Sub>
       <Sub>
         <SubTrigger>
-          <PriorityIcon priority={issue.priority} />
+          <PriorityIcon priority={issue.priority} className="size-4" />
           {t(($) => $.detail.prop_priority)}
         </SubTrigger>
         <SubContent className="w-auto min-w-44">
