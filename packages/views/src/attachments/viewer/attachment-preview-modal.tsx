@@ -1,5 +1,5 @@
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { useImmersiveMode } from '../../platform/immersive-mode.ts'
 import { PreviewPanel, type PreviewSlots } from './preview-panel.tsx'
 import type { PreviewSource } from './preview-source.ts'
@@ -46,10 +46,12 @@ export function AttachmentPreviewModal({
   })
   useEffect(() => {
     if (!open) return undefined
-    document.addEventListener('keydown', onKeyDown)
-    return () => document.removeEventListener('keydown', onKeyDown)
+    // On its way in, since dialogs keep the arrow keys from what is around them.
+    document.addEventListener('keydown', onKeyDown, true)
+    return () => document.removeEventListener('keydown', onKeyDown, true)
   }, [open])
 
+  const popup = useRef<HTMLDivElement>(null)
   return (
     <Dialog
       open={open}
@@ -62,6 +64,9 @@ export function AttachmentPreviewModal({
       }}
     >
       <DialogContent
+        ref={popup}
+        // None of the buttons is meant before the others.
+        initialFocus={popup}
         showCloseButton={false}
         aria-label={derivePreviewState(source).filename}
         className="top-0 left-0 block size-full max-h-none max-w-none translate-none overflow-hidden rounded-none border-0 bg-[oklch(0.13_0.005_268/0.94)] p-0 shadow-none backdrop-blur-xl transition-opacity data-ending-style:scale-100 data-starting-style:scale-100 sm:max-w-none"

@@ -63,7 +63,7 @@ export const ChromeSegmented = <Value extends string>({
           onClick={() => onChange(option)}
         >
           <Icon size={16} />
-          <span className="hidden @6xl/bar:inline">{name}</span>
+          <span className="hidden @min-[100rem]/bar:inline">{name}</span>
         </button>
       </TooltipHint>
     ))}

@@ -1,6 +1,7 @@
 import { TEXT_BACKED_KINDS } from '@quorvel/core/attachments/preview-kind.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { useColourMode } from '@quorvel/ui/colour-mode.tsx'
 import type { ReactNode } from 'react'
 import { useFreshStreamedMediaURL } from '../../editor/attachments/use-streamed-media.ts'
 import { CodeBlockStatic } from '../../rich-content/code/code-block-static.tsx'
@@ -44,6 +45,7 @@ export function PreviewContent({
   hasPager,
 }: PreviewContentProps) {
   const { t } = useT('editor')
+  const { resolvedMode } = useColourMode()
   const { state } = usePreviewStage()
   const { kind, attachmentId, mediaUrl, filename, contentType } = state
   if (!kind || (TEXT_BACKED_KINDS.has(kind) && !attachmentId))
@@ -97,7 +99,11 @@ export function PreviewContent({
     case 'table':
       return (
         <TextBackedPreview>
-          {(text) => <TablePreview key={key} text={text} delimiter={tableDelimiter(contentType, filename)} />}
+          {(text) => (
+            <div className={`theme-${resolvedMode} size-full text-foreground`}>
+              <TablePreview key={key} text={text} delimiter={tableDelimiter(contentType, filename)} />
+            </div>
+          )}
         </TextBackedPreview>
       )
     case 'structured':

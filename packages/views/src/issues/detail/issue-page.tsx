@@ -9,6 +9,7 @@ import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-si
 import { IssueContent } from './issue-content.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
 import './issue-detail.css'
+import { IssueFilesProvider } from './issue-files-provider.tsx'
 import { IssueHeader } from './issue-header.tsx'
 import { IssueSidebar } from './issue-sidebar.tsx'
 import { ISSUE_LAYOUT_ID } from './page-styles.ts'
@@ -19,14 +20,20 @@ export type IssuePageProps = Omit<IssueDetailProps, 'showBackLink'> &
 
 export function IssuePage(props: IssuePageProps) {
   const isNarrow = useIsMobile()
-  if (props.variant === 'peek')
-    return (
-      <div className="issue-page flex h-full min-h-0 flex-col">
-        <IssueHeader {...props} />
-        <IssueContent {...props} />
-      </div>
-    )
-  return isNarrow ? <NarrowPage {...props} /> : <WidePage {...props} />
+  return (
+    <IssueFilesProvider issue={props.issue}>
+      {props.variant === 'peek' ? (
+        <div className="issue-page flex h-full min-h-0 flex-col">
+          <IssueHeader {...props} />
+          <IssueContent {...props} />
+        </div>
+      ) : isNarrow ? (
+        <NarrowPage {...props} />
+      ) : (
+        <WidePage {...props} />
+      )}
+    </IssueFilesProvider>
+  )
 }
 
 function WidePage(props: IssuePageProps) {

@@ -174,7 +174,7 @@ const wideTable = [
   .map((cells) => `| ${cells.join(' | ')} |`)
   .join('\n')
 
-const content = `Everything that the pilot left behind is here. One ferry costs $c = 410 + 65n$ crowns for $n$ stops.[^price]
+const commentText = `Everything that the pilot left behind is here. One ferry costs $c = 410 + 65n$ crowns for $n$ stops.[^price]
 
 <details><summary>Who was asked</summary>
 
@@ -266,7 +266,7 @@ A stop is late after ==ten minutes==. Stops without a driver count as one hour.
         keep('raw-data.bin', 'application/octet-stream', Buffer.from([0, 1, 2, 3])),
       ]
       createComment(call, issue.id, {
-        content,
+        content: commentText,
         attachment_ids,
         suppress_agent_ids: [],
       })

@@ -32,15 +32,7 @@ export function CommentBody({ entry }: { entry: TimelineEntry }) {
       {files.length > 0 && (
         <div className="mt-2 flex flex-wrap gap-2">
           {files.map((file) => (
-            <Attachment
-              key={file.id}
-              attachment={{
-                kind: 'url',
-                url: file.markdown_url || file.url,
-                filename: file.filename,
-                ...(file.content_type?.startsWith('image/') && { forceKind: 'image' }),
-              }}
-            />
+            <Attachment key={file.id} attachment={{ kind: 'record', attachment: file }} layout="card" />
           ))}
         </div>
       )}
