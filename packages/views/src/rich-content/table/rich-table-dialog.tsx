@@ -90,12 +90,13 @@ export function RichTableDialog({ model, open, onOpenChange, getMarkdown }: Rich
           renderCell={renderCell}
           alignTop
           emptyMessage={t(($) => $.table.no_matches)}
-          className="flex-1"
-        />
-        <TableCounts
-          rows={rows.length}
-          columns={headerText.length}
-          shown={shown.length < rows.length ? shown.length : undefined}
+          footer={
+            <TableCounts
+              rows={rows.length}
+              columns={headerText.length}
+              shown={shown.length < rows.length ? shown.length : undefined}
+            />
+          }
         />
       </DialogContent>
     </Dialog>

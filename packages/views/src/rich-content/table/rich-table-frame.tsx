@@ -1,7 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
 import { Maximize2, RotateCcw } from 'lucide-react'
 import { useCallback, useRef, useState, type ReactNode } from 'react'
@@ -49,20 +51,24 @@ export function RichTableFrame({ model, getMarkdown, tableRef, footer, children 
       >
         <div className="flex gap-0.5 rounded-button-sm border border-surface-border bg-surface p-0.5">
           {isResized && (
-            <IconButton size="icon-xs" label={t(($) => $.table.reset_widths)} onClick={() => commit(undefined)}>
+            <Button variant="ghost" size="xs" onClick={() => commit(undefined)}>
               <RotateCcw size={14} />
-            </IconButton>
+              {t(($) => $.table.reset_widths)}
+            </Button>
           )}
           <IconButton size="icon-xs" label={t(($) => $.table.expand)} onClick={() => setExpanded(true)}>
             <Maximize2 size={14} />
           </IconButton>
-          <IconButton
-            size="icon-xs"
-            label={copied ? t(($) => $.table.copied) : t(($) => $.table.copy_markdown)}
-            onClick={() => void copy(getMarkdown())}
-          >
-            <CopyCheckIcon copied={copied} />
-          </IconButton>
+          <TooltipHint label={copied ? t(($) => $.table.copied) : t(($) => $.table.copy_markdown)}>
+            <Button
+              variant="ghost"
+              size="icon-xs"
+              aria-label={t(($) => $.table.copy_markdown)}
+              onClick={() => void copy(getMarkdown())}
+            >
+              <CopyCheckIcon copied={copied} />
+            </Button>
+          </TooltipHint>
         </div>
       </div>
       <div ref={wrapper} className="tableWrapper relative">

@@ -165,4 +165,9 @@ it('shows a file of values, with numbers at the right and empty cells last', asy
   await price.click()
   await expect.poll(() => rowsShown().map((cells) => cells[0])).toEqual(['1', '3', '2'])
   await expect.element(page.getByText('3 rows · 2 columns')).toBeVisible()
+  const column = () => document.querySelector<HTMLElement>('th[data-column-id=c0]')!
+  const width = column().offsetWidth
+  column().querySelector<HTMLElement>('[role=separator]')!.focus()
+  await userEvent.keyboard('{Shift>}{ArrowRight}{/Shift}')
+  await expect.poll(() => column().offsetWidth).toBe(width + 20)
 })

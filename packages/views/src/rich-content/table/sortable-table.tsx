@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { useTable, type SortingState } from '@tanstack/react-table'
 import { useMemo, useState, type ReactNode } from 'react'
@@ -19,6 +18,10 @@ const CELL_PADDING = 17
 const MIN_COLUMN_WIDTH = 80
 const MAX_COLUMN_WIDTH = 420
 const MIN_NUMBER_COLUMN_WIDTH = 48
+/** Room for the counts below a narrow table. */
+const MIN_TABLE_WIDTH = 320
+/** Keeps a scroll bar from covering the last column. */
+const SCROLLBAR_SLACK = 18
 const ROW_NUMBER_COLUMN = 'row-number'
 const columnPinning = { start: [ROW_NUMBER_COLUMN], end: [] }
 
@@ -47,7 +50,7 @@ export function describeColumns(header: readonly string[], rows: readonly (reado
   })
 }
 
-export const rowNumberWidth = (rowCount: number): number =>
+const rowNumberWidth = (rowCount: number): number =>
   Math.max(MIN_NUMBER_COLUMN_WIDTH, Math.ceil(String(rowCount).length * 0.64 * BODY_FONT_PX) + CELL_PADDING)
 
 function createComparison(column: number) {
@@ -63,10 +66,7 @@ function createComparison(column: number) {
     compareSortKeys(keyOf(one.original), keyOf(other.original))
 }
 
-interface SortableTableProps extends Pick<
-  DataTableProps<SortableRow>,
-  'emptyMessage' | 'className' | 'virtualRowHeight'
-> {
+interface SortableTableProps extends Pick<DataTableProps<SortableRow>, 'emptyMessage' | 'virtualRowHeight'> {
   header: readonly string[]
   columns: readonly ColumnDescription[]
   /** Those to be shown. */
@@ -77,6 +77,9 @@ interface SortableTableProps extends Pick<
   renderCell: (row: SortableRow, column: number, numeric: boolean) => ReactNode
   /** Cells of several lines begin at the top. */
   alignTop?: boolean
+  /** Stands in the middle, no wider than its columns. */
+  centred?: boolean
+  footer: ReactNode
 }
 
 /** Texts in columns that can be sorted and resized. Only the rows in sight are drawn. */
@@ -88,7 +91,8 @@ export function SortableTable({
   minColumnWidth,
   renderCell,
   alignTop = false,
-  className,
+  centred = false,
+  footer,
   ...props
 }: SortableTableProps) {
   const [sorting, setSorting] = useState<SortingState>([])
@@ -139,13 +143,19 @@ export function SortableTable({
     onSortingChange: setSorting,
   })
   return (
-    <DataTable
-      table={table}
-      virtualizeRows
-      getRowProps={alignTop ? topRow : undefined}
-      className={cn('min-h-0', className)}
-      {...props}
-    />
+    <div
+      className="mx-auto flex min-h-0 w-full flex-1 flex-col bg-background"
+      style={centred ? { maxWidth: Math.max(table.getTotalSize() + SCROLLBAR_SLACK, MIN_TABLE_WIDTH) } : undefined}
+    >
+      <DataTable
+        table={table}
+        virtualizeRows
+        getRowProps={alignTop ? topRow : undefined}
+        className="flex-1"
+        {...props}
+      />
+      {footer}
+    </div>
   )
 }
 

@@ -3,13 +3,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { useMemo } from 'react'
 import { parseDelimited, sniffDelimiter, toTable } from './delimited-text.ts'
-import { describeColumns, rowNumberWidth, SortableTable, type SortableRow } from './sortable-table.tsx'
+import { describeColumns, SortableTable, type SortableRow } from './sortable-table.tsx'
 import { TableCounts } from './table-counts.tsx'
 
 const MIN_RESIZED_WIDTH = 48
 const ROW_HEIGHT = 36
-/** Keeps a scroll bar from covering the last column. */
-const SCROLLBAR_SLACK = 18
 
 interface TablePreviewProps {
   text: string
@@ -35,9 +33,8 @@ export function TablePreview({ text, delimiter }: TablePreviewProps) {
   )
   const columns = useMemo(() => describeColumns(table.header, table.rows), [table])
   const rows = useMemo(() => table.rows.map((cells, index): SortableRow => ({ index, cells })), [table])
-  const width = columns.reduce((sum, column) => sum + column.width, rowNumberWidth(rows.length)) + SCROLLBAR_SLACK
   return (
-    <div className="mx-auto flex size-full min-h-0 flex-col bg-background" style={{ maxWidth: Math.max(width, 320) }}>
+    <div className="flex size-full min-h-0 flex-col">
       <SortableTable
         header={table.header}
         columns={columns}
@@ -47,9 +44,9 @@ export function TablePreview({ text, delimiter }: TablePreviewProps) {
         renderCell={renderCell}
         virtualRowHeight={ROW_HEIGHT}
         emptyMessage={t(($) => $.attachment.table_empty)}
-        className="flex-1"
+        centred
+        footer={<TableCounts rows={rows.length} columns={table.columnCount} />}
       />
-      <TableCounts rows={rows.length} columns={table.columnCount} />
     </div>
   )
 }
