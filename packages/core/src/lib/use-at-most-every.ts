@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { startTransition, useEffect, useRef, useState } from 'react'
 
 /** Throttles a value that changes often: updates at most once per `intervalMs`, and always ends with the latest value. */
 export function useAtMostEvery<Value>(value: Value, intervalMs: number): Value {
@@ -9,7 +9,7 @@ export function useAtMostEvery<Value>(value: Value, intervalMs: number): Value {
     const wait = Math.max(0, shownAt.current + intervalMs - performance.now())
     const timer = setTimeout(() => {
       shownAt.current = performance.now()
-      show(() => value)
+      startTransition(() => show(() => value))
     }, wait)
     return () => clearTimeout(timer)
   }, [value, shown, intervalMs])

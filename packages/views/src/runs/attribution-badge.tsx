@@ -2,6 +2,7 @@ import { firstOf } from '@quorvel/core/actors/initials.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import type { TaskAttribution } from '@quorvel/core/types/task.ts'
+import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
 import { ActorAvatar } from '@quorvel/ui/components/actor-avatar.tsx'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
@@ -52,7 +53,14 @@ export function AttributionBadge({
   const isUncertain = precise === false && source !== 'backfill'
   const how = sourceLabel(source, t)
   const onBehalfOf = t(($) => $.execution_log.attribution.on_behalf_of, { name })
-  const avatar = <ActorAvatar name={name} initials={initialsOf(name)} avatarUrl={initiator.avatar_url} size="xs" />
+  const avatar = (
+    <ActorAvatar
+      name={name}
+      initials={initialsOf(name)}
+      avatarUrl={resolvePublicFileUrl(initiator.avatar_url)}
+      size="xs"
+    />
+  )
   switch (variant) {
     case 'badge':
       return (

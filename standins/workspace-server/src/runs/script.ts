@@ -88,7 +88,7 @@ export function scriptOf(run: Run): Step[] {
     enter(now, 'running')
     const { call, issue } = now
     if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
-    if (now.leadsSquadId) delegate(now, now.leadsSquadId)
+    if (now.leadsSquadId && now.source !== 'rerun') delegate(now, now.leadsSquadId)
   })
   if ((run.chatSessionId || run.discussion) && course !== 'fail') {
     const search = { type: 'tool_use', tool: 'SearchIssues', call_id: 'search', input: { query: run.summary } } as const

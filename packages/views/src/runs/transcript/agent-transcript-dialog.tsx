@@ -7,11 +7,11 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { useMediaQuery } from '@quorvel/ui/hooks/use-media-query.ts'
-import { useEffect, useMemo, useRef, useState, type ReactNode } from 'react'
+import { memo, useCallback, useEffect, useMemo, useRef, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { AttributionBadge } from '../attribution-badge.tsx'
 import { useTriggerText } from '../run-labels.ts'
-import { buildSteps, groupSteps, timeMs } from './build-steps.ts'
+import { buildSteps, groupSteps, timeMs, type CallStep, type MessageStep } from './build-steps.ts'
 import type { TranscriptItem } from './build-timeline.ts'
 import { ContextReceiptButton } from './context-receipt-button.tsx'
 import { RunDetailsButton, RunOutcomeRow, RunTriggerRow } from './run-facts.tsx'
@@ -62,27 +62,17 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
   const steps = useMemo(() => buildSteps(items), [items])
   const rows = useMemo(() => groupSteps(steps), [steps])
   const summarized = useAtMostEvery(steps, SUMMARY_INTERVAL_MS)
-  const outcome = useMemo(() => buildRunOutcome(summarized), [summarized])
-  const runStart = task.started_at ?? task.dispatched_at
-  const lanes = useMemo(
-    () => buildLanes(summarized, runStart, task.completed_at),
-    [summarized, runStart, task.completed_at],
-  )
-  const toolKinds = useMemo(() => toolKindTotals(summarized), [summarized])
   const formatText = useTraceIssueLabels(useWorkspaceId(), task.issue_id || undefined, items)
-  const runStartMs = timeMs(runStart ?? steps[0]?.startedAt)
+  const runStartMs = timeMs(task.started_at ?? task.dispatched_at ?? steps[0]?.startedAt)
 
   const [selectedSeq, select] = useState<number>()
   const [expandedGroups, setExpandedGroups] = useState<readonly number[]>([])
   const selected = selectedSeq === undefined ? undefined : steps.find(({ seq }) => seq === selectedSeq)
-  const selectedAt = timeMs(selected?.startedAt)
   const list = useRef<StepListHandle>(null)
-  const seek = (offsetMs: number) => {
-    const step = lanes && stepAtOffset(steps, lanes, offsetMs)
-    if (!step) return
-    select(step.seq)
-    list.current?.reveal(step.seq)
-  }
+  const show = useCallback((seq: number) => {
+    select(seq)
+    list.current?.reveal(seq)
+  }, [])
 
   const isPurged = Boolean(task.transcript_purged_at)
   const tellPurged = useRef(onTranscriptPurged)
@@ -97,15 +87,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
       <header className="flex flex-none flex-col gap-2.5 border-b border-border px-5 pt-3 pb-3.5">
         <TranscriptHeader task={task} agentName={agentName} isLive={isLive} headerSlot={headerSlot} />
         <RunTriggerRow task={task} />
-        <RunOutcomeRow outcome={outcome} branch={task.branch_name} />
-        {lanes && (
-          <RunTimeline
-            lanes={lanes}
-            toolKinds={toolKinds}
-            selectedOffsetMs={selectedAt === undefined ? undefined : selectedAt - lanes.axisStart}
-            onSeek={seek}
-          />
-        )}
+        <RunSummary steps={summarized} task={task} selectedAt={selected?.startedAt} onSeek={show} />
       </header>
       <div className="relative flex min-h-0 flex-1">
         <StepList
@@ -127,6 +109,39 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
     </>
   )
 }
+
+interface RunSummaryProps {
+  steps: readonly (CallStep | MessageStep)[]
+  task: AgentTask
+  /** Of the selected step. */
+  selectedAt: string | undefined
+  onSeek: (seq: number) => void
+}
+
+/** What came of the run, and where its time went. Apart from the list, which follows each message. */
+const RunSummary = memo(function RunSummary({ steps, task, selectedAt, onSeek }: RunSummaryProps) {
+  const outcome = useMemo(() => buildRunOutcome(steps), [steps])
+  const runStart = task.started_at ?? task.dispatched_at
+  const lanes = useMemo(() => buildLanes(steps, runStart, task.completed_at), [steps, runStart, task.completed_at])
+  const toolKinds = useMemo(() => toolKindTotals(steps), [steps])
+  const selectedMs = timeMs(selectedAt)
+  return (
+    <>
+      <RunOutcomeRow outcome={outcome} branch={task.branch_name} />
+      {lanes && (
+        <RunTimeline
+          lanes={lanes}
+          toolKinds={toolKinds}
+          selectedOffsetMs={selectedMs === undefined ? undefined : selectedMs - lanes.axisStart}
+          onSeek={(offsetMs) => {
+            const step = stepAtOffset(steps, lanes, offsetMs)
+            if (step) onSeek(step.seq)
+          }}
+        />
+      )}
+    </>
+  )
+})
 
 type TranscriptHeaderProps = Pick<TranscriptBodyProps, 'task' | 'agentName' | 'isLive' | 'headerSlot'>
 

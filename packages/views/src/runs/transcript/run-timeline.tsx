@@ -3,7 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ZoomIn, ZoomOut } from 'lucide-react'
-import { memo, useEffect, useMemo, useRef, useState } from 'react'
+import { memo, useEffect, useMemo, useRef, useState, type CSSProperties, type MouseEvent } from 'react'
 import {
   formatLaneTotal,
   formatTick,
@@ -156,25 +156,43 @@ interface LaneTrackProps {
   onSeek: (offsetMs: number) => void
 }
 
-/** A long run has thousands of segments, so they are plain elements that the keyboard passes over: it has the list of steps. */
-const LaneTrack = memo(function LaneTrack({ label, segments, totalMs, onSeek }: LaneTrackProps) {
+/**
+ * A long run has thousands of segments. Each is placed by the length of the axis, which the track alone knows, so none is rendered again
+ * when the run goes on. The keyboard passes over them: it has the list of steps.
+ */
+function LaneTrack({ label, segments, totalMs, onSeek }: LaneTrackProps) {
+  const seek = ({ target }: MouseEvent) => {
+    const start = (target as HTMLElement).dataset['start']
+    if (start !== undefined) onSeek(Number(start))
+  }
   return (
-    <div className="relative h-3 overflow-hidden rounded-xs bg-muted">
-      {segments.map(({ startMs, durationMs, kind }) => {
-        const duration = formatLaneTotal(durationMs)
-        return (
-          <button
-            key={startMs}
-            type="button"
-            tabIndex={-1}
-            title={`${label} · ${duration}`}
-            aria-label={`${label} ${duration}`}
-            onClick={() => onSeek(startMs)}
-            style={{ left: `${(startMs / totalMs) * 100}%`, width: `${(durationMs / totalMs) * 100}%` }}
-            className={cn('absolute inset-y-0 min-w-px border-r border-page-canvas', SEGMENT_TONE[kind])}
-          />
-        )
-      })}
+    // The segments are the buttons.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
+    <div
+      onClick={seek}
+      style={{ '--total': totalMs } as CSSProperties}
+      className="relative h-3 overflow-hidden rounded-xs bg-muted"
+    >
+      {segments.map((segment) => (
+        <Segment key={segment.startMs} label={label} {...segment} />
+      ))}
     </div>
+  )
+}
+
+const share = (ms: number) => `calc(${ms} / var(--total) * 100%)`
+
+const Segment = memo(function Segment({ label, startMs, durationMs, kind }: LaneSegment & { label: string }) {
+  const duration = formatLaneTotal(durationMs)
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      data-start={startMs}
+      title={`${label} · ${duration}`}
+      aria-label={`${label} ${duration}`}
+      style={{ left: share(startMs), width: share(durationMs) }}
+      className={`absolute inset-y-0 min-w-px border-r border-page-canvas ${SEGMENT_TONE[kind]}`}
+    />
   )
 })
