@@ -83,7 +83,11 @@ export const LogLineRow = memo(function LogLineRow({ line, expanded, onToggle, s
         onKeyDown={toggleByKey}
       >
         {head}
-        {!expanded && <span className="min-w-0 flex-1 overflow-hidden text-ellipsis whitespace-pre text-faint-foreground">{summary}</span>}
+        {!expanded && (
+          <span className="min-w-0 flex-1 overflow-hidden text-ellipsis whitespace-pre text-faint-foreground">
+            {summary}
+          </span>
+        )}
       </div>
       {expanded && (
         <dl className="mx-4 mb-1 grid grid-cols-[max-content_minmax(0,1fr)] gap-x-4 border-l border-border py-1 pl-3">
