@@ -12,6 +12,8 @@ export const HoverCheck = ({ checked }: { checked: boolean }) => (
     className={cn(
       'grid size-4 flex-none place-items-center rounded-xs border border-transparent text-muted-foreground',
       'not-data-checked:group-data-highlighted/filter-item:border-input',
+      // In pickers, which have no highlighted state but a class.
+      'not-data-checked:group-hover/filter-item:border-input not-data-checked:group-[.bg-accent]/filter-item:border-input',
       'data-checked:bg-primary data-checked:text-primary-foreground',
     )}
   >

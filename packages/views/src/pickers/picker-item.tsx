@@ -18,6 +18,9 @@ export interface PickerItemProps {
   truncationTooltip?: ReactNode
   /** For the row that clears the value. */
   emptyValue?: boolean
+  /** Shown before the content, in place of the check mark at the end. */
+  mark?: ReactNode
+  title?: string
   children?: ReactNode
 }
 
@@ -37,6 +40,8 @@ export function PickerItem({
   tooltip,
   truncationTooltip,
   emptyValue = false,
+  mark,
+  title,
   children,
 }: PickerItemProps) {
   const id = useId()
@@ -49,12 +54,14 @@ export function PickerItem({
       data-picker-item=""
       {...(emptyValue && { [EMPTY_ITEM_ATTR]: '' })}
       disabled={disabled}
+      title={title}
       onClick={onClick}
-      className={cn(rowLook, !disabled && hoverClassName)}
+      className={cn('group/filter-item', rowLook, !disabled && hoverClassName)}
     >
+      {mark}
       <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
       {/* Keeps its room, so that names never shift. */}
-      <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>
+      {!mark && <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>}
     </button>
   )
   if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />

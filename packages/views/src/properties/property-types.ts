@@ -1,22 +1,9 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-
-const known = new Set([
-  'select',
-  'multi_select',
-  'date',
-  'checkbox',
-  'actor',
-  'multi_actor',
-  'text',
-  'number',
-  'url',
-  'multi_text',
-  'multi_url',
-])
+import { isFilterablePropertyType } from '@quorvel/core/properties/property-types.ts'
 
 /** Of an archived property, and of one from a newer server, the value can only be taken away. */
 export const isReadOnlyProperty = ({ archived, type }: Pick<Property, 'archived' | 'type'>): boolean =>
-  archived || !known.has(type)
+  archived || !isFilterablePropertyType(type)
 
 export const MAX_OPTIONS = 50
 export const MAX_ACTORS = 20

@@ -68,6 +68,12 @@ function conditionsIn(group: FilterGroup | null): FilterCondition[] {
 /** How many conditions constrain something. */
 export const countAdvancedConditions = (group: FilterGroup | null): number => conditionsIn(group).length
 
+/** How many conditions the tree has room for in use. An empty group waits for its first. */
+export const advancedFilterConditionSlots = (node: FilterNode): number =>
+  node.type === 'condition'
+    ? 1
+    : node.children.reduce((sum, child) => sum + Math.max(1, advancedFilterConditionSlots(child)), 0)
+
 export const advancedFilterUsesField = (group: FilterGroup | null, dimension: FilterDimension): boolean =>
   conditionsIn(group).some(({ field }) => field === dimension)
 

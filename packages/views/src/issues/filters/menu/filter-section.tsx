@@ -1,0 +1,65 @@
+import type { FilterDimension } from '@quorvel/core/issues/filters/dimensions.ts'
+import {
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import type { KeyboardEvent, ReactNode } from 'react'
+import type { TableFacet } from '../../surface/controller/issue-surface-controller.ts'
+import type { FilterChip } from '../chips/chip-span.tsx'
+import { FilterTriggerValue } from './filter-summary.tsx'
+
+export interface FilterSectionConfig {
+  /** Also the key of the section's chip. */
+  key: string
+  label: string
+  /** What the menu's search compares, where it is more than the label. */
+  searchText?: string
+  icon: ReactNode
+  dimension?: FilterDimension
+  /** The counts that the submenu shows. */
+  facet?: TableFacet
+  /** Wide enough for names. */
+  hasNames?: boolean
+  content: ReactNode
+}
+
+interface FilterSectionProps {
+  section: FilterSectionConfig
+  chip: FilterChip | undefined
+  modified: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** One dimension of the filter menu. Its submenu mounts nothing while it is closed. */
+export const FilterSection = ({ section, chip, modified, onOpenChange }: FilterSectionProps) => (
+  <DropdownMenuSub onOpenChange={onOpenChange}>
+    <DropdownMenuSubTrigger>
+      {section.icon}
+      <span className="flex-none">{section.label}</span>
+      <FilterTriggerValue chip={chip} modified={modified} />
+    </DropdownMenuSubTrigger>
+    <DropdownMenuSubContent
+      className={section.hasNames ? 'w-64' : 'w-auto min-w-52'}
+      onKeyDownCapture={passBetweenItemsAndSearch}
+    >
+      {section.content}
+    </DropdownMenuSubContent>
+  </DropdownMenuSub>
+)
+
+/** The menu only knows its own items, so the arrow keys need help to reach the search field of a list below them, and to come back. */
+function passBetweenItemsAndSearch(event: KeyboardEvent<HTMLElement>) {
+  const { key, target, currentTarget } = event
+  const field = currentTarget.querySelector<HTMLElement>('[role=combobox]')
+  const lastItem = [...currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem]')].at(-1)
+  if (!field || !lastItem) return
+  const marked = field.getAttribute('aria-activedescendant')
+  const isAtTop = !marked || marked === currentTarget.querySelector('[data-picker-item]')?.id
+  const isLeavingField = target === field && key === 'ArrowUp' && isAtTop
+  const isLeavingItems = target === lastItem && key === 'ArrowDown'
+  if (!isLeavingField && !isLeavingItems) return
+  event.preventDefault()
+  event.stopPropagation()
+  ;(isLeavingField ? lastItem : field).focus()
+}

@@ -1,0 +1,91 @@
+import { actorValue, parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
+import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import { UserRoundMinus } from 'lucide-react'
+import { useMemo } from 'react'
+import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { SubmenuPanel } from '../../menu/submenu-panel.tsx'
+import { type NamedActor, useFilterActors } from '../use-filter-value-catalog.tsx'
+import { FilterValueList, type FilterValue } from '../value-list.tsx'
+import { type FixedFilterProps, withNoneCount, withNoneValue } from './none-value.ts'
+
+interface ActorSubContentProps extends FixedFilterProps {
+  /** By actor key: "member:…". */
+  counts?: ReadonlyMap<string, number>
+  selected: readonly ActorRef[]
+  onToggle: (actor: ActorRef) => void
+  showNoAssignee?: boolean
+  includeNoAssignee?: boolean
+  onToggleNoAssignee?: () => void
+  noAssigneeCount?: number
+  showSquads?: boolean
+  fixedKeys?: ReadonlySet<string>
+  noAssigneeFixed?: boolean
+}
+
+const valueOf = ({ type, id, name }: NamedActor): FilterValue => ({
+  value: actorValue({ type, id }),
+  label: name,
+  icon: <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} showStatusDot={type === 'agent'} />,
+})
+
+/** These words find the first row in every language. */
+const NO_ASSIGNEE_WORDS = ['no assignee', 'unassigned']
+
+/** The people, agents and squads of a filter's submenu. */
+export function ActorSubContent({
+  counts,
+  selected,
+  onToggle,
+  showNoAssignee = false,
+  includeNoAssignee = false,
+  onToggleNoAssignee,
+  noAssigneeCount = 0,
+  showSquads = true,
+  fixedKeys,
+  noAssigneeFixed = false,
+  fixedTitle,
+}: ActorSubContentProps) {
+  const { t } = useT('issues')
+  const nameMatches = useNameMatch()
+  const { members, agents, squads } = useFilterActors()
+  const groups = useMemo(
+    () =>
+      [
+        { heading: t(($) => $.filters.members_group), actors: members },
+        { heading: t(($) => $.filters.agents_group), actors: agents },
+        { heading: t(($) => $.filters.squads_group), actors: showSquads ? squads : [] },
+      ].map(({ heading, actors }) => ({ heading, values: actors.map(valueOf) })),
+    [t, members, agents, squads, showSquads],
+  )
+  const none = {
+    value: FILTER_NONE_VALUE,
+    label: t(($) => $.filters.no_assignee),
+    icon: <UserRoundMinus size={14} />,
+    isNone: true,
+  }
+  return (
+    <SubmenuPanel>
+      <FilterValueList
+        groupsFor={(query) => [
+          { values: showNoAssignee && NO_ASSIGNEE_WORDS.some((words) => words.includes(query)) ? [none] : [] },
+          ...groups.map(({ heading, values }) => ({
+            heading,
+            values: query === '' ? values : values.filter(({ label }) => nameMatches(label, query)),
+          })),
+        ]}
+        selected={withNoneValue(selected.map(actorValue), includeNoAssignee)}
+        counts={withNoneCount(counts, noAssigneeCount)}
+        fixed={withNoneValue(fixedKeys, noAssigneeFixed)}
+        fixedTitle={fixedTitle}
+        onToggle={(value) => {
+          const actor = parseActorValue(value)
+          if (actor) onToggle(actor)
+          else onToggleNoAssignee?.()
+        }}
+      />
+    </SubmenuPanel>
+  )
+}
