@@ -43,6 +43,40 @@ it.each(['', '<!doctype html>'])('is as high as its page, also when that changes
   }
 })
 
+it('cuts off a long page until somebody asks for all of it', async () => {
+  await render(around(<HtmlBlockPreview html="<style>body { margin: 0 }</style><div style='height:900px'>a</div>" />))
+  const body = () => heightOf(document.querySelector('[data-collapsed]') ?? frame())
+  await expect.poll(body).toBe(480)
+  await page.getByRole('button', { name: 'Show all' }).click()
+  await expect.poll(() => heightOf(frame().closest('dialog')!.parentElement!)).toBe(900)
+  expect(document.querySelector('[data-collapsed]')).toBeNull()
+})
+
+it('loads a page again for another theme only if it uses the theme', async () => {
+  const root = document.documentElement
+  onTestFinished(() => root.classList.remove('theme-dark'))
+  const tells = (name: string) => `<script>
+    const colour = getComputedStyle(document.documentElement).getPropertyValue('--foreground')
+    parent.postMessage({ said: '${name} ' + colour + ' ' + matchMedia('(prefers-color-scheme: dark)').matches }, '*')
+  </script>`
+  await render(
+    around(
+      <>
+        <HtmlBlockPreview html={`<p style="color: var(--foreground)">a</p>${tells('themed')}`} />
+        <HtmlBlockPreview html={`<p>a</p>${tells('plain').replace("'--foreground'", "'--' + 'foreground'")}`} />
+      </>,
+    ),
+  )
+  await expect.poll(() => said.length).toBe(2)
+  const light = said.find((text) => String(text).startsWith('themed'))
+  expect(light).toMatch(/^themed (rgb|oklch|lab|color)\(/)
+  expect(said).toContain('plain  false')
+  root.classList.add('theme-dark')
+  await expect.poll(() => said.length).toBe(3)
+  expect(said.at(-1)).toMatch(/^themed /)
+  expect(said.at(-1)).not.toBe(light)
+})
+
 it('keeps a page of a foreign author away from the application', async () => {
   localStorage.setItem('secret', 'x')
   onTestFinished(() => localStorage.removeItem('secret'))
