@@ -1,6 +1,9 @@
+import '@quorvel/ui/styles.css'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { Toaster } from 'sonner'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -64,4 +67,19 @@ it('names the lead of a private project first, and counts those it leaves out', 
   await render(inWindow(<WorkspaceTab />))
   await expect.element(page.getByText('Dan (lead), Ana, Ben, 2 more')).toBeVisible()
   await expect.element(page.getByText('Nobody is in this project.')).toBeVisible()
+})
+
+it('leaves the window before the request, and still says why the server refuses', async () => {
+  const leaveWorkspace = vi.fn<(id: string) => Promise<void>>().mockRejectedValue(new Error('You are the last owner.'))
+  useFakeApi({ leaveWorkspace, listWorkspaces: () => new Promise(() => {}) })
+  const { cache, inWindow } = openFen()
+  const moor = { id: 'w2', slug: 'moor', name: 'Moor', issue_prefix: 'MOO' }
+  cache.setQueryData<Workspace[]>(workspaceKeys.list(), (held = []) => [...held, moor])
+  const { rerender } = await render(<div />)
+  const push = vi.fn<(path: string) => void>(() => void rerender(<Toaster />))
+  await rerender(inWindow(<WorkspaceTab />, { push }))
+  await page.getByRole('button', { name: 'Leave workspace' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave workspace' }).click()
+  await expect.element(page.getByText('You are the last owner.')).toBeVisible()
+  expect(push.mock.calls).toEqual([['/moor/issues']])
 })
