@@ -47,7 +47,7 @@ export function RichTableFrame({ model, getMarkdown, tableRef, footer, children 
     <div data-resized={isResized ? '' : undefined} className="group/table relative w-fit max-w-full">
       <div
         {...chrome}
-        className="absolute right-0 bottom-full z-2 flex pb-1 transition-opacity duration-150 select-none group-focus-within/table:opacity-100 group-hover/table:pointer-events-auto group-hover/table:opacity-100 [@media(hover:hover)]:pointer-events-none [@media(hover:hover)]:opacity-0"
+        className="absolute bottom-full left-0 z-2 flex w-max min-w-full justify-end pb-1 transition-opacity duration-150 select-none group-focus-within/table:opacity-100 group-hover/table:pointer-events-auto group-hover/table:opacity-100 [@media(hover:hover)]:pointer-events-none [@media(hover:hover)]:opacity-0"
       >
         <div className="flex gap-0.5 rounded-button-sm border border-surface-border bg-surface p-0.5">
           {isResized && (
