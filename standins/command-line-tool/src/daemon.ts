@@ -87,7 +87,8 @@ export async function runDaemon(profile: Profile): Promise<void> {
   let lastProblem = ''
   let beats = 0
   const seenUpdates = new Set<string>()
-  for (;;) {
+  // A test or a demonstration may have taken the profile away, and nobody would ever stop this daemon then.
+  while (profile.pid() === process.pid) {
     try {
       const next = await say(isReady ? 'heartbeat' : 'register')
       if (next.registered === false) {
@@ -116,6 +117,7 @@ export async function runDaemon(profile: Profile): Promise<void> {
     }
     await wait(isReady ? heartbeatEvery : retryAfter)
   }
+  process.exit(0)
 }
 
 function formatUptime(elapsed: number): string {

@@ -8,11 +8,12 @@ import {
 } from './profile-rules.ts'
 
 it('gives each server a profile of its own, however its address is spelled', () => {
-  const name = profileNameFor('https://Work.example.com/quorvel/')
+  const name = profileNameFor('https://Work.example.com/quorvel/', '/home/mira')
   expect(name).toMatch(/^work\.example\.com-quorvel-/)
-  expect(profileNameFor('https://work.example.com/quorvel')).toBe(name)
+  expect(profileNameFor('https://work.example.com/quorvel', '/home/mira')).toBe(name)
+  expect(profileNameFor('https://work.example.com/quorvel', '/home/tomas')).not.toBe(name)
   const others = ['http://work.example.com/quorvel', 'https://work.example.com', 'https://work.example.com-quorvel']
-  expect(new Set([name, ...others.map(profileNameFor)]).size).toBe(4)
+  expect(new Set([name, ...others.map((address) => profileNameFor(address, '/home/mira'))]).size).toBe(4)
   expect(isProfileName(name)).toBe(true)
   expect(['', '..', '../other', 'a/b', '.hidden', 'a\\b'].some(isProfileName)).toBe(false)
   expect(healthPortForProfile(name)).toBe(healthPortForProfile(name))

@@ -25,17 +25,17 @@ export function normalizeServerUrl(address: string): string {
 export const urlsMatch = (one: string, other: string): boolean => normalizeServerUrl(one) === normalizeServerUrl(other)
 
 /**
- * One profile for each server, so a token is never sent to another one. The readable part alone could be the same for two
- * addresses, hence the hash.
+ * One profile for each server, so a token is never sent to another one, and for each home folder: a profile's port is the same on
+ * the whole machine, where another person's daemon would otherwise pass for one's own. Both are in the hash.
  */
-export function profileNameFor(serverUrl: string): string {
+export function profileNameFor(serverUrl: string, home: string): string {
   const address = normalizeServerUrl(serverUrl)
   const readable = address
     .replace(/^\w+:\/\//, '')
     .toLowerCase()
     .replace(/[^a-z\d.]+/g, '-')
     .slice(0, 60)
-  return `${readable}-${hashOf(address).toString(36)}`
+  return `${readable}-${hashOf(`${address}\n${home}`).toString(36)}`
 }
 
 /** A profile's name becomes a folder's name, so it can't lead out of the profiles' folder. */

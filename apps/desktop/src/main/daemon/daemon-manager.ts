@@ -73,7 +73,10 @@ export class DaemonManager {
 
   /** The profile of the server that the pages talk to; none while that is not known. */
   ensureActiveProfile(): ActiveProfile | undefined {
-    if (this.#targetApiBaseUrl) this.#activeProfile ??= { name: profileNameFor(this.#targetApiBaseUrl) }
+    if (this.#targetApiBaseUrl)
+      this.#activeProfile ??= {
+        name: profileNameFor(this.#targetApiBaseUrl, this.surroundings.quorvelFolder),
+      }
     return this.#activeProfile
   }
   get cachedActiveProfile(): ActiveProfile | undefined {

@@ -38,6 +38,8 @@ beforeEach(async () => {
     else response.writeHead(503).end()
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  // The first request of a process takes long, which the time limit of a health check must not meet.
+  await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
   manager = new DaemonManager({
     platform: 'linux',
     now: () => now,

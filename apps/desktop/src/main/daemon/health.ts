@@ -19,7 +19,7 @@ export interface DaemonHealth {
   active_task_count?: number
 }
 
-export const HEALTH_PROBE_TIMEOUT_MS = 1500
+export const HEALTH_PROBE_TIMEOUT_MS = 3000
 
 /** A daemon that is starting is there already: nothing may start another one over it. */
 export const daemonStatusAlive = (status: string | undefined): boolean => status === 'running' || status === 'starting'

@@ -5,7 +5,7 @@ import { mayRecover, startDaemon, stopDaemon } from './lifecycle.ts'
 import { daemonPidIsConfirmedAbsent } from './profile-files.ts'
 
 /** Longer than the ordinary probe: a busy daemon must not get a second one beside it. */
-export const RECOVERY_HEALTH_PROBE_TIMEOUT_MS = 6000
+export const RECOVERY_HEALTH_PROBE_TIMEOUT_MS = 8000
 
 export interface RecoveryAttempt {
   startAllowed: () => boolean

@@ -35,7 +35,8 @@ export async function measureLog(count: number): Promise<number> {
   const start = performance.now()
   for (let at = 1; at <= count; at += 1)
     hear(`2027-01-04T09:00:00.000Z INFO  Step ${at} of the work try=${at} port=41000`)
-  while (!log.element().textContent?.includes(`Step ${count} of`)) await new Promise(requestAnimationFrame)
+  const isDrawn = () => log.element().textContent?.includes(`Step ${count} of`)
+  while (!isDrawn()) await new Promise(requestAnimationFrame)
   await new Promise(requestAnimationFrame)
   const taken = performance.now() - start
   await screen.unmount()
