@@ -1,0 +1,137 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright'
+import { expect, test } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { installApplication } from './support/installed.ts'
+import { profileOf } from './support/profile.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+import { places } from '../scripts/places.mjs'
+
+async function ask<Answer>(server: Server, method: string, path: string, body?: object): Promise<Answer> {
+  const headers = { Authorization: `Bearer ${server.token}`, 'Content-Type': 'application/json' }
+  const response = await fetch(server.url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })
+  return (response.status === 204 ? undefined : await response.json()) as Answer
+}
+
+const account = (page: Page) => page.getByRole('button', { name: 'Account' })
+const goTo = (page: Page, path: string) =>
+  page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
+
+let homes = 0
+async function startWithDaemon(toolVersion?: string, environment: Record<string, string> = {}) {
+  const home = join(process.env['QUORVEL_STATE'] ?? places.data, `installed-${++homes}`)
+  const main = await installApplication(home, toolVersion)
+  const server = await startServer()
+  const application = await startApplication({ server, home, main, daemon: true, environment })
+  return { home, server, application, profile: profileOf(home) }
+}
+
+test('this computer runs agents by itself, comes back when it dies, and stops when its person signs out', async () => {
+  const { server, application, profile } = await startWithDaemon('1.2.0')
+  const running = await until('the daemon', async () => {
+    const health = await profile.health()
+    return health?.['status'] === 'running' && health
+  })
+  const { workspaces } = running as { workspaces: { id: string }[] }
+  const workspaceId = workspaces[0]?.id
+  const runtimes: { id: string; daemon_id: string; status: string }[] = await ask(
+    server,
+    'GET',
+    `/api/runtimes?workspace_id=${workspaceId}`,
+  )
+  expect(runtimes.find(({ daemon_id }) => daemon_id === running['daemon_id'])).toMatchObject({ status: 'online' })
+
+  process.kill(profile.pid(), 'SIGKILL')
+  const again = await until(
+    'another daemon',
+    async () => {
+      const health = await profile.health()
+      return health?.['status'] === 'running' && health['pid'] !== running['pid'] && health
+    },
+    60_000,
+  )
+  expect(again['daemon_id']).toBe(running['daemon_id'])
+
+  await application.quit()
+  expect(await profile.health()).toMatchObject({ pid: again['pid'] })
+  const next = await application.startAgain()
+  const page = await next.window()
+  await until('the daemon to be found', () => next.log.includes('using bundled CLI'))
+  const tokens: { name: string }[] = await ask(server, 'GET', '/api/tokens')
+  expect(tokens.filter(({ name }) => name === 'Dravik Desktop')).toHaveLength(1)
+
+  await account(page).waitFor()
+  await goTo(page, '/larkfield/runtimes/this')
+  await page.getByRole('button', { name: 'View logs' }).click()
+  await page.getByText('Machine registered').first().waitFor()
+  if (process.env['LOOK']) await page.screenshot({ path: `${process.env['LOOK']}/log.png` })
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
+
+  await account(page).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
+  await until('the daemon to stop', async () => !(await profile.health()))
+  expect(profile.token()).toBeUndefined()
+}, 300_000)
+
+test('a rejected token asks the person to sign in, and nothing interrupts a run unasked', async () => {
+  const { server, application, profile } = await startWithDaemon('1.2.0')
+  const page = await application.window()
+  const status = () => page.evaluate(async () => (await window.daemonAPI?.getStatus())?.state)
+  const isRunning = async () => (await profile.health())?.['status'] === 'running'
+  await until('the daemon', isRunning)
+  await account(page).waitFor()
+  await goTo(page, '/larkfield/runtimes/this')
+
+  const tokens: { id: string; name: string }[] = await ask(server, 'GET', '/api/tokens')
+  const own = tokens.find(({ name }) => name === 'Dravik Desktop')
+  await ask(server, 'DELETE', `/api/tokens/${own?.id}`)
+  await page.getByRole('button', { name: 'Restart', exact: true }).click()
+  await page.getByRole('button', { name: 'Sign in again' }).click()
+  await page.getByRole('button', { name: 'View logs' }).waitFor()
+  expect(await status()).toBe('running')
+
+  const health = await until('the daemon', () => profile.health())
+  const [workspace] = health['workspaces'] as { id: string }[]
+  const place = `workspace_id=${workspace?.id}`
+  const runtimes: { id: string; daemon_id: string }[] = await ask(server, 'GET', `/api/runtimes?${place}`)
+  const runtime = runtimes.find(({ daemon_id }) => daemon_id === health['daemon_id'])
+  const agent: { id: string } = await ask(server, 'POST', `/api/agents?${place}`, {
+    name: 'Local',
+    runtime_id: runtime?.id,
+  })
+  // One after the other, so that there is a run until the end of the test.
+  for (const title of ['One', 'Two', 'Three', 'Four']) {
+    const issue = { title: `${title} practice:long`, assignee_type: 'agent', assignee_id: agent.id }
+    await ask(server, 'POST', `/api/issues?${place}`, issue)
+  }
+  await until('the run', async () => (await profile.health())?.['active_task_count'] === 1)
+
+  await page.evaluate(() => window.daemonAPI?.setPrefs({ autoStop: true }))
+  const { shell } = application
+  const question = (number: number) =>
+    until('a question', async () => (await shell.records()).messageBoxes[number]?.options.message)
+  void shell.quit().catch(() => {})
+  expect(await question(0)).toBe('1 run is active on this machine.')
+  await shell.answerMessageBox('Cancel')
+  expect(await isRunning()).toBe(true)
+
+  profile.write('practice.json', '{"refuseStop":true}')
+  await until('a quit that asks again', async () => {
+    void shell.quit().catch(() => {})
+    return (await shell.records()).messageBoxes.length === 2
+  })
+  await shell.answerMessageBox('Stop and quit')
+  expect(await question(2)).toBe('The daemon may still be running.')
+  await shell.answerMessageBox('Stay')
+  await until('the window', async () => (await shell.windows())[0]?.isVisible)
+
+  profile.write('practice.json', '{}')
+  await until('a quit that asks again', async () => {
+    void shell.quit().catch(() => {})
+    return (await shell.records()).messageBoxes.length === 4
+  })
+  await shell.answerMessageBox('Stop and quit')
+  expect(await application.ended).toBe(0)
+  expect(await profile.health()).toBeUndefined()
+}, 300_000)
