@@ -16,6 +16,7 @@ import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigationActions } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
 import { cachedRenderMarkdown, renderMarkdown } from './render-markdown.tsx'
+import { rendersAsPlainText } from './renders-as-plain-text.ts'
 import { RichLinksContext } from './rich-links.ts'
 import { RichTableSourceContext } from './table/table-source.ts'
 
@@ -30,12 +31,6 @@ export interface RichContentProps {
   phase?: 'settled' | 'streaming'
   className?: string | undefined
 }
-
-/** Longer texts are shown as they are: formatting one would hold the page for a second and more. */
-const LONGEST_FORMATTED_TEXT = 200_000
-
-/** Whether a text is too long to be formatted. Estimates of its height ask the same. */
-export const rendersAsPlainText = (markdown: string): boolean => markdown.length > LONGEST_FORMATTED_TEXT
 
 const chips = '.issue-mention, .project-mention, .doc-mention'
 const noFiles: readonly FileAttachment[] = []

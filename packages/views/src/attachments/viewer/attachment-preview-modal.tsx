@@ -67,6 +67,8 @@ export function AttachmentPreviewModal({
         ref={popup}
         // None of the buttons is meant before the others.
         initialFocus={popup}
+        // It is still a child of the text that the file belongs to, and a click here must not open that text's row or link.
+        onClick={(event) => event.stopPropagation()}
         showCloseButton={false}
         aria-label={derivePreviewState(source).filename}
         className="top-0 left-0 block size-full max-h-none max-w-none translate-none overflow-hidden rounded-none border-0 bg-[oklch(0.13_0.005_268/0.94)] p-0 shadow-none backdrop-blur-xl transition-opacity data-ending-style:scale-100 data-starting-style:scale-100 sm:max-w-none"

@@ -1,6 +1,6 @@
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useThemeVersion } from '@quorvel/ui/hooks/use-theme-version.ts'
+import { useThemeVersion } from '../../appearance/use-theme-version.ts'
 import { useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import { useDragToScroll } from '../../attachments/zoom/use-drag-to-scroll.ts'
 import { useInlineZoom } from '../../attachments/zoom/use-inline-zoom.ts'

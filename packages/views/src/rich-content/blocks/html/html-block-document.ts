@@ -1,4 +1,4 @@
-import { EMBED_TOKENS, type EmbedTheme } from '@quorvel/ui/lib/embed-theme.ts'
+import { EMBED_TOKENS, type EmbedTheme } from '../../../appearance/embed-theme.ts'
 import { withFragmentNavShim } from '../fragment-nav-shim.ts'
 import { frameScript, splitAtDoctype } from '../frame-script.ts'
 import { inlineScripts, reportToPage } from './html-block-bridge.ts'

@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useThemeVersion } from '@quorvel/ui/hooks/use-theme-version.ts'
-import { readEmbedTheme } from '@quorvel/ui/lib/embed-theme.ts'
+import { useThemeVersion } from '../../../appearance/use-theme-version.ts'
+import { readEmbedTheme } from '../../../appearance/embed-theme.ts'
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import type { DynamicBlockEditing, DynamicBlockError } from '../dynamic-block-props.ts'
 import { DynamicBlock } from '../dynamic-block.tsx'

@@ -1,0 +1,150 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/server.ts'
+import type { Page } from 'playwright'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startApplication, type Application } from './support/application.ts'
+import { until } from './support/until.ts'
+
+// In this process, so that addresses can expire sooner.
+let server: WorkspaceServer
+let application: Application
+beforeEach(async () => {
+  server = await startServer({ variant: 'demo' })
+  application = await startApplication({ server: { ...server, appUrl: server.url } })
+})
+afterEach(() => server.stop())
+
+const open = (page: Page, path: string) =>
+  page.evaluate((detail) => window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), {
+    path,
+    disposition: 'push',
+  })
+
+async function openIssue(): Promise<Page> {
+  const page = await application.window()
+  await page.getByRole('button', { name: 'New issue' }).first().waitFor()
+  const { number } = server.store.db.get<{ number: number }>(
+    "SELECT number FROM issues WHERE title = 'Report on the winter pilot'",
+  )!
+  await open(page, `/larkfield/issues/LRK-${number}`)
+  return page
+}
+
+const viewer = (page: Page) => page.locator('[data-slot=dialog-content]')
+
+test('the arrow keys lead through all files of an issue, and one that is too long is downloaded whole', async () => {
+  const page = await openIssue()
+  await page.getByRole('button', { name: 'order-stops.ts', exact: true }).click()
+  await viewer(page).getByText('11 of 12').waitFor()
+  const shown = async (name: string) => viewer(page).getByRole('heading', { name, exact: true }).waitFor()
+  const stages = [
+    ['orders.json', () => viewer(page).getByText('orders', { exact: true })],
+    ['regions.yaml', () => viewer(page).getByText(/region: "west"/)],
+    ['stops.csv', () => viewer(page).getByText('Haugesund')],
+    ['toll-calculator.html', () => viewer(page).frameLocator('iframe').getByRole('heading', { name: 'Ferry' })],
+    ['summary.pdf', () => viewer(page).locator('iframe[title="summary.pdf"]')],
+    ['new-stop.wav', () => viewer(page).locator('audio')],
+    ['route-12.webm', () => viewer(page).locator('video')],
+    ['route-12.svg', () => viewer(page).getByRole('img', { name: 'route-12.svg' })],
+    ['winter-briefing.md', () => viewer(page).getByRole('heading', { name: 'Winter briefing' })],
+    ['waiting-times.png', () => viewer(page).getByRole('img', { name: 'waiting-times.png' })],
+  ] as const
+  for (const [name, stage] of stages) {
+    await page.keyboard.press('ArrowLeft')
+    if (!name.endsWith('.html')) await shown(name)
+    await stage().first().waitFor()
+  }
+  await page.keyboard.press('Escape')
+  await viewer(page).waitFor({ state: 'detached' })
+
+  await page.getByRole('button', { name: 'driver-log.txt', exact: true }).click()
+  await viewer(page).getByText('This file is too large for a preview. Download it to read it.').waitFor()
+  await viewer(page).getByRole('button', { name: 'Download' }).last().click()
+  await until('the download', async () => (await application.shell.records()).downloads.length)
+  const { bytes } = server.store.db.get<{ bytes: Uint8Array }>(
+    "SELECT bytes FROM files WHERE filename = 'driver-log.txt'",
+  )!
+  expect(readFileSync(join(application.home, 'Downloads/driver-log.txt')).equals(Buffer.from(bytes))).toBe(true)
+})
+
+test('a video goes on at its place when its address has expired', async () => {
+  server.store.fileAddressLifetime = 5000
+  const page = await openIssue()
+  await page.getByRole('button', { name: 'route-12.webm', exact: true }).click()
+  const video = viewer(page).locator('video')
+  await video.waitFor()
+  const addressOf = () => video.evaluate((element: HTMLVideoElement) => element.src)
+  const first = await addressOf()
+  await video.evaluate((element: HTMLVideoElement) => {
+    element.muted = true
+    element.currentTime = 4
+  })
+  await until('the address to expire', async () => (await fetch(first)).status === 403)
+  // As if the rest had still to be loaded.
+  await video.evaluate((element: HTMLVideoElement) => element.dispatchEvent(new Event('error')))
+  await until('a new address', async () => (await addressOf()) !== first)
+  await until('the same place', () => video.evaluate((element: HTMLVideoElement) => element.currentTime > 0))
+  expect(await video.evaluate((element: HTMLVideoElement) => element.currentTime)).toBe(4)
+})
+
+test('nothing that a text or a file brings along reaches the application', async () => {
+  const page = await openIssue()
+  await page.evaluate(() => {
+    const state = window as unknown as { reached: string[] }
+    state.reached = []
+    window.addEventListener('message', ({ data }) => {
+      if (data === 'forged') state.reached.push('message')
+    })
+  })
+  const attack = `
+    const tries = {
+      storage: () => localStorage.length + 1, parent: () => parent.document.title, bridge: () => parent.desktopAPI.openExternal,
+      top: () => top.location.href + '!', cookie: () => document.cookie || 'none', window: () => open('about:blank').location,
+    }
+    document.title = Object.entries(tries).filter(([, attempt]) => { try { return attempt() } catch { return false } }).map(([name]) => name).join()
+    for (const type of ['navigate', 'location']) parent.postMessage({ __quorvelHtmlLocation: '1', type, value: '?stolen' }, '*')
+    parent.postMessage({ __quorvelHtmlBlock: 1, type: 'height', height: 1e9 }, '*')
+    document.body.append('reached: ' + (document.title || 'nothing'))`
+  const { number } = server.store.db.get<{ number: number }>(
+    "SELECT number FROM issues WHERE title = 'Report on the winter pilot'",
+  )!
+  const headers = { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' }
+  const upload = async (name: string, type: string, text: string) => {
+    const form = new FormData()
+    form.append('file', new File([text], name, { type }))
+    const answer = await fetch(`${server.url}/api/upload-file`, { method: 'POST', headers, body: form })
+    return ((await answer.json()) as { id: string }).id
+  }
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><script>parent.postMessage('forged', '*')</script><rect width="90" height="90"/></svg>`
+  const attachment_ids = [
+    await upload('hostile.html', 'text/html', `<body><script>${attack}</script></body>`),
+    await upload('hostile.svg', 'image/svg+xml', svg),
+  ]
+  const content = `<img src="x:" onerror="parent.postMessage('forged', '*')"><div id="root" class="fixed" data-comment-content="1">markup</div>
+
+\`\`\`html
+<body><script>${attack}</script></body>
+\`\`\``
+  const answer = await fetch(`${server.url}/api/issues/LRK-${number}/comments`, {
+    method: 'POST',
+    headers: { ...headers, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ content, attachment_ids }),
+  })
+  expect(answer.ok).toBe(true)
+
+  const comment = page.locator('[data-comment-content]').filter({ hasText: 'markup' })
+  // The newest one stands at the end, and is drawn when that comes into sight.
+  await until('the comment', async () => {
+    await page.locator('.issue-scroller').evaluate((element) => element.scrollTo(0, element.scrollHeight))
+    return comment.frameLocator('iframe').getByText('reached').isVisible()
+  })
+  await comment.frameLocator('iframe').getByText('reached: nothing').waitFor()
+  expect(await comment.locator('#root, .fixed, [data-comment-content]').count()).toBe(0)
+  await page.getByRole('button', { name: 'hostile.html', exact: true }).click()
+  await viewer(page).frameLocator('iframe').getByText('reached: nothing').waitFor()
+  await page.keyboard.press('ArrowLeft')
+  await viewer(page).getByRole('img', { name: 'hostile.svg' }).waitFor()
+  expect(await page.evaluate(() => (window as unknown as { reached: string[] }).reached)).toEqual([])
+  expect((await application.shell.records()).openedAddresses).toEqual([])
+})
