@@ -147,8 +147,9 @@ export function useAgentCreate({ draft, data, takesFocus, onClose, onSwitchMode 
     const isAssigneeCleared = data['manual_assignee_cleared'] === true
     draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
     if (manual.description.trim() === '' && agent.prompt.trim() !== '') draft.setManual({ description: agent.prompt })
-    if (!isAssigneeCleared && !manual.assigneeId && actors.displayed)
-      draft.setManual({ assigneeType: actors.displayed.type, assigneeId: actors.displayed.id })
+    // A proposed agent must not get an issue that the person goes on to write themselves.
+    if (!isAssigneeCleared && !manual.assigneeId && actors.picked)
+      draft.setManual({ assigneeType: actors.picked.type, assigneeId: actors.picked.id })
     store().setActiveMode('manual')
     onSwitchMode(
       carriedData(textOf(data['parent_issue_id']) ?? null, textOf(data['parent_issue_identifier']), isAssigneeCleared),
@@ -198,16 +199,18 @@ function useActors(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraf
 
   const drafted = type && id ? { type, id } : null
   const last = lastType && lastId ? { type: lastType, id: lastId } : null
-  const actor = given ?? drafted ?? last
+  /** Picked for this issue, and not just proposed. */
+  const picked = given ?? drafted
+  const actor = picked ?? last ?? frequentActors[0] ?? null
   const selectedAgent = visibleAgents.find((agent) => sameActor(actor, { type: 'agent', id: agent.id }))
   const selectedSquad = visibleSquads.find((squad) => sameActor(actor, { type: 'squad', id: squad.id }))
   return {
     actor,
     /** Null while nobody is chosen who can be started. */
     displayed: selectedAgent || selectedSquad ? actor : null,
+    picked: selectedAgent || selectedSquad ? picked : null,
     /** The agent that gets the prompt. */
     workerId: selectedAgent?.id ?? selectedSquad?.leader_id,
-    runtimeId: selectedAgent?.runtime_id,
     visibleAgents,
     visibleSquads,
     selectedAgent,

@@ -11,12 +11,13 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Link } from 'lucide-react'
+import { Ellipsis, Link } from 'lucide-react'
 import { useRef } from 'react'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
+import { IssueActionsDropdown } from '../menu/issue-actions-dropdown.tsx'
 import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
 import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
 import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
@@ -29,7 +30,6 @@ interface IssueHeaderProps extends Pick<IssuePageProps, 'issue' | 'variant' | 'l
   sidebar?: { open: boolean; toggle: () => void }
 }
 
-// placeholder: the menu with everything that can be done with the issue
 export function IssueHeader({ issue, variant, leadingAction, trailingActions, sidebar }: IssueHeaderProps) {
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
@@ -64,9 +64,26 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
           {!isPeek && !isGuest && <QuickActionsMenu issueId={issue.id} />}
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
+          {!isPeek && <MoreActions issue={issue} />}
           {trailingActions}
           {sidebar && <RightSidebarToggle {...sidebar} />}
         </div>
+      }
+    />
+  )
+}
+
+function MoreActions({ issue }: { issue: Issue }) {
+  const { t } = useT('common')
+  const paths = useWorkspacePaths()
+  return (
+    <IssueActionsDropdown
+      issue={issue}
+      onDeletedFallbackPath={paths.issues()}
+      trigger={
+        <IconButton label={t(($) => $.more_actions)} tooltipSide="bottom">
+          <Ellipsis size={16} />
+        </IconButton>
       }
     />
   )

@@ -169,17 +169,17 @@ function RelationItems({ issue, actions, primitives: { Item, Separator } }: Rela
       </Item>
       <Separator />
       <Item onClick={actions.openAddBlocker}>
-        <BlockedByIcon />
+        <BlockedByIcon size={16} />
         {t(($) => $.actions.add_blocker)}
       </Item>
       <Item onClick={actions.openAddBlocking}>
-        <BlockingIcon />
+        <BlockingIcon size={16} />
         {t(($) => $.actions.add_blocking)}
       </Item>
       {/* A duplicate ends as cancelled. */}
       {workflowAllowsStatus(workflow, 'cancelled') && (
         <Item onClick={actions.openMarkDuplicate}>
-          <DuplicateIcon />
+          <DuplicateIcon size={16} />
           {t(($) => $.actions.mark_duplicate)}
         </Item>
       )}
