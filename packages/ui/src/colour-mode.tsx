@@ -43,6 +43,9 @@ export function useColourMode(defaultMode: ColourMode = 'system'): ColourModeSta
   return { mode, resolvedMode: mode === 'system' ? (dark ? 'dark' : 'light') : mode, setMode: setColourMode }
 }
 
+/** The mode that the page shows. */
+export const useAppliedMode = (): 'light' | 'dark' => useColourMode().resolvedMode
+
 /** Puts the mode on the document. Transitions wait, or every control would fade from one mode to the other at its own pace. */
 export function applyColourMode(mode: 'light' | 'dark', root: HTMLElement = document.documentElement): void {
   if (root.classList.contains(`theme-${mode}`)) return

@@ -1,20 +1,26 @@
+import { BLUEPRINT_FRAME, BLUEPRINT_TOKENS } from './blueprint.ts'
+import { MANUSCRIPT_TOKENS } from './manuscript.ts'
 import { POP_CSS } from './pop-css.ts'
 import { POP_FRAME, POP_OPTIONS, POP_TOKENS } from './pop.ts'
+import { SALTMARSH_FRAME, SALTMARSH_TOKENS } from './saltmarsh.ts'
 import type { ThemeRecord } from './theme-record.ts'
 import { themeTokensCss, type ThemeTokens } from './theme-tokens-css.ts'
 
 export interface BuiltInTheme extends ThemeRecord {
   tokens: ThemeTokens
   frame?: Partial<ThemeTokens>
+  /** What variables alone cannot say. `css` holds both. */
+  ownCss?: string
 }
 
 /** Gives a table of variables the same form as an installed theme has. */
 export const builtInTheme = ({
-  css = '',
+  css,
   ...theme
-}: Omit<BuiltInTheme, 'apiVersion' | 'css'> & { css?: string }): BuiltInTheme => ({
+}: Omit<BuiltInTheme, 'apiVersion' | 'css' | 'ownCss'> & { css?: string }): BuiltInTheme => ({
   apiVersion: 1,
   ...theme,
+  ...(css && { ownCss: css }),
   css: [themeTokensCss(theme), css].filter(Boolean).join('\n\n'),
 })
 
@@ -30,10 +36,12 @@ const POP = builtInTheme({
 })
 
 /** In the order in which people are offered them. Their ids are reserved. */
-// placeholder: three more themes, which come with the settings where people choose one
 export const BUILT_IN_THEMES: readonly BuiltInTheme[] = [
   builtInTheme({ id: DEFAULT_THEME_ID, name: 'Default', tokens: { light: {}, dark: {} } }),
   POP,
+  builtInTheme({ id: 'blueprint', name: 'Blueprint', tokens: BLUEPRINT_TOKENS, frame: BLUEPRINT_FRAME }),
+  builtInTheme({ id: 'saltmarsh', name: 'Saltmarsh', tokens: SALTMARSH_TOKENS, frame: SALTMARSH_FRAME }),
+  builtInTheme({ id: 'manuscript', name: 'Manuscript', tokens: MANUSCRIPT_TOKENS }),
 ]
 
 export const findBuiltInTheme = (id: string): BuiltInTheme | undefined =>

@@ -8,21 +8,21 @@ export interface ThemeOptionChoice {
   swatch?: string
 }
 
-interface OptionTexts {
+/** The kind of an option, with what only this kind has. */
+export type ThemeOptionKind =
+  | { type: 'heading' }
+  | { type: 'toggle'; default: boolean }
+  | { type: 'select' | 'variable-select'; default: string; choices: ThemeOptionChoice[] }
+  | { type: 'color'; default: { light: string; dark: string } }
+  | { type: 'number' | 'slider'; default: number; min?: number; max?: number; step?: number; unit?: string }
+  | { type: 'text' | 'font'; default: string }
+
+/** What a theme lets people choose. */
+export type ThemeOption = ThemeOptionKind & {
   id: string
   label: ThemeText
   description?: ThemeText
 }
-/** What a theme lets people choose. */
-export type ThemeOption = OptionTexts &
-  (
-    | { type: 'heading' }
-    | { type: 'toggle'; default: boolean }
-    | { type: 'select' | 'variable-select'; default: string; choices: ThemeOptionChoice[] }
-    | { type: 'color'; default: { light: string; dark: string } }
-    | { type: 'number' | 'slider'; default: number; min?: number; max?: number; step?: number; unit?: string }
-    | { type: 'text' | 'font'; default: string }
-  )
 
 /** A theme, built in or installed. */
 export interface ThemeRecord {
@@ -37,3 +37,6 @@ export interface ThemeRecord {
   /** Pictures and fonts as data addresses, by their path. */
   assets?: Record<string, string>
 }
+
+/** Errors are worded for the theme's author. */
+export type ThemeReadResult = { ok: true; theme: ThemeRecord } | { ok: false; errors: string[] }

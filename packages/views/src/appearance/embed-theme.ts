@@ -1,3 +1,5 @@
+import { themed } from '@quorvel/core/appearance/themes/theme-variables.ts'
+
 /** A token that documents in frames of their own can use by its name. */
 export interface EmbedToken {
   name: `--${string}`
@@ -22,6 +24,29 @@ export const EMBED_TOKENS: readonly EmbedToken[] = [
   ...tokens('length', 'text-caption text-label text-body text-body-lg text-title-sm text-title text-title-lg'),
   { name: '--font-sans', kind: 'font' },
   { name: '--font-mono', kind: 'font', source: 'var(--font-code)' },
+  // Declared nowhere: each comes with the default that the application draws.
+  themed('Buttons', 'color', 'button-primary', 'Ground of primary buttons'),
+  themed('Buttons', 'color', 'button-primary-foreground', 'Text of primary buttons'),
+  themed('Controls', 'length', 'input-radius', 'Corners of fields'),
+  themed('Controls', 'length', 'card-radius', 'Corners of cards'),
+  themed('Controls', 'color', 'checkbox-color', 'Fill of a ticked checkbox'),
+  themed('Controls', 'color', 'switch-checked-background', 'Switch that is on'),
+  themed('Controls', 'color', 'switch-unchecked-background', 'Switch that is off'),
+  themed('Menus', 'length', 'menu-radius', 'Corners of menus'),
+  themed('Menus', 'color', 'menu-item-hover-background', 'Ground of the item under the pointer'),
+  themed('Menus', 'color', 'menu-item-hover-color', 'Text of the item under the pointer'),
+  themed('Content', 'color', 'link-color', 'Links'),
+  themed('Content', 'color', 'mention-color', 'Mentions'),
+  themed('Content', 'color', 'highlight-background', 'Highlighted text'),
+  themed('Content', 'color', 'blockquote-color', 'Quotes'),
+  themed('Content', 'color', 'blockquote-border-color', 'Bar beside quotes'),
+  themed('Content', 'color', 'hr-color', 'Horizontal rules'),
+  themed('Content', 'color', 'table-border-color', 'Lines of tables'),
+  themed('Content', 'color', 'table-header-background', 'Header row of tables'),
+  themed('Code', 'color', 'code-color', 'Code in text'),
+  themed('Code', 'color', 'code-background', 'Ground of code in text'),
+  themed('Code', 'color', 'code-block-background', 'Ground of code blocks'),
+  themed('Code', 'length', 'code-block-radius', 'Corners of code blocks'),
 ]
 
 /** On which the browser resolves an expression of each kind. A colour or length that is none becomes transparent or 0. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { useThemeVersion } from '../hooks/use-theme-version.ts'
+import { useThemeVersion } from './use-theme-version.ts'
 import { isPlainEmbedValue, readEmbedTheme } from './embed-theme.ts'
 
 const root = document.documentElement

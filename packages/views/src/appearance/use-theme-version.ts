@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { readThemeSignature } from '../lib/embed-theme.ts'
+import { readThemeSignature } from './embed-theme.ts'
 
 let version = 0
 const listeners = new Set<() => void>()

@@ -1,0 +1,133 @@
+import { create } from 'zustand'
+import { isRecord } from '../../lib/is-record.ts'
+import { omit } from '../../lib/omit.ts'
+import { ownValue } from '../../lib/own-value.ts'
+import { jsonStorage } from '../../platform/json-storage.ts'
+import { defaultStorage } from '../../platform/storage.ts'
+import { findBuiltInTheme } from '../themes/built-in-themes.ts'
+import { parseStoredTheme } from '../themes/parse-theme.ts'
+import type { ThemeReadResult, ThemeRecord } from '../themes/theme-record.ts'
+
+export const INSTALLED_THEMES_STORAGE_KEY = 'quorvel_installed_themes'
+const MOST_THEMES = 20
+
+/** A theme that is in neither map was imported. */
+export interface InstalledThemes {
+  /** The oldest first. */
+  themes: readonly ThemeRecord[]
+  /** By theme id: the entry of the themes folder that it mirrors. */
+  folders: Readonly<Record<string, string>>
+  /** By theme id: the release of the theme store that it is. */
+  fromStore: Readonly<Record<string, string>>
+}
+
+export interface ThemeFolderResult {
+  /** The name of the entry in the themes folder. */
+  folder: string
+  result: ThemeReadResult
+}
+
+/** When the storage refuses a change, for lack of room, the action throws and nothing is changed. */
+export interface InstalledThemesState extends InstalledThemes {
+  install: (theme: ThemeRecord) => void
+  installFromStore: (theme: ThemeRecord, version: string) => void
+  uninstall: (id: string) => void
+  /** Takes over what the themes folder holds now. */
+  syncFolder: (entries: readonly ThemeFolderResult[]) => void
+}
+
+const textsFor = (value: unknown, isKept: (id: string) => boolean): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(isRecord(value) ? value : {}).filter(
+      (entry): entry is [string, string] => typeof entry[1] === 'string' && isKept(entry[0]),
+    ),
+  )
+
+/** Stored themes pass all tests again, since they may have become stricter. */
+export function revalidate(value: unknown): InstalledThemes {
+  const stored = isRecord(value) ? value : {}
+  const kept = new Map<string, ThemeRecord>()
+  for (const candidate of (Array.isArray(stored['themes']) ? stored['themes'] : []).slice(0, MOST_THEMES)) {
+    const read = parseStoredTheme(candidate)
+    if (read.ok && !kept.has(read.theme.id)) kept.set(read.theme.id, read.theme)
+  }
+  const folders = textsFor(stored['folders'], (id) => kept.has(id))
+  return {
+    themes: [...kept.values()],
+    folders,
+    fromStore: textsFor(stored['fromStore'], (id) => kept.has(id) && !Object.hasOwn(folders, id)),
+  }
+}
+
+const withTheme = ({ themes, folders, fromStore }: InstalledThemes, theme: ThemeRecord): InstalledThemes => ({
+  themes: [...themes.filter(({ id }) => id !== theme.id), theme].slice(-MOST_THEMES),
+  folders: omit(folders, [theme.id]),
+  fromStore: omit(fromStore, [theme.id]),
+})
+
+function withFolder(current: InstalledThemes, entries: readonly ThemeFolderResult[]): InstalledThemes {
+  const mirrored = new Map<string, { theme: ThemeRecord; folder: string }>()
+  for (const { folder, result } of entries) {
+    // An entry that has stopped passing keeps the theme that it gave last.
+    const theme = result.ok ? result.theme : current.themes.find(({ id }) => ownValue(current.folders, id) === folder)
+    if (theme && !mirrored.has(theme.id) && !findBuiltInTheme(theme.id)) mirrored.set(theme.id, { theme, folder })
+  }
+  const others = current.themes.filter(({ id }) => !Object.hasOwn(current.folders, id) && !mirrored.has(id))
+  const themes = [...others, ...[...mirrored.values()].map(({ theme }) => theme)].slice(-MOST_THEMES)
+  return {
+    themes,
+    folders: Object.fromEntries(
+      themes.flatMap(({ id }) => {
+        const folder = mirrored.get(id)?.folder
+        return folder === undefined ? [] : [[id, folder]]
+      }),
+    ),
+    fromStore: textsFor(current.fromStore, (id) => !mirrored.has(id) && themes.some((theme) => theme.id === id)),
+  }
+}
+
+function load(): InstalledThemes {
+  const stored = jsonStorage(defaultStorage).getItem(INSTALLED_THEMES_STORAGE_KEY)
+  return revalidate(isRecord(stored) ? stored['state'] : undefined)
+}
+
+const textOf = ({ themes, folders, fromStore }: InstalledThemes) =>
+  JSON.stringify({ state: { themes, folders, fromStore }, version: 0 })
+
+/** The themes that people added on this device, shared by all windows. */
+export const useInstalledThemesStore = create<InstalledThemesState>()((set, get) => {
+  const save = (next: InstalledThemes) => {
+    defaultStorage.setItem(INSTALLED_THEMES_STORAGE_KEY, textOf(next))
+    set(next)
+  }
+  return {
+    ...load(),
+    install: (theme) => save(withTheme(get(), theme)),
+    installFromStore: (theme, version) => {
+      const next = withTheme(get(), theme)
+      save({ ...next, fromStore: { ...next.fromStore, [theme.id]: version } })
+    },
+    uninstall: (id) => {
+      const { themes, folders, fromStore } = get()
+      save({
+        themes: themes.filter((theme) => theme.id !== id),
+        folders: omit(folders, [id]),
+        fromStore: omit(fromStore, [id]),
+      })
+    },
+    syncFolder: (entries) => {
+      const next = withFolder(get(), entries)
+      // Every window reads the folder when it opens. Unchanged themes must not restyle it.
+      if (textOf(next) !== textOf(get())) save(next)
+    },
+  }
+})
+
+if (typeof window !== 'undefined')
+  window.addEventListener('storage', ({ key }) => {
+    if (key === INSTALLED_THEMES_STORAGE_KEY) useInstalledThemesStore.setState(load())
+  })
+
+/** A built-in theme, or an installed one. */
+export const findTheme = (id: string): ThemeRecord | undefined =>
+  findBuiltInTheme(id) ?? useInstalledThemesStore.getState().themes.find((theme) => theme.id === id)
