@@ -1,4 +1,5 @@
 import { BrowserWindow, ipcMain, type IpcMainEvent, type IpcMainInvokeEvent, type WebContents } from 'electron'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import type { Asks, BlockingAsks, Pushes, Tell } from '../shared/channels.ts'
 import { isTrustedRendererURL, pageAddress } from './page-address.ts'
 
@@ -60,5 +61,11 @@ export function push<Channel extends keyof Pushes>(
   channel: Channel,
   value: Pushes[Channel],
 ): void {
-  if (!window.isDestroyed() && !window.webContents.isDestroyed()) window.webContents.send(channel, value)
+  if (window.isDestroyed() || window.webContents.isDestroyed()) return
+  try {
+    window.webContents.send(channel, value)
+  } catch (error) {
+    // It can go between the question and the sending.
+    if (!messageOf(error).includes('Object has been destroyed')) throw error
+  }
 }
