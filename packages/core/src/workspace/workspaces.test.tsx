@@ -5,6 +5,7 @@ import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from './keys.ts'
 import { resolvePublicFileUrlWithBase } from './public-file-url.ts'
 import { createTestCache, runHook } from './testing/hooks.tsx'
+import { updateWorkspace } from './update-workspace.ts'
 import { sortWorkspaces } from './workspace-list.ts'
 import { isWorkspaceDeletePending } from './workspace-loss.ts'
 import { useDeleteWorkspace, useSetWorkspacePinned } from './workspace-mutations.ts'
@@ -77,4 +78,20 @@ it('deleting a workspace clears what was kept for it, and a refusal keeps everyt
   deleteWorkspace.mockResolvedValue(undefined)
   await removal.current.mutateAsync('old')
   expect([isWorkspaceDeletePending('old'), localStorage.getItem('quorvel_view:slug-old')]).toEqual([true, null])
+})
+
+it('sends changes of one workspace one after another, each on what the one before has left', async () => {
+  const first = Promise.withResolvers<void>()
+  const update = vi.fn<(ws: string, patch: Partial<Workspace>) => Promise<Workspace>>(async (_ws, patch) => {
+    await first.promise
+    return { ...old, ...patch }
+  })
+  useFakeApi({ updateWorkspace: update })
+  const turnOn = (name: string) =>
+    updateWorkspace(cache, 'old', (held) => ({ settings: { ...held?.settings, [name]: true } }))
+  const writes = [turnOn('a'), updateWorkspace(cache, 'young', { name: 'New' }), turnOn('b')]
+  await expect.poll(() => update.mock.calls.map(([ws]) => ws)).toEqual(['old', 'young'])
+  first.resolve()
+  await Promise.all(writes)
+  expect(update.mock.calls.at(-1)).toEqual(['old', { settings: { a: true, b: true } }])
 })

@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useRef, type ChangeEvent } from 'react'
 import { toast } from 'sonner'
 import { useAutoSave } from './use-auto-save.ts'
@@ -18,6 +19,7 @@ const isEqual = (a: string, b: string) => a === b
 
 /** A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
+  const { t } = useT('settings')
   const failureText = useFailureText()
   const { value, edit, markSaved } = useEditedValue(savedValue, resetKey)
   const isMissing = isRequired && value.trim() === ''
@@ -32,7 +34,15 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
       markSaved(text)
     },
     // The field's own status line can no longer tell.
-    onError: (error) => isGone.current && toast.error(failureText(error)),
+    onError(error) {
+      if (isGone.current)
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.auto_save.failed),
+          ),
+        )
+    },
   })
   useEffect(() => {
     isGone.current = false

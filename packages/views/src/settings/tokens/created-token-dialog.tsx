@@ -61,7 +61,9 @@ function CopyBox({ text, label }: { text: string; label: string }) {
   const { copied, copy } = useCopyFeedback()
   return (
     <div className="flex min-w-0 items-center gap-1 rounded-button bg-muted py-1 pr-1 pl-3">
-      <code className="min-w-0 flex-1 overflow-x-auto font-mono text-caption whitespace-nowrap select-all">{text}</code>
+      <code className="min-w-0 flex-1 overflow-x-auto font-mono text-caption whitespace-nowrap select-all [scrollbar-width:none]">
+        {text}
+      </code>
       <IconButton label={label} onClick={() => void copy(text)}>
         <CopyCheckIcon copied={copied} />
       </IconButton>
