@@ -7,7 +7,7 @@ import type { Store } from '../engine/store.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
-import { leaveActivity, notify } from '../issues/notices.ts'
+import { leaveActivity, notify, putIntoInbox } from '../issues/notices.ts'
 import { type PracticePlan, taskNews, toTask } from './runs.ts'
 
 /** One run in the hands of its agent. */
@@ -143,6 +143,12 @@ export function finish(
   if (run.chatSessionId && moment === 'failed')
     reply(call, run.chatSessionId, { content: '', task_id: run.id, failure_reason: String(more['failure_reason']) })
   enter(run, moment, { usage, ...more })
+  if (run.source === 'quick_create' && moment === 'failed')
+    putIntoInbox(call, call.userId, {
+      type: 'quick_create_failed',
+      title: String(more['error']),
+      details: { original_prompt: run.summary, task_id: run.id, agent_id: run.agentId },
+    })
   if (!issue) return
   leaveActivity(call, issue, `task_${moment}`)
   notify(call, issue, [call.userId], { type: `task_${moment}`, details: { task_id: run.id } })

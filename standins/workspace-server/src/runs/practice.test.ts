@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { commentsOf } from '../issues/comment.ts'
 import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
-import { cancelRuns } from './runs.ts'
+import { cancelRuns, queueRun } from './runs.ts'
 
 it.each([
   { title: 'Fix it', status: 'completed', issue: 'in_review', comments: 1 },
@@ -46,4 +46,22 @@ it('says no more once it is stopped', () => {
   office.play()
   expect(office.heard()).toEqual([])
   expect(office.runs()).toMatchObject([{ status: 'cancelled', cancelled_by: { id: me.userId } }])
+})
+
+it('tells whoever asked for an issue what became of it', () => {
+  const office = createOffice()
+  for (const prompt of ['Tea practice:fail', 'Coffee'])
+    office.store.commit(() =>
+      queueRun(office.me, { agentId: office.agent.id, source: 'quick_create', trigger_summary: prompt, new_issue: {} }),
+    )
+  office.play()
+  const notices = office.store.db.all<{ type: string; details: string }>(
+    'SELECT type, details FROM inbox ORDER BY rowid',
+  )
+  expect(
+    notices.map(({ type, details }) => [type, (JSON.parse(details) as { original_prompt: string }).original_prompt]),
+  ).toEqual([
+    ['quick_create_failed', 'Tea practice:fail'],
+    ['quick_create_done', 'Coffee'],
+  ])
 })
