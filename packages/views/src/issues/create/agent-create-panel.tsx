@@ -57,11 +57,9 @@ export function AgentCreatePanel(props: CreatePanelProps) {
         onSwitch={form.switchToManual}
         {...{ isExpanded, setIsExpanded, onClose }}
       />
-      <div className="flex min-h-0 flex-1 flex-col gap-3 px-5 pb-3">
-        <PanelSourceContext data={data} />
-        <div className="min-h-28 flex-1 overflow-y-auto overscroll-contain">
-          <Prompt form={form} />
-        </div>
+      <PanelSourceContext data={data} />
+      <div className="min-h-28 flex-1 overflow-y-auto overscroll-contain px-5 pb-3">
+        <Prompt form={form} />
       </div>
       <div className="flex flex-none flex-col gap-2 px-5 pb-3">
         {notice && (

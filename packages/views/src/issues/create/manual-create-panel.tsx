@@ -53,9 +53,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
         onSwitch={() => form.switchToAgent(parentIdentifier)}
         {...{ isExpanded, setIsExpanded, onClose }}
       />
-      <div className="flex flex-none flex-col px-5 empty:hidden has-[>[data-open]]:min-h-0 has-[>[data-open]]:flex-1">
-        <PanelSourceContext data={data} />
-      </div>
+      <PanelSourceContext data={data} />
       <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-5 pb-3">
         <CreateTitle form={form} />
         <CreateDescription form={form} />

@@ -20,6 +20,7 @@ interface SourceContextPreviewCardProps {
   constrainToParent?: boolean
   expanded?: boolean
   onExpandedChange?: (isExpanded: boolean) => void
+  className?: string
 }
 
 /** Shows the discussion that a new sub-issue will keep as its source. */
@@ -32,6 +33,7 @@ export function SourceContextPreviewCard({
   constrainToParent = false,
   expanded,
   onExpandedChange,
+  className,
 }: SourceContextPreviewCardProps) {
   const { t } = useT('issues')
   const failureMessage = useSourceContextFailureMessage()
@@ -40,14 +42,14 @@ export function SourceContextPreviewCard({
 
   if (loading)
     return (
-      <div role="status" className={rowClass}>
+      <div role="status" className={cn(rowClass, className)}>
         <Spinner />
         {t(($) => $.source_context.preview_loading)}
       </div>
     )
   if (failed || !preview)
     return (
-      <div role="alert" className={rowClass}>
+      <div role="alert" className={cn(rowClass, className)}>
         <TriangleAlert size={14} className="flex-none text-warning" />
         <span className="min-w-0 flex-1">{failureMessage(error) ?? t(($) => $.source_context.preview_failed)}</span>
         {onRetry && !isDeletedSourceError(error) && (
@@ -71,6 +73,7 @@ export function SourceContextPreviewCard({
       className={cn(
         'flex flex-none flex-col overflow-hidden rounded-md border border-border',
         constrainToParent && isExpanded && 'h-[53%]',
+        className,
       )}
     >
       <CollapsibleTrigger className="focus-inset flex min-h-8 w-full flex-none items-center gap-1.5 px-2.5 py-1.5 text-left text-caption text-muted-foreground hover:bg-accent">
@@ -108,6 +111,7 @@ export function PanelSourceContext({ data }: { data: CreatePanelData }) {
       error={data.source_context_error}
       onRetry={() => void data.source_context_refetch?.()}
       constrainToParent
+      className="mx-5 mb-3"
       expanded={data.source_context_expanded === true}
       {...(data.source_context_on_expanded_change && {
         onExpandedChange: data.source_context_on_expanded_change,
