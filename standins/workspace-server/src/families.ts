@@ -41,6 +41,7 @@ import { agentBuilderRoutes } from './families/agent-builder.ts'
 import { connectedAppRoutes } from './families/connected-apps.ts'
 import { environmentRoutes } from './families/environments.ts'
 import { outsideServiceRoutes } from './families/outside-services.ts'
+import { themeStoreRoutes } from './families/theme-store.ts'
 import { pluginRoutes } from './families/plugins.ts'
 
 /** Everything this server answers, one line a family. What no family has is answered with 501. */
@@ -88,4 +89,5 @@ export const routes: Route[] = [
   ...environmentRoutes,
   ...outsideServiceRoutes,
   ...pluginRoutes,
+  ...themeStoreRoutes,
 ]

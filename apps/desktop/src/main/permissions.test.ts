@@ -7,6 +7,7 @@ it.each([
   { what: 'the microphone', permission: 'media', media: 'audio', isGiven: true },
   { what: 'the camera', permission: 'media', media: 'video', isGiven: false },
   { what: 'the full screen', permission: 'fullscreen', isGiven: true },
+  { what: 'the list of fonts', permission: 'local-fonts', isGiven: true },
   { what: 'the place', permission: 'geolocation', isGiven: false },
   { what: 'other programs', permission: 'openExternal', isGiven: false },
   { what: 'the microphone for a frame', permission: 'media', media: 'audio', isMainFrame: false, isGiven: false },

@@ -2,7 +2,7 @@ import type { Session } from 'electron'
 import { isTrustedRendererURL } from './page-address.ts'
 
 /** What the application's own page may use. Everything else is refused, and frames inside the page get nothing. */
-const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write'])
+const allowed = new Set(['media', 'fullscreen', 'clipboard-sanitized-write', 'local-fonts'])
 
 export function installPermissionGuard(session: Session, pageAddress: string): void {
   // Dictation needs the microphone; nothing needs the camera.

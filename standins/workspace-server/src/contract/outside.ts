@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import { z } from 'zod'
 import { type At, has, line, refused } from './line.ts'
 
@@ -92,8 +93,7 @@ export const outside = [
   refused('getCodexSession', (at) => [...machine(at), 'x']),
   refused('controlCodexSession', (at) => [...machine(at), { action: 'send', thread_id: 'x', message: 'Go on' }]),
 
-  // Not built yet, which the server says as such: 404 would mean that there are no themes.
-  refused('listStoreThemes', () => [], 501),
-  refused('getStoreThemePackage', () => ['x'], 501),
-  refused('getStoreThemeScreenshot', () => ['x', 'light'], 501),
+  line('listStoreThemes', () => [], expect.arrayContaining([has({ id: 'tideline', modes: ['light', 'dark'] })])),
+  line('getStoreThemePackage', () => ['tideline'], expect.any(Uint8Array)),
+  line('getStoreThemeScreenshot', () => ['tideline', 'light'], expect.any(Blob)),
 ]

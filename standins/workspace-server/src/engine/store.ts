@@ -28,6 +28,10 @@ export interface Store {
   baseUrl: string
   /** Whether the configuration announces signing in with DingTalk. Only tests turn it on. */
   offersDingTalk: boolean
+  /** Whether there is a theme store. Tests turn it off. */
+  offersThemes: boolean
+  /** Newer versions of offered themes, by their ids. Tests raise them. */
+  raisedThemes: Map<string, string>
   /** How long the signed address of a file can be read, in milliseconds. Tests shorten it. */
   fileAddressLifetime: number
   db: Database
@@ -91,6 +95,8 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
   return {
     baseUrl: '',
     offersDingTalk: false,
+    offersThemes: true,
+    raisedThemes: new Map(),
     fileAddressLifetime: 60 * 60 * 1000,
     db,
     now: () => current.now(),

@@ -39,7 +39,7 @@ function signIn(store: Store, email: string) {
 const oneWeek = 7 * 24 * 60 * 60
 
 export const sessionRoutes = [
-  open('GET /api/config', ({ store: { baseUrl, offersDingTalk } }) => ({
+  open('GET /api/config', ({ store: { baseUrl, offersDingTalk, offersThemes } }) => ({
     allow_signup: true,
     attachment_public_url: baseUrl,
     daemon_server_url: baseUrl,
@@ -50,6 +50,7 @@ export const sessionRoutes = [
     agent_conversation_starters_supported: true,
     issue_create_properties_supported: true,
     comment_delete_keep_replies_supported: true,
+    theme_store_enabled: offersThemes,
     ...(offersDingTalk && { dingtalk_client_id: 'practice', dingtalk_authorize_url: `${baseUrl}/dingtalk/authorize` }),
   })),
 

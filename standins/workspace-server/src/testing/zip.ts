@@ -1,15 +1,16 @@
 import { deflateRawSync } from 'node:zlib'
 
 /** An archive as usual tools write it, one file packed and one as it is. */
-export function zip(files: Record<string, string>): Buffer {
-  const entries = Object.entries(files).map(([path, text], index) => {
+export function zip(files: Record<string, string | Uint8Array>): Buffer {
+  const entries = Object.entries(files).map(([path, content], index) => {
+    const file = typeof content === 'string' ? Buffer.from(content) : content
     const method = index % 2 === 0 ? 8 : 0
-    const bytes = method === 8 ? deflateRawSync(text) : Buffer.from(text)
+    const bytes = method === 8 ? deflateRawSync(file) : Buffer.from(file)
     const head = Buffer.alloc(26)
     head.writeUInt16LE(20, 0)
     head.writeUInt16LE(method, 4)
     head.writeUInt32LE(bytes.length, 14)
-    head.writeUInt32LE(Buffer.byteLength(text), 18)
+    head.writeUInt32LE(file.length, 18)
     head.writeUInt16LE(Buffer.byteLength(path), 22)
     return { path: Buffer.from(path), head, bytes }
   })

@@ -1,0 +1,63 @@
+import { create } from 'zustand'
+import { isLocalFont, localFont } from './local-font.ts'
+
+type ListFonts = () => Promise<readonly { family: string }[]>
+
+/** The page's own listing of the device's fonts, which may ask the person for permission. Null where there is none. */
+export function queryLocalFonts(): ListFonts | null {
+  if (typeof window === 'undefined' || !('queryLocalFonts' in window)) return null
+  return (window.queryLocalFonts as ListFonts).bind(window)
+}
+
+const PROBE = '永字'
+
+/** Tests whether a family has Han characters of its own. Null where nothing can be drawn. */
+export function makeHanProbe(): ((family: string) => boolean) | null {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 48, height: 24 })
+  const context = canvas.getContext('2d', { willReadFrequently: true })
+  if (!context) return null
+  const draw = (fonts: string) => {
+    context.clearRect(0, 0, canvas.width, canvas.height)
+    context.font = `20px ${fonts}`
+    context.textBaseline = 'top'
+    context.fillText(PROBE, 0, 0)
+    return context.getImageData(0, 0, canvas.width, canvas.height).data
+  }
+  // With two of them, a family that the system itself falls back to still differs from one.
+  const fallbacks = ['sans-serif', 'serif'].map((generic) => ({ generic, pixels: draw(generic) }))
+  return (family) =>
+    fallbacks.some(({ generic, pixels }) => {
+      const drawn = draw(`"${family}", ${generic}`)
+      return pixels.some((value, index) => value !== drawn[index])
+    })
+}
+
+interface LocalCjkFonts {
+  status: 'idle' | 'loading' | 'ready' | 'unavailable' | 'error'
+  /** Sorted. */
+  families: readonly string[]
+  load: () => Promise<void>
+}
+
+/** The families of this device that can write Chinese. They are listed only when somebody asks for them. */
+export const useLocalCjkFonts = create<LocalCjkFonts>()((set, get) => ({
+  status: queryLocalFonts() ? 'idle' : 'unavailable',
+  families: [],
+  load: async () => {
+    if (['loading', 'ready'].includes(get().status)) return
+    const listFonts = queryLocalFonts()
+    if (!listFonts) {
+      set({ status: 'unavailable' })
+      return
+    }
+    set({ status: 'loading' })
+    try {
+      const listed = new Set((await listFonts()).map(({ family }) => family))
+      const hasHan = makeHanProbe() ?? (() => true)
+      const families = [...listed].filter((family) => isLocalFont(localFont(family)) && hasHan(family))
+      set({ status: 'ready', families: families.toSorted((a, b) => a.localeCompare(b)) })
+    } catch {
+      set({ status: 'error' })
+    }
+  },
+}))
