@@ -6,7 +6,7 @@ const needsEncoding = /%(?![A-Za-z0-9]{2})|[^A-Za-z0-9@!#$&'()*+,\-./:;=?_~%]+/g
 export const normalizeDestination = (address: string): string =>
   address.replace(needsEncoding, (part) => encodeURI(part.toWellFormed()).replaceAll('[', '%5B').replaceAll(']', '%5D'))
 
-const withoutQuery = (address: string) => address.replace(/[?#][^]*$/, '')
+export const withoutQuery = (address: string) => address.replace(/[?#][^]*$/, '')
 
 /** Whether an address in a text names the file with this address. A signature that has changed since doesn't count. */
 export function matchesAttachmentURL(embeddedURL: string, attachmentURL: string): boolean {

@@ -1,8 +1,6 @@
 import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { addressesOf, normalizeDestination } from './attachment-url.ts'
-
-const withoutQuery = (address: string) => address.replace(/[?#][^]*$/, '')
+import { addressesOf, normalizeDestination, withoutQuery } from './attachment-url.ts'
 
 /** Whether a text still shows or links a file, by any address that it may be written under. */
 export const contentReferencesAttachment = (content: string, attachment: FileAttachment): boolean =>

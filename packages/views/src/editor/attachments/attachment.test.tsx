@@ -1,0 +1,119 @@
+import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import type { ReactNode } from 'react'
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { page, userEvent } from 'vitest/browser'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import { testCache } from '../../testing/test-cache.ts'
+import { WindowProviders } from '../../testing/window-providers.tsx'
+import { Attachment } from './attachment.tsx'
+import { AttachmentDownloadProvider } from './attachment-download.tsx'
+import { ImageThumbnailsProvider } from './image-thumbnails.tsx'
+
+const picture = (colour: string) =>
+  new Blob(
+    [
+      `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><rect width="80" height="80" fill="${colour}"/></svg>`,
+    ],
+    {
+      type: 'image/svg+xml',
+    },
+  )
+
+const image: FileAttachment = {
+  id: 'image',
+  filename: 'map.svg',
+  content_type: 'image/svg+xml',
+  url: '/api/attachments/image/download',
+  thumbnail_url: '/api/attachments/image/thumbnail',
+  width: 80,
+  height: 80,
+}
+const archive: FileAttachment = {
+  id: 'zip',
+  filename: 'all.zip',
+  url: '/api/attachments/zip/download',
+  size_bytes: 2048,
+}
+
+function serve(answers: Partial<ApiClient> = {}) {
+  const client = {
+    getBaseUrl: () => 'https://api.example',
+    getAttachment: vi.fn((id: string) => Promise.resolve(id === 'zip' ? archive : image)),
+    getAttachmentBlob: vi.fn(() => Promise.resolve(picture('red'))),
+    getAttachmentThumbnailBlob: vi.fn(() => Promise.resolve(picture('blue'))),
+    ...answers,
+  }
+  setApiInstance(client as unknown as ApiClient)
+  return client
+}
+
+const around = (children: ReactNode) => (
+  <WindowProviders client={testCache()} navigation={stillNavigation()} slug="acme">
+    <Toaster />
+    <AttachmentDownloadProvider attachments={[image, archive]}>{children}</AttachmentDownloadProvider>
+  </WindowProviders>
+)
+const drawn = () => page.getByRole('img', { name: 'map.svg' })
+
+it('shows the smaller copy of an image where that is wanted, and the image itself when there is none', async () => {
+  const client = serve()
+  const small = () =>
+    around(
+      <ImageThumbnailsProvider enabled>
+        <Attachment attachment={{ kind: 'record', attachment: image }} />
+      </ImageThumbnailsProvider>,
+    )
+  const shown = await render(small())
+  await expect.element(drawn()).toHaveAttribute('src', expect.stringMatching(/^blob:/))
+  expect(client.getAttachmentBlob).not.toHaveBeenCalled()
+  await shown.unmount()
+
+  const { getAttachmentBlob } = serve({ getAttachmentThumbnailBlob: () => Promise.reject(new Error('gone')) })
+  await render(small())
+  await vi.waitFor(() => expect(getAttachmentBlob).toHaveBeenCalled())
+})
+
+it('has a toolbar that the keyboard reaches, and that goes with the focus', async () => {
+  serve()
+  await render(around(<Attachment attachment={{ kind: 'url', url: image.url, forceKind: 'image' }} />))
+  await expect.element(drawn()).toBeVisible()
+  const toolbar = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
+  expect(toolbar()).toBeUndefined()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('button', { name: 'View image' })).toHaveFocus()
+  await vi.waitFor(() => expect(toolbar()).toMatch(/top|bottom/))
+  await userEvent.keyboard('{Tab}{Tab}{Tab}')
+  await vi.waitFor(() => expect(toolbar()).toBeUndefined())
+})
+
+it('downloads a file that can’t be shown, one at a time, and says when that failed', async () => {
+  let refuse = (_reason: Error) => {}
+  const getAttachment = vi.fn(() => new Promise<FileAttachment>((_, reject) => (refuse = reject)))
+  serve({ getAttachment })
+  await render(around(<Attachment attachment={{ kind: 'record', attachment: archive }} layout="card" />))
+  await expect.element(page.getByText('ZIP · 2 KB')).toBeVisible()
+  // The card reads the file's record too, for an address to share.
+  await vi.waitFor(() => expect(getAttachment).toHaveBeenCalledTimes(1))
+  const card = page.getByRole('button', { name: 'all.zip' })
+  await card.click()
+  await expect.element(card).toBeDisabled()
+  expect(getAttachment).toHaveBeenCalledTimes(2)
+  refuse(new Error('gone'))
+  await expect.element(page.getByText('Could not download the file')).toBeVisible()
+  await expect.element(card).toBeEnabled()
+})
+
+it('acts on the keyboard as on the mouse, whose press leaves the focus where it is', async () => {
+  serve()
+  const onDelete = vi.fn()
+  await render(around(<Attachment attachment={{ kind: 'url', url: archive.url }} editable onDelete={onDelete} />))
+  const remove = page.getByRole('button', { name: 'Remove file' })
+  await remove.click()
+  expect([onDelete.mock.calls.length, document.activeElement === remove.element()]).toEqual([1, false])
+  ;(remove.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  expect(onDelete).toHaveBeenCalledTimes(2)
+})
