@@ -8,18 +8,7 @@ import {
   type TokenBuckets,
 } from '@quorvel/core/usage/usage-cost.ts'
 import { taskDurationMs } from '../run-labels.ts'
-
-export const ACTIVE_STATUSES: ReadonlySet<AgentTaskStatus> = new Set<AgentTaskStatus>([
-  'queued',
-  'dispatched',
-  'waiting_local_directory',
-  'running',
-])
-export const TERMINAL_STATUSES: ReadonlySet<AgentTaskStatus> = new Set<AgentTaskStatus>([
-  'completed',
-  'failed',
-  'cancelled',
-])
+import { ACTIVE_STATUSES, TERMINAL_STATUSES } from '../run-statuses.ts'
 
 /** One run of an issue, with its place in time and its cost. */
 export interface TimelineRun {

@@ -1,8 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
-import type { ReactNode } from 'react'
 import { cacheHitRate, formatTokens, formatUsd, hasTokenFigure, usePercent } from '../../usage/format-usage.ts'
+import { Fact } from '../fact.tsx'
 import { useFormatSpend, useStatusLabel } from '../run-labels.ts'
 import { COST_PARTS, shareStyle, sumOf, useCostPartLabel } from './chart-colours.ts'
 import { Swatch } from './cost-split.tsx'
@@ -118,10 +118,3 @@ function Facts({ run, reason }: Omit<RunDetailsProps, 'id'>) {
     </dl>
   )
 }
-
-const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
-  <>
-    <dt className="text-muted-foreground">{label}</dt>
-    <dd className="wrap-anywhere">{children}</dd>
-  </>
-)

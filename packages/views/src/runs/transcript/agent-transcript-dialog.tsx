@@ -11,6 +11,7 @@ import { memo, useCallback, useEffect, useMemo, useRef, useState, type ReactNode
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { AttributionBadge } from '../attribution-badge.tsx'
 import { useTriggerText } from '../run-labels.ts'
+import { TERMINAL_STATUSES } from '../run-statuses.ts'
 import { buildSteps, groupSteps, timeMs, type CallStep, type MessageStep } from './build-steps.ts'
 import type { TranscriptItem } from './build-timeline.ts'
 import { ContextReceiptButton } from './context-receipt-button.tsx'
@@ -80,6 +81,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
     if (isPurged) tellPurged.current?.()
   }, [isPurged])
 
+  const emptyText = useEmptyText(task)
   const isMobile = useIsMobile()
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
   return (
@@ -93,7 +95,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
         <StepList
           ref={list}
           rows={isPurged ? [] : rows}
-          isPurged={isPurged}
+          emptyText={emptyText}
           isLive={isLive}
           formatText={formatText}
           runStartMs={runStartMs}
@@ -108,6 +110,12 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
       </div>
     </>
   )
+}
+
+function useEmptyText({ status, transcript_purged_at }: AgentTask): string {
+  const { t } = useT('agents')
+  if (transcript_purged_at) return t(($) => $.transcript.purged)
+  return TERMINAL_STATUSES.has(status) ? t(($) => $.transcript.empty) : t(($) => $.transcript.empty_live)
 }
 
 interface RunSummaryProps {

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { providerDisplayName } from '@quorvel/core/runtimes/provider-names.ts'
 import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
 import { TriangleAlert } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Fact } from '../fact.tsx'
 import {
   deliveryLabel,
   loadLabel,
@@ -92,13 +92,6 @@ function Facts({ receipt }: { receipt: ContextReceipt }) {
     </dl>
   )
 }
-
-const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
-  <>
-    <dt className="text-muted-foreground">{label}</dt>
-    <dd className="wrap-anywhere">{children}</dd>
-  </>
-)
 
 function Sources({ sources }: { sources: readonly ContextSource[] }) {
   const { t } = useT('agents')

@@ -18,7 +18,8 @@ interface StepListProps {
   /** In the order of the run. */
   rows: readonly TranscriptStep[]
   isLive: boolean
-  isPurged: boolean
+  /** Shown while there are no rows. */
+  emptyText: string
   formatText: (text: string) => string
   runStartMs: number | undefined
   selectedSeq: number | undefined
@@ -43,7 +44,7 @@ function estimateHeight(row: TranscriptStep, isExpanded: boolean): number {
 }
 
 /** The steps, the newest first: a live run grows at the top, where the view stays until the reader scrolls away. */
-export function StepList({ ref, rows, isLive, isPurged, expandedGroups, ...shared }: StepListProps) {
+export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shared }: StepListProps) {
   const { t } = useT('agents')
   const newestFirst = useMemo(() => rows.toReversed(), [rows])
   const keys = useMemo(() => newestFirst.map(({ seq }) => String(seq)), [newestFirst])
@@ -98,13 +99,7 @@ export function StepList({ ref, rows, isLive, isPurged, expandedGroups, ...share
     >
       <div className="px-3 py-2">
         {rows.length === 0 ? (
-          <p className="py-16 text-center text-body text-muted-foreground">
-            {isPurged
-              ? t(($) => $.transcript.purged)
-              : isLive
-                ? t(($) => $.transcript.empty_live)
-                : t(($) => $.transcript.empty)}
-          </p>
+          <p className="py-16 text-center text-body text-muted-foreground">{emptyText}</p>
         ) : (
           <WindowedStack {...stack} margin={OVERSCAN}>
             {(index) => {

@@ -9,6 +9,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { ScrollText } from 'lucide-react'
 import { useEffect, useState, type MouseEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { TERMINAL_STATUSES } from '../run-statuses.ts'
 import { buildTimeline, type TranscriptItem } from './build-timeline.ts'
 
 const AgentTranscriptDialog = lazyComponent(async () => ({
@@ -48,7 +49,6 @@ interface LoadedTranscript {
 }
 
 const noItems: readonly TranscriptItem[] = []
-const isOver = ({ status }: AgentTask) => status === 'completed' || status === 'failed' || status === 'cancelled'
 
 /** The way into a run's transcript, for any list of runs. Until it is pressed it costs nothing but its icon. */
 export function TranscriptButton({
@@ -95,7 +95,7 @@ export function TranscriptButton({
     setLoading(true)
     try {
       const timeline = buildTimeline(await api.listTaskMessages(task.id))
-      setLoaded({ items: timeline, isComplete: isOver(task) })
+      setLoaded({ items: timeline, isComplete: TERMINAL_STATUSES.has(task.status) })
       show(timeline)
     } catch (error) {
       console.error('Could not load the transcript of a run', error)

@@ -1,13 +1,6 @@
 import { useLocale } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useSyncExternalStore } from 'react'
-
-const TICK_MS = 1000
-
-function subscribe(listener: () => void): () => void {
-  const timer = setInterval(listener, TICK_MS)
-  return () => clearInterval(timer)
-}
+import { useActivityNow } from '../../../runs/activity/elapsed-time.ts'
 
 const units = [
   { unit: 'hour', seconds: 3600 },
@@ -16,8 +9,8 @@ const units = [
 ]
 
 /** "4 min": nobody counts the seconds of a run that takes hours. */
-function elapsedText(since: string, locale: string): string {
-  const passed = Math.max(0, Math.floor((Date.now() - Date.parse(since)) / 1000))
+function elapsedText(since: string, now: number, locale: string): string {
+  const passed = Math.max(0, Math.floor((now - Date.parse(since)) / 1000))
   const { unit, seconds } = units.find((one) => passed >= one.seconds) ?? units[2]!
   const format = new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short' })
   return format.format(Math.floor(passed / seconds))
@@ -26,6 +19,10 @@ function elapsedText(since: string, locale: string): string {
 /** For how long a run has been at work, or has waited. */
 export function RunElapsed({ task: { started_at, created_at } }: { task: AgentTask }) {
   const locale = useLocale()
-  const text = useSyncExternalStore(subscribe, () => elapsedText(started_at ?? created_at, locale))
-  return <span className="flex-none text-caption text-faint-foreground tabular-nums">{text}</span>
+  const now = useActivityNow()
+  return (
+    <span className="flex-none text-caption text-faint-foreground tabular-nums">
+      {elapsedText(started_at ?? created_at, now, locale)}
+    </span>
+  )
 }
