@@ -125,3 +125,10 @@ it.each([
   const { container } = await render(page(card))
   expect([textIn(container).textContent, container.querySelector('button') !== null]).toEqual(['plan.pdf', opens])
 })
+
+it('says where a link leads while the pointer rests on it', async () => {
+  const { getByText, getByRole } = await render(page('[a link](https://team.example/a) to hover'))
+  await getByText('a link', { exact: true }).hover()
+  await expect.element(getByText('https://team.example/a')).toBeVisible()
+  await expect.element(getByRole('button', { name: 'Copy link' })).toBeVisible()
+})

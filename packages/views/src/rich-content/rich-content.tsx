@@ -91,7 +91,8 @@ export function MarkdownContent({
           <RichLinksContext value={links}>{element}</RichLinksContext>
         </RichTableSourceContext>
       </div>
-      <LinkHoverCard {...hover} />
+      {/* Most texts are read without anybody pointing at a link. */}
+      {hover.anchorEl && <LinkHoverCard {...hover} />}
       {modal}
     </AttachmentDownloadProvider>
   )
