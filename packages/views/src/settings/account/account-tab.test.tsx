@@ -1,3 +1,4 @@
+import { configStore, resetConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import { expect, it, vi } from 'vitest'
@@ -57,4 +58,22 @@ it('saves a name that was just typed when its page closes, and never an empty on
   await unmount()
   await expect.poll(() => auth.getState().user?.name).toBe('Mira H.')
   expect(updateMe.mock.calls).toEqual([[{ name: 'Mira H.' }]])
+})
+
+it('binds DingTalk in the browser, and sees it when the window has the focus again', async () => {
+  const openExternal = vi.fn<(url: string) => void>()
+  vi.stubGlobal('desktopAPI', { openExternal })
+  const unbindDingTalk = vi.fn<() => Promise<User>>().mockResolvedValue(mira)
+  useFakeApi({ unbindDingTalk })
+  configStore.setState({ dingTalkClientId: 'id', dingTalkAuthorizeUrl: 'https://login.example/oauth' })
+  const { auth, inWindow } = openFen()
+  auth.setState({ refreshMe: () => Promise.resolve(auth.setState({ user: { ...mira, dingtalk_bound: true } })) })
+  await render(inWindow(<AccountTab />))
+  await page.getByRole('button', { name: 'Connect' }).click()
+  expect(openExternal.mock.calls[0]?.[0]).toContain('https://login.example/oauth?client_id=id')
+  window.dispatchEvent(new Event('focus'))
+  await page.getByRole('button', { name: 'Disconnect' }).click()
+  await expect.element(page.getByRole('button', { name: 'Connect' })).toBeVisible()
+  vi.unstubAllGlobals()
+  resetConfigStore()
 })

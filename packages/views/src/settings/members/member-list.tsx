@@ -97,7 +97,7 @@ const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, 
           {t(($) => $.members.joined, { date: new Date(created_at).toLocaleDateString(locale) })}
         </span>
       )}
-      <span className="flex w-28 flex-none items-center gap-1.5 text-caption text-muted-foreground">
+      <span className="flex w-32 flex-none items-center gap-1.5 text-caption text-muted-foreground">
         <RoleIcon size={14} className="flex-none" />
         <span className="truncate">{label}</span>
       </span>

@@ -23,6 +23,8 @@ interface SettingsNavigationProps {
   onOpenResult: () => void
 }
 
+const noPages: SettingsPageGroup['pages'] = []
+
 /** The left column of the settings: all pages, or what a search has found. */
 export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavigationProps) {
   const { t } = useT('settings')
@@ -32,7 +34,8 @@ export function SettingsNavigation({ groups, shown, onOpenResult }: SettingsNavi
   const scroller = useRestoredScrollRef('settings-navigation')
   const [isOpen, setOpen] = useState(false)
   const [query, setQuery] = useState('')
-  const index = useSettingsSearchIndex(useMemo(() => groups.flatMap(({ pages }) => pages), [groups]))
+  const allPages = useMemo(() => groups.flatMap((group) => group.pages), [groups])
+  const index = useSettingsSearchIndex(isOpen ? allPages : noPages)
   const results = useMemo(() => searchSettings(index, query), [index, query])
 
   const pathOf = ({ tab, anchor, integration }: SettingsSearchResult): string => {

@@ -144,7 +144,7 @@ function IssueOpeningRow() {
   const { openMode, setOpenMode } = useIssueOpeningStore()
   const label = t(($) => $.issue.opening.click)
   return (
-    <SettingsRow anchor="issue-opening" label={label} description={t(($) => $.issue.opening.hint)} size="select">
+    <SettingsRow anchor="issue-opening" label={label} description={t(($) => $.issue.opening.hint)} size="select-wide">
       <SegmentedToggle
         label={label}
         options={[

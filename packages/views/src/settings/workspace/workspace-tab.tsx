@@ -26,10 +26,14 @@ import { WorkspaceExits } from './workspace-exits.tsx'
 
 /** The workspace itself, and the ways out of it. */
 export default function WorkspaceTab() {
-  const { t } = useT('settings')
   const workspace = useCurrentWorkspace()
-  const { role } = useCurrentMember(workspace?.id ?? null)
-  if (!workspace) return null
+  // The key closes the fields when the window shows another workspace, which saves what was typed into them.
+  return workspace ? <WorkspaceSettings key={workspace.id} workspace={workspace} /> : null
+}
+
+function WorkspaceSettings({ workspace }: { workspace: Workspace }) {
+  const { t } = useT('settings')
+  const { role } = useCurrentMember(workspace.id)
   const canEdit = isAdminRole(role)
   const isOwner = role === 'owner'
   return (
