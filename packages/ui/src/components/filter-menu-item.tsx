@@ -24,7 +24,7 @@ export const HoverCheck = ({ checked }: { checked: boolean }) => (
 const figure = 'ml-auto pl-3 text-caption text-faint-foreground tabular-nums'
 
 /** How many rows have the value, at the end of its entry. */
-export const CountBadge = ({ count }: { count: number }) => <span className={figure}>{count}</span>
+export const CountBadge = ({ count }: { count: number | string }) => <span className={figure}>{count}</span>
 
 /** How many values are chosen behind a submenu's entry. None: nothing. */
 export const SubTriggerCount = ({ count }: { count: number }) =>

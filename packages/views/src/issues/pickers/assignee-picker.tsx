@@ -81,13 +81,15 @@ function AssigneeTriggerContent({ assigneeType, assigneeId }: CurrentAssignee) {
 }
 
 export interface AssigneePickerPanelProps extends CurrentAssignee {
+  /** Several issues with different assignees. */
+  mixed?: boolean
   onUpdate: (assignment: Assignment) => void
   /** Comes after `onUpdate`, so that the menu around it can close. */
   onPicked: () => void
 }
 
 /** The same choice inside a menu. */
-export function AssigneePickerPanel({ assigneeType, assigneeId, onUpdate, onPicked }: AssigneePickerPanelProps) {
+export function AssigneePickerPanel({ assigneeType, assigneeId, mixed, onUpdate, onPicked }: AssigneePickerPanelProps) {
   const { t } = useT('issues')
   const [filter, setFilter] = useState('')
   return (
@@ -98,7 +100,7 @@ export function AssigneePickerPanel({ assigneeType, assigneeId, onUpdate, onPick
       onSearchChange={setFilter}
     >
       <OfferedAssignees
-        {...{ filter, assigneeType, assigneeId }}
+        {...{ filter, assigneeType, assigneeId, mixed }}
         onPick={(assignment) => {
           onUpdate(assignment)
           onPicked()

@@ -9,6 +9,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { BatchActionToolbar } from '../batch/batch-action-toolbar.tsx'
 import { IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { IssueFactsProvider } from './facts/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from './context/column-statuses.tsx'
@@ -139,7 +140,6 @@ export function IssueSurfaceContent({
     )
   }
 
-  // placeholder: the toolbar for several issues at once
   return (
     <IssueSurfaceActionsProvider actions={actions}>
       <IssueSurfaceSelectionProvider selection={controller.selection}>
@@ -149,6 +149,7 @@ export function IssueSurfaceContent({
             <IssuePeekHost>
               <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
             </IssuePeekHost>
+            {hasBatchToolbar && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
           </IssueContextMenuProvider>
         </ColumnStatusesProvider>
       </IssueSurfaceSelectionProvider>

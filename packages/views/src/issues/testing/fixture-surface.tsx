@@ -129,7 +129,7 @@ const actionsOf = ({ move, server, created }: Fixture): IssueSurfaceActions => (
     await Promise.all(ids.map((id) => server.updateIssue(id, updates as Partial<Issue>)))
     return { updated: ids.length }
   },
-  batchDelete: async () => {},
+  batchDelete: async (ids) => ({ deleted: ids.length }),
 })
 
 function progressOf(issues: readonly Issue[]): Map<string, ChildProgress> {

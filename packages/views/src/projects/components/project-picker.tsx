@@ -16,7 +16,8 @@ import { ArchivedProjectTag } from './archived-project-tag.tsx'
 import { ProjectIcon } from './project-icon.tsx'
 
 export interface ProjectPickerProps extends PickerProps<{ project_id: string | null }> {
-  projectId: string | null
+  /** Undefined for several issues of different projects. */
+  projectId: string | null | undefined
   disabled?: boolean
   defaultOpen?: boolean
 }

@@ -23,7 +23,8 @@ export interface IssueSurfaceActions {
     updates: IssueUpdate,
     more?: Pick<BatchIssueUpdate, 'labels' | 'properties'>,
   ) => Promise<BatchUpdateIssuesResult>
-  batchDelete: (issueIds: readonly string[]) => Promise<void>
+  /** `deleted` can be lower than the number of ids. */
+  batchDelete: (issueIds: readonly string[]) => Promise<{ deleted: number }>
 }
 
 const SurfaceActionsContext = createContext<IssueSurfaceActions | null>(null)

@@ -48,7 +48,7 @@ export function useIssueSurfaceActions({ createDefaults }: { createDefaults: Cre
           const deletion = runMutation(cache, batchDeleteIssuesOptions(cache, ws), [...ids])
           deleting.add(deletion)
           try {
-            await deletion
+            return await deletion
           } finally {
             deleting.delete(deletion)
           }

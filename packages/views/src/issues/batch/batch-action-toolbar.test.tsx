@@ -1,0 +1,155 @@
+import '@quorvel/ui/styles.css'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { IssueActionsContextMenu, IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
+import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
+import { createIssueSelection, IssueSurfaceSelectionProvider } from '../surface/context/selection.tsx'
+import { BatchActionToolbar } from './batch-action-toolbar.tsx'
+
+const label = (id: string) => ({ id, name: id, color: '#c33' })
+const mine = { creator_type: 'member' as const, creator_id: 'mira' }
+const issues: Issue[] = [
+  makeIssue({ ...mine, id: 'a', identifier: 'QRV-1', title: 'Wings', priority: 'high', labels: [label('bug')] }),
+  makeIssue({ ...mine, id: 'b', identifier: 'QRV-2', title: 'Rudder', priority: 'high', project_id: 'p1' }),
+  makeIssue({ id: 'c', identifier: 'QRV-3', title: 'Tail', creator_type: 'member', creator_id: 'priya' }),
+]
+const batchUpdateIssues = vi.fn<(ids: string[], updates: object, operation?: object) => Promise<unknown>>()
+const batchDeleteIssues = vi.fn<(ids: string[]) => Promise<{ deleted: number }>>()
+
+beforeEach(async () => {
+  await page.viewport(1600, 900) // so that no message covers the bar
+  batchUpdateIssues.mockReset().mockImplementation(async (ids) => ({ updated: ids.length, results: [] }))
+  batchDeleteIssues.mockReset().mockImplementation(async (ids) => ({ deleted: ids.length }))
+})
+afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
+
+async function open(selected: string[], { server, ...workspace }: Workspace = {}) {
+  const selection = createIssueSelection()
+  selection.getState().select(selected)
+  await show(
+    <IssueSurfaceSelectionProvider selection={selection}>
+      <IssueContextMenuProvider>
+        {issues.map((issue) => (
+          <IssueActionsContextMenu key={issue.id} issue={issue}>
+            <button type="button" className="m-2 block">
+              {issue.title}
+            </button>
+          </IssueActionsContextMenu>
+        ))}
+        <BatchActionToolbar issues={issues} />
+      </IssueContextMenuProvider>
+      <Toaster />
+    </IssueSurfaceSelectionProvider>,
+    {
+      labels: [label('bug'), label('docs')],
+      projects: [{ id: 'p1', title: 'Flight', workflow_id: 'short' }],
+      workflows: [
+        { id: 'main', name: 'Main', is_default: true, steps: ['todo', 'in_progress', 'done'].map(step) },
+        { id: 'short', name: 'Short', is_default: false, steps: ['todo', 'done'].map(step) },
+      ],
+      server: {
+        batchUpdateIssues,
+        batchDeleteIssues,
+        listPins: async () => [],
+        listProperties: async () => ({ properties: [] }),
+        listQuickActions: async () => ({ quick_actions: [] }),
+        ...server,
+      },
+      ...workspace,
+    },
+  )
+  return selection
+}
+const step = (status_key: string) => ({ status_key, handler_type: null, handler_id: null })
+const button = (name: string) => page.getByRole('toolbar').getByRole('button', { name, exact: true })
+const option = (name: string | RegExp) => page.getByRole('option', { name })
+const selectedIds = (selection: Awaited<ReturnType<typeof open>>) => [...selection.getState().selectedIds]
+
+it('offers only statuses that every workflow has, and names the issues that the server skipped', async () => {
+  const results = [{ issue_id: 'b', identifier: 'QRV-2', outcome: 'skipped', message: 'Somebody is editing it' }]
+  batchUpdateIssues.mockResolvedValue({ updated: 1, results })
+  const selection = await open(['a', 'b'])
+  await button('Status').click()
+  await expect.element(option('Done')).toBeVisible()
+  expect(option('In progress').elements()).toHaveLength(0)
+  await option('Done').click()
+  expect(batchUpdateIssues).toHaveBeenCalledExactlyOnceWith(['a', 'b'], { status: 'done' })
+  await expect.element(page.getByText('Somebody is editing it')).toBeVisible()
+  await page.getByRole('button', { name: 'Select this 1 issue' }).click()
+  expect(selectedIds(selection)).toEqual(['b'])
+})
+
+it('gives a label that some have to all, and then takes it from all', async () => {
+  await open(['a', 'b'])
+  await button('Labels').click()
+  const bug = option(/bug/)
+  await expect.element(bug).toHaveTextContent('bug1/2')
+  await bug.click()
+  await expect.element(bug).toHaveTextContent('bug2/2')
+  await bug.click()
+  await expect.element(bug).toHaveTextContent(/^bug$/)
+  expect(batchUpdateIssues.mock.calls.map(([, , operation]) => operation)).toEqual([
+    { labels: { add: ['bug'] }, properties: undefined },
+    { labels: { remove: ['bug'] }, properties: undefined },
+  ])
+  batchUpdateIssues.mockRejectedValue(new Error('offline'))
+  await option(/docs/).click()
+  await expect.element(option(/docs/)).toHaveTextContent(/^docs$/)
+})
+
+it('confirms work that goes to an agent, and writes nothing before', async () => {
+  await open(['a', 'b'])
+  await button('Assignee').click()
+  await option(/Atlas/).click()
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'issue-run-confirm',
+    data: { issueIds: ['a', 'b'], mode: 'assign', assigneeType: 'agent', assigneeId: 'atlas' },
+  })
+  expect(batchUpdateIssues).not.toHaveBeenCalled()
+})
+
+it('keeps the selection when not all issues were deleted', async () => {
+  batchDeleteIssues.mockResolvedValueOnce({ deleted: 1 })
+  const selection = await open(['a', 'b'])
+  const remove = async () => {
+    await button('More actions').click()
+    await page.getByRole('menuitem', { name: 'Delete 2 issues…' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click()
+  }
+  await remove()
+  await expect.element(page.getByText('1 of 2 issues deleted')).toBeVisible()
+  expect(selectedIds(selection)).toEqual(['a', 'b'])
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
+  await remove()
+  await expect.element(page.getByText('2 issues deleted', { exact: true })).toBeVisible()
+  expect(selectedIds(selection)).toEqual([])
+})
+
+it('opens one menu for several selected issues, and the issue’s own for the others', async () => {
+  await open(['a', 'b'])
+  await page.getByText('Wings').click({ button: 'right' })
+  await expect.element(page.getByRole('menu')).toHaveTextContent('2 selected')
+  await page.getByRole('menuitem', { name: 'Start date' }).click()
+  await page.getByRole('menuitem', { name: 'Choose a day…' }).click()
+  await expect.element(page.getByRole('grid')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await page.getByText('Tail').click({ button: 'right' })
+  await expect.element(page.getByRole('menuitem', { name: 'Rename…' })).toBeVisible()
+})
+
+it('lets guests copy links only', async () => {
+  await open(['a', 'c'], {
+    userId: 'gus',
+    members: [{ user_id: 'gus', name: 'Gus', role: 'guest' }] as never,
+  })
+  await expect.element(button('Copy links')).toBeVisible()
+  expect(button('Status').elements()).toHaveLength(0)
+  await page.getByText('Wings').click({ button: 'right' })
+  await expect.element(page.getByRole('menuitem', { name: 'Clear selection' })).toBeVisible()
+  const items = page.getByRole('menuitem').elements()
+  expect(items.map(({ textContent }) => textContent)).toEqual(['Copy links', 'Clear selection'])
+})

@@ -1,0 +1,137 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { CountBadge } from '@quorvel/ui/components/filter-menu-item.tsx'
+import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
+import { Check, Minus, X } from 'lucide-react'
+import { useState, type ReactElement, type ReactNode } from 'react'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
+import { PickerPanel } from '../../pickers/picker-panel.tsx'
+import { PropertyPicker, type PropertyPickerProps } from '../../pickers/property-picker.tsx'
+import { ColorDot } from '../filters/use-filter-value-catalog.tsx'
+import { type BatchLabelRows, type LabelOperation, type LabelState, useBatchLabelRows } from './use-batch-label-rows.ts'
+
+const StateBox = ({ state }: { state: LabelState }) => (
+  <span
+    aria-hidden
+    data-state={state}
+    className={cn(
+      'grid size-4 flex-none place-items-center rounded-xs border border-input',
+      state !== 'none' && 'border-primary bg-primary text-primary-foreground',
+    )}
+  >
+    {state === 'all' && <Check size={12} />}
+    {state === 'some' && <Minus size={12} />}
+  </span>
+)
+
+export function LabelRows({ rows }: { rows: BatchLabelRows }) {
+  if (rows.visible.length === 0) return <PickerEmpty />
+  return (
+    <LongList entries={rows.visible}>
+      {({ id, name, color }) => {
+        const count = rows.countOf(id)
+        return (
+          <PickerItem
+            key={id}
+            selected={rows.stateOf(id) === 'all'}
+            mark={<StateBox state={rows.stateOf(id)} />}
+            onClick={() => rows.toggle(id)}
+          >
+            <ColorDot color={color} />
+            <span className="min-w-0 truncate">{name}</span>
+            {count > 0 && <CountBadge count={`${count}/${rows.total}`} />}
+          </PickerItem>
+        )
+      }}
+    </LongList>
+  )
+}
+
+interface ClearLabelsButtonProps {
+  count: number
+  onClick: () => void
+}
+
+export function ClearLabelsButton({ count, onClick }: ClearLabelsButtonProps) {
+  const { t } = useT('issues')
+  return (
+    <button type="button" className={cn(menuRow, 'w-full text-left hover:bg-accent')} onClick={onClick}>
+      <X size={14} aria-hidden />
+      {t(($) => $.batch.clear_labels, { count })}
+    </button>
+  )
+}
+
+interface BatchLabelProps {
+  issues: readonly Issue[]
+  /** Resolves to whether every issue took the change. */
+  onApply: (operation: LabelOperation) => Promise<boolean>
+}
+
+interface BatchLabelPickerProps extends BatchLabelProps, Pick<PropertyPickerProps, 'open' | 'onOpenChange' | 'align'> {
+  trigger: ReactNode
+  triggerRender: ReactElement
+}
+
+/** The labels of all selected issues, behind a button. */
+export function BatchLabelPicker({ issues, onApply, align = 'center', ...picker }: BatchLabelPickerProps) {
+  const { t } = useT('issues')
+  const [search, setSearch] = useState('')
+  const rows = useBatchLabelRows(issues, search, onApply)
+  return (
+    <PropertyPicker
+      {...picker}
+      align={align}
+      side="top"
+      width="w-60"
+      searchable
+      multiple
+      searchPlaceholder={t(($) => $.batch.labels_search)}
+      onSearchChange={setSearch}
+      footer={
+        rows.anyLabeled && (
+          <ClearLabelsButton
+            count={issues.length}
+            onClick={() => {
+              void onApply({ clear: true })
+              picker.onOpenChange(false)
+            }}
+          />
+        )
+      }
+    >
+      <LabelRows rows={rows} />
+    </PropertyPicker>
+  )
+}
+
+/** The same inside a menu. */
+export function BatchLabelPanel({ issues, onApply, onClose }: BatchLabelProps & { onClose: () => void }) {
+  const { t } = useT('issues')
+  const [search, setSearch] = useState('')
+  const rows = useBatchLabelRows(issues, search, onApply)
+  return (
+    <PickerPanel
+      searchable
+      autoFocusSearch
+      multiple
+      searchPlaceholder={t(($) => $.batch.labels_search)}
+      onSearchChange={setSearch}
+      footer={
+        rows.anyLabeled && (
+          <ClearLabelsButton
+            count={issues.length}
+            onClick={() => {
+              void onApply({ clear: true })
+              onClose()
+            }}
+          />
+        )
+      }
+    >
+      <LabelRows rows={rows} />
+    </PickerPanel>
+  )
+}

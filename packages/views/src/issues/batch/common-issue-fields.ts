@@ -1,0 +1,34 @@
+import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { Issue, IssuePriority } from '@quorvel/core/types/issue.ts'
+
+export interface CommonIssueFields {
+  status: string | undefined
+  priority: IssuePriority | undefined
+  /** Null when nobody has any of the issues, undefined when they differ. */
+  assignee: ActorRef | null | undefined
+}
+
+/** The value that all issues have, or undefined. */
+export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
+  const [first] = issues
+  if (!first) return undefined
+  const value = valueOf(first)
+  return issues.every((issue) => valueOf(issue) === value) ? value : undefined
+}
+
+const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>
+  type && id ? ({ type, id } as ActorRef) : null
+
+export function commonIssueFields(issues: readonly Issue[]): CommonIssueFields {
+  const assignee = issues[0] ? assigneeOf(issues[0]) : undefined
+  const isShared = issues.every((issue) => {
+    const other = assigneeOf(issue)
+    return assignee && other ? isSameActor(assignee, other) : !assignee && !other
+  })
+  return {
+    status: sharedValue(issues, ({ status }) => status),
+    priority: sharedValue(issues, ({ priority }) => priority),
+    assignee: isShared ? assignee : undefined,
+  }
+}

@@ -1,0 +1,100 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
+import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
+import { issueWriteMutationKey } from '@quorvel/core/issues/keys.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsMutating } from '@tanstack/react-query'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { useModalStore } from '../../modals/modal-store.ts'
+import type { Assignment } from '../pickers/assignee-options.tsx'
+import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
+import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
+import type { PropertyOperation } from './batch-menu-items.tsx'
+import type { LabelOperation } from './use-batch-label-rows.ts'
+import { useBatchResultToast } from './use-batch-result-toast.tsx'
+
+interface WriteOptions {
+  labels?: LabelOperation
+  properties?: PropertyOperation
+  /** Success is not worth a message, and keeps the selection. */
+  isQuiet?: boolean
+}
+
+/** Changes and deletes the selected issues, each in one request with one report. */
+export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: boolean) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const surface = useIssueSurfaceActionsOptional()
+  const selection = useIssueSurfaceSelectionApi()
+  const { mutateAsync: updateAll } = useBatchUpdateIssues()
+  const { mutateAsync: deleteAll } = useBatchDeleteIssues()
+  const { report, reportError } = useBatchResultToast()
+  const writing = useIsMutating({ mutationKey: issueWriteMutationKey(useWorkspaceId()) })
+  const [isDeleting, setDeleting] = useState(false)
+  const ids = issues.map(({ id }) => id)
+
+  /** Resolves to whether every issue took the change. */
+  const write = async (updates: IssueUpdate, { isQuiet = false, ...operation }: WriteOptions = {}) => {
+    try {
+      const answer = await (surface
+        ? surface.batchUpdate(ids, updates, operation)
+        : updateAll({ ids, updates, ...operation }))
+      const isApplied = report(answer, ids.length, {
+        ...(isQuiet && { successMessage: null }),
+        onSelectSkipped(skipped) {
+          selection.getState().clear()
+          selection.getState().select(skipped)
+        },
+      })
+      if (isApplied && clearSelectionOnApply && !isQuiet) selection.getState().clear()
+      return isApplied
+    } catch (error) {
+      reportError(error)
+      return false
+    }
+  }
+
+  return {
+    isBusy: writing > 0 || isDeleting,
+    write,
+    /** Work that goes to an agent or a squad is confirmed first, unless it all waits in the backlog. */
+    assign({ assignee_type, assignee_id }: Assignment) {
+      const startsRuns = (assignee_type === 'agent' || assignee_type === 'squad') && assignee_id !== null
+      if (!startsRuns || issues.every(({ status }) => status === 'backlog'))
+        return void write({ assignee_type, assignee_id })
+      return useModalStore.getState().open('issue-run-confirm', {
+        issueIds: ids,
+        mode: 'assign',
+        assigneeType: assignee_type,
+        assigneeId: assignee_id,
+        ...(clearSelectionOnApply && { onApplied: selection.getState().clear }),
+      })
+    },
+    /** The server can leave issues that somebody else has just changed or protected. */
+    async remove() {
+      setDeleting(true)
+      try {
+        const { deleted } = await (surface ? surface.batchDelete(ids) : deleteAll(ids))
+        if (deleted < ids.length) {
+          toast.warning(t(($) => $.batch.delete_partial, { deleted, count: ids.length }))
+          return
+        }
+        selection.getState().clear()
+        toast.success(t(($) => $.batch.delete_success, { count: ids.length }))
+      } catch (error) {
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.batch.delete_failed),
+          ),
+        )
+      } finally {
+        setDeleting(false)
+      }
+    },
+  }
+}
