@@ -4,7 +4,8 @@ import { until } from './until.ts'
 /** Chooses how a page of issues shows them. */
 export async function showAs(page: Page, view: string): Promise<void> {
   await page.getByRole('button', { name: 'Display options' }).click()
-  await page.getByRole('menuitemradio', { name: view }).click()
+  await page.getByRole('group', { name: 'Layout' }).getByRole('button', { name: view }).click()
+  await page.keyboard.press('Escape')
 }
 
 export const cardOf = (page: Page, title: string): Locator =>

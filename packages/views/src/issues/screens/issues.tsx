@@ -1,20 +1,31 @@
-import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
+import { useIssuesScope } from '@quorvel/core/issues/stores/issues-scope-store.ts'
+import type { ActorKind, IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ListTodo, Plus } from 'lucide-react'
+import { useMemo } from 'react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import type { IssuePageContext } from '../surface/issue-surface-content.tsx'
 import { IssueSurface } from '../surface/issue-surface.tsx'
 import { IssueViewHeader } from '../surface/issue-view-header.tsx'
 
 const modes: IssueViewMode[] = ['board', 'list', 'table', 'swimlane']
-// placeholder: a choice between the issues of everybody, of members and of agents
-const scope: IssueSurfaceScope = { type: 'workspace', actorKind: 'all' }
 
 /** The issues of the whole workspace. */
 export default function IssuesPage() {
   const { t } = useT('issues')
+  const [actorKind, setActorKind] = useIssuesScope('issues')
+  const scope = useMemo((): IssueSurfaceScope => ({ type: 'workspace', actorKind }), [actorKind])
+  const pageScope = {
+    label: t(($) => $.views.scope_label),
+    value: actorKind,
+    options: (['all', 'members', 'agents'] as const).map((value) => ({
+      value,
+      label: t(($) => $.views.scope[value]),
+    })),
+    onChange: (value: string) => setActorKind(value as ActorKind),
+  }
   return (
     <div className="flex h-full flex-col">
       <IssueSurface
@@ -22,7 +33,13 @@ export default function IssuesPage() {
         modes={modes}
         batchToolbar="list"
         renderHeader={(page) => (
-          <IssueViewHeader {...page} scope={scope} modes={modes} title={t(($) => $.views.builtin.all_issues)} />
+          <IssueViewHeader
+            {...page}
+            scope={scope}
+            modes={modes}
+            title={t(($) => $.views.builtin.all_issues)}
+            pageScope={pageScope}
+          />
         )}
         renderEmpty={(page) => <NoIssues {...page} />}
       />

@@ -1,36 +1,55 @@
+import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
+import { filteredBuiltinView } from '@quorvel/core/issue-views/builtin-views.ts'
 import { useActiveIssueView } from '@quorvel/core/issue-views/use-active-issue-view.ts'
-import { type IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
-import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { ChartGantt, LayoutList, Rows3, SquareKanban, Table2, type LucideIcon } from 'lucide-react'
-import { useEffect } from 'react'
+  isIssueViewUndefined,
+  issueViewDefinitionFromState,
+  issueViewSeedDefinition,
+} from '@quorvel/core/issue-views/view-definition.ts'
+import { getActiveFilterCount } from '@quorvel/core/issues/filters/active-filter-count.ts'
+import type { FilterDimension } from '@quorvel/core/issues/filters/dimensions.ts'
+import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
+import type { IssueSurfaceScope } from '@quorvel/core/issues/surface/query-plan.ts'
+import { filtersWithin } from '@quorvel/core/issues/surface/table-query.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ChevronDown } from 'lucide-react'
+import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import {
   CollectionCreateButton,
-  CollectionDisplayButton,
+  CollectionFilterButton,
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionPageHeader } from '../../layout/collection-list/collection-page-header.tsx'
+import { IssueDisplayControls } from '../display/issue-display-controls.tsx'
+import { FilterChipsBar } from '../filters/chips/filter-chips-bar.tsx'
+import { useFilterChips } from '../filters/chips/use-filter-chips.tsx'
+import { IssueFilterMenu } from '../filters/menu/issue-filter-menu.tsx'
 import { useBuiltinViewLabel } from '../saved-views/builtin-view-names.ts'
-import { useViewStore } from './context/view-store.tsx'
+import { DeleteViewDialog } from '../saved-views/delete-view-dialog.tsx'
+import { useIssueViewEditStore, useIssueViewRenameStore } from '../saved-views/issue-view-requests.ts'
+import { RefreshablePageIcon } from '../saved-views/refreshable-page-icon.tsx'
+import { SaveSplitButton } from '../saved-views/save-split-button.tsx'
+import { useIssueViewActions } from '../saved-views/use-issue-view-actions.ts'
+import { useViewChanges } from '../saved-views/use-view-changes.ts'
+import { ScopeSub } from '../saved-views/view-menu-items.tsx'
+import { ViewNameInput } from '../saved-views/view-name-input.tsx'
+import { ViewSetupBar } from '../saved-views/view-setup-bar.tsx'
+import { ViewSwitcherItems } from '../saved-views/view-switcher-items.tsx'
+import { useViewBaseline, useViewStore, useViewStoreApi } from './context/view-store.tsx'
 import type { IssuePageContext } from './issue-surface-content.tsx'
 import { viewScopeOf } from './saved-views/view-scope.ts'
 import { SurfaceWorkingChip } from './surface-working-chip.tsx'
-import { isOffered } from './views/issue-views.tsx'
 
-const modeIcons: Record<IssueViewMode, LucideIcon> = {
-  board: SquareKanban,
-  list: LayoutList,
-  table: Table2,
-  swimlane: Rows3,
-  gantt: ChartGantt,
+/** Whose issues a page lists while no saved view is open. */
+export interface PageScopeChoice {
+  label: string
+  value: string
+  /** The first one does not narrow the page. */
+  options: readonly { value: string; label: string }[]
+  onChange: (value: string) => void
 }
 
 interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'canCreate'> {
@@ -38,47 +57,176 @@ interface IssueViewHeaderProps extends Pick<IssuePageContext, 'controller' | 'ca
   title: string
   scope: IssueSurfaceScope
   modes: readonly IssueViewMode[]
+  pageScope?: PageScopeChoice
 }
 
-// placeholder: filters, search, display options, and the page's saved views
-export function IssueViewHeader({ controller, canCreate, title, scope, modes }: IssueViewHeaderProps) {
+/** Filters that a page leaves out, because its scope decides them. */
+const hiddenFieldsOf: Partial<Record<IssueSurfaceScope['type'], readonly FilterDimension[]>> = {
+  project: ['project'],
+  my: ['relation'],
+}
+const noFields: readonly FilterDimension[] = []
+
+/** The header of every page of issues, with its views, filters and display options. */
+export function IssueViewHeader({ controller, canCreate, title, scope, modes, pageScope }: IssueViewHeaderProps) {
   const { t } = useT('issues')
-  const setViewMode = useViewStore((state) => state.setViewMode)
+  const { t: ofLayout } = useT('layout')
+  const store = useViewStoreApi()
+  const baseline = useViewBaseline()
   const builtinLabel = useBuiltinViewLabel()
-  const { activeView, missing, setActive } = useActiveIssueView(useWorkspaceId(), viewScopeOf(scope))
+  const viewScope = viewScopeOf(scope) ?? WORKSPACE_SCOPE
+  const { activeView, views, missing, setActive } = useActiveIssueView(useWorkspaceId(), viewScope)
+  const actions = useIssueViewActions()
+  const [deleting, setDeleting] = useState<IssueView | null>(null)
+  const [isFilterOpen, setFilterOpen] = useState(false)
   useEffect(() => {
     if (!missing) return
     setActive(null)
     toast.info(t(($) => $.views.toast_missing))
   }, [missing, setActive, t])
-  const { viewMode, openCreateIssue } = controller
-  return (
-    <CollectionPageHeader
-      title={(activeView && (builtinLabel(activeView.id) ?? activeView.name)) || title}
-      actions={
-        <>
-          <SurfaceWorkingChip query={controller.tableQuerySpec} />
-          <DropdownMenu>
-            <DropdownMenuTrigger render={<CollectionDisplayButton icon={modeIcons[viewMode]} />} />
-            <DropdownMenuContent align="end">
-              <DropdownMenuRadioGroup value={viewMode} onValueChange={setViewMode}>
-                {modes.filter(isOffered).map((mode) => {
-                  const Icon = modeIcons[mode]
-                  return (
-                    <DropdownMenuRadioItem key={mode} value={mode}>
-                      <Icon />
-                      {t(($) => $.view[mode])}
-                    </DropdownMenuRadioItem>
-                  )
-                })}
-              </DropdownMenuRadioGroup>
-            </DropdownMenuContent>
-          </DropdownMenu>
-          {canCreate && (
-            <CollectionCreateButton label={t(($) => $.views.new_issue)} onClick={() => openCreateIssue()} />
-          )}
-        </>
-      }
+
+  const isRequested = useIssueViewEditStore(({ viewId }) => viewId !== null && viewId === activeView?.id)
+  useEffect(() => {
+    if (!isRequested) return
+    setFilterOpen(true)
+    useIssueViewEditStore.getState().stop()
+  }, [isRequested])
+
+  const savedView = activeView && !filteredBuiltinView(activeView.id) ? activeView : null
+  const changes = useViewChanges(savedView)
+  const canSave = savedView !== null && actions.canManage(savedView)
+  const isNew = canSave && isIssueViewUndefined(savedView)
+  const isRenaming = useIssueViewRenameStore(
+    ({ target }) => target !== null && target.surface === 'header' && target.viewId === savedView?.id,
+  )
+  const name = (activeView && (builtinLabel(activeView.id) ?? activeView.name)) || title
+
+  const hiddenFields = hiddenFieldsOf[scope.type] ?? noFields
+  const kind = scope.type === 'my' || scope.type === 'project' ? scope.type : 'workspace'
+  const narrowed = pageScope && !activeView && pageScope.value !== pageScope.options[0]?.value ? pageScope.value : null
+  const filterCount =
+    useViewStore((state) => getActiveFilterCount(filtersWithin(state, { kind }), baseline)) + (narrowed ? 1 : 0)
+  const dateFilter = useViewStore((state) => state.dateFilter)
+  const setDateFilter = useViewStore((state) => state.setDateFilter)
+
+  const currentDefinition = () => issueViewDefinitionFromState(store.getState())
+  const create = (definition: ReturnType<typeof currentDefinition>) =>
+    void actions.create({
+      scope: viewScope,
+      scopeVariant: savedView ? savedView.scope_variant : narrowed,
+      definition,
+      renameIn: 'header',
+    })
+  const saveAsNew = () => create(currentDefinition())
+  const save = () => savedView && void actions.save(savedView, currentDefinition())
+
+  const { viewMode, openCreateIssue, surfaceIssues, tableFacetCounts, setActiveTableFacet } = controller
+  // Only the chart loads its issues before they are filtered. Elsewhere the server counts.
+  const countsHere = viewMode === 'gantt'
+  const counting = countsHere
+    ? { scopedIssues: surfaceIssues }
+    : { facetCountsExact: false, tableFacetCounts, onTableFacetChange: setActiveTableFacet }
+  const filterMenu = (
+    <IssueFilterMenu
+      trigger={<CollectionFilterButton count={filterCount} hasTooltip={false} />}
+      tooltip={ofLayout(($) => $.collection.filter)}
+      summaryTitle={name}
+      align="start"
+      freezeAnchor
+      open={isFilterOpen}
+      onOpenChange={setFilterOpen}
+      dateFilter={dateFilter}
+      onDateFilterChange={setDateFilter}
+      viewBaseline={baseline}
+      hiddenFields={hiddenFields}
+      modifiedKeys={changes.modifiedKeys}
+      leadingSections={pageScope && !activeView && <ScopeSub {...pageScope} active={narrowed !== null} />}
+      {...counting}
     />
   )
+
+  return (
+    <>
+      <CollectionPageHeader
+        title={name}
+        titleField={
+          isRenaming &&
+          savedView && (
+            <ViewNameInput
+              key={savedView.id}
+              initial={savedView.name}
+              className="w-56"
+              onCommit={(typed) => void actions.rename(savedView, typed)}
+              onDone={() => useIssueViewRenameStore.getState().stop()}
+            />
+          )
+        }
+        menuIcon={
+          <RefreshablePageIcon refreshing={controller.isRefreshing}>
+            <ChevronDown size={14} className="text-muted-foreground" />
+          </RefreshablePageIcon>
+        }
+        menu={
+          <ViewSwitcherItems
+            title={title}
+            scope={viewScope}
+            views={views}
+            activeView={activeView}
+            actions={actions}
+            onSelect={setActive}
+            onCreate={() => create(issueViewSeedDefinition({}))}
+            onDelete={setDeleting}
+          />
+        }
+        tools={!isNew && filterMenu}
+        actions={
+          <>
+            <SurfaceWorkingChip query={controller.tableQuerySpec} />
+            <IssueDisplayControls modes={modes} hideFilter iconOnly />
+            {savedView &&
+              changes.isChanged &&
+              !isNew &&
+              (canSave ? (
+                <SaveSplitButton
+                  viewName={savedView.name}
+                  shared={savedView.visibility === 'workspace'}
+                  onSave={save}
+                  onSaveAsNew={saveAsNew}
+                />
+              ) : (
+                <Button variant="outline" size="sm" onClick={saveAsNew}>
+                  {t(($) => $.views.save_as_new)}
+                </Button>
+              ))}
+            {canCreate && (
+              <CollectionCreateButton label={t(($) => $.views.new_issue)} onClick={() => openCreateIssue()} />
+            )}
+          </>
+        }
+      />
+      {isNew ? (
+        <NewViewBar filterMenu={filterMenu} dirty={changes.isChanged} onSave={save} />
+      ) : (
+        <FilterChipsBar
+          dateFilter={dateFilter}
+          onDateFilterChange={setDateFilter}
+          viewBaseline={baseline}
+          hiddenKeys={hiddenFields}
+          onSave={savedView ? undefined : saveAsNew}
+        />
+      )}
+      <DeleteViewDialog
+        view={deleting}
+        onOpenChange={(open) => !open && setDeleting(null)}
+        onConfirm={actions.remove}
+      />
+    </>
+  )
+}
+
+function NewViewBar(props: Pick<Parameters<typeof ViewSetupBar>[0], 'filterMenu' | 'dirty' | 'onSave'>) {
+  const dateFilter = useViewStore((state) => state.dateFilter)
+  const setDateFilter = useViewStore((state) => state.setDateFilter)
+  const { chips, clearAll } = useFilterChips(dateFilter, setDateFilter)
+  return <ViewSetupBar {...props} chips={chips} onClear={clearAll} />
 }

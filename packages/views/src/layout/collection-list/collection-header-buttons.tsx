@@ -9,25 +9,40 @@ type TriggerProps = Omit<IconButtonProps, 'label' | 'children'> & { label?: stri
 export interface CollectionFilterButtonProps extends TriggerProps {
   /** The number of active filters. */
   count?: number
+  /** False if the menu around the button has a tooltip of its own. */
+  hasTooltip?: boolean
 }
 
 /** The button of a filter menu. Pass it to the menu trigger's `render`. */
-export function CollectionFilterButton({ count = 0, label, className, ...props }: CollectionFilterButtonProps) {
+export function CollectionFilterButton({
+  count = 0,
+  hasTooltip = true,
+  label,
+  className,
+  ...props
+}: CollectionFilterButtonProps) {
   const { t } = useT('layout')
-  const name = count > 0 ? t(($) => $.collection.filter_count, { count }) : t(($) => $.collection.filter)
-  return (
-    <IconButton
-      label={label ?? name}
-      tooltipSide="bottom"
-      className={cn(count > 0 && 'w-auto min-w-(--button-height-sm) px-1.5 text-foreground', className)}
-      {...props}
-    >
+  const name = label ?? (count > 0 ? t(($) => $.collection.filter_count, { count }) : t(($) => $.collection.filter))
+  const look = cn(count > 0 && 'w-auto min-w-(--button-height-sm) px-1.5 text-foreground', className)
+  const content = (
+    <>
       <ListFilter />
       {count > 0 && (
         <span className="grid h-4 min-w-4 place-items-center rounded-full bg-primary px-1 text-micro text-primary-foreground tabular-nums">
           {count}
         </span>
       )}
+    </>
+  )
+  if (!hasTooltip)
+    return (
+      <Button variant="ghost" size="icon-sm" aria-label={name} className={look} {...props}>
+        {content}
+      </Button>
+    )
+  return (
+    <IconButton label={name} tooltipSide="bottom" className={look} {...props}>
+      {content}
     </IconButton>
   )
 }

@@ -17,6 +17,10 @@ export interface CollectionPageHeaderProps {
   title: string
   /** The scope menu's content, normally `CollectionScopeItems`. */
   menu?: ReactNode
+  /** Replaces the arrow of the scope menu. */
+  menuIcon?: ReactNode
+  /** A field in place of the title, while somebody renames what the page shows. */
+  titleField?: ReactNode
   /** Controls that narrow the list: filter, search, reset. */
   tools?: ReactNode
   /** The display menu and the "create" button. */
@@ -29,6 +33,8 @@ export function CollectionPageHeader({
   icon: Icon,
   title,
   menu,
+  menuIcon = <ChevronDown size={14} className="text-muted-foreground" />,
+  titleField,
   tools,
   actions,
   className,
@@ -50,25 +56,26 @@ export function CollectionPageHeader({
             '@max-md/collection-header:group-has-data-[collection-search=open]/collection-header:hidden',
           )}
         >
-          {menu ? (
-            <DropdownMenu>
-              <DropdownMenuTrigger
-                render={
-                  <Button
-                    variant="ghost"
-                    size="sm"
-                    className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm text-foreground"
-                  />
-                }
-              >
-                {name}
-                <ChevronDown size={14} className="text-muted-foreground" />
-              </DropdownMenuTrigger>
-              <DropdownMenuContent className="min-w-52">{menu}</DropdownMenuContent>
-            </DropdownMenu>
-          ) : (
-            name
-          )}
+          {titleField ||
+            (menu ? (
+              <DropdownMenu>
+                <DropdownMenuTrigger
+                  render={
+                    <Button
+                      variant="ghost"
+                      size="sm"
+                      className="-ml-2 max-w-64 min-w-0 flex-initial px-[7px] text-title-sm text-foreground"
+                    />
+                  }
+                >
+                  {name}
+                  {menuIcon}
+                </DropdownMenuTrigger>
+                <DropdownMenuContent className="min-w-52">{menu}</DropdownMenuContent>
+              </DropdownMenu>
+            ) : (
+              name
+            ))}
         </h1>
         {tools && (
           <div className="@container/collection-tools min-w-24 flex-1">

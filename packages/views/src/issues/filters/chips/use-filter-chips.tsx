@@ -105,7 +105,8 @@ export function useFilterChips(
         ),
         valueIcons: isOfActors
           ? actors.length > 0 && <AvatarStack actors={actors} />
-          : chosen.some(Boolean) && <IconStack icons={chosen.flatMap((option) => option?.icon ?? []).slice(0, 3)} />,
+          : dimension !== 'dueDate' &&
+            chosen.some(Boolean) && <IconStack icons={chosen.flatMap((option) => option?.icon ?? []).slice(0, 3)} />,
         negated,
         onRemove: () => reset(dimension),
       },

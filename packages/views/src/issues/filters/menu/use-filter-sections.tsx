@@ -129,7 +129,7 @@ export function useFilterSections({
     ...filterableProperties(properties).map((property) => ({
       key: propertyFilterField(property.id),
       label: property.name,
-      icon: <PropertyIcon property={property} />,
+      icon: <PropertyIcon property={property} className="size-4" />,
       facet: { kind: 'property' as const, property_id: property.id },
       hasNames: true,
       content: <PropertyItems {...props} property={property} />,

@@ -1,0 +1,139 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
+import { savedViewItemId } from '@quorvel/core/issue-views/builtin-views.ts'
+import {
+  canManageIssueView,
+  type IssueViewUpdate,
+  useCreateIssueView,
+  useDeleteIssueView,
+  useUpdateIssueView,
+} from '@quorvel/core/issue-views/issue-view-mutations.ts'
+import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
+import { type SidebarViews, useSidebarViews } from '@quorvel/core/issue-views/use-sidebar-views.ts'
+import type { IssueViewDefinition } from '@quorvel/core/issue-views/view-definition.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { toast } from 'sonner'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { type RenameSurface, useIssueViewEditStore, useIssueViewRenameStore } from './issue-view-requests.ts'
+
+export interface CreateIssueView {
+  scope: IssueViewScope
+  scopeVariant: string | null
+  definition: IssueViewDefinition | Pick<IssueView, 'query' | 'display'>
+  name?: string
+  /** Where its name is edited once it exists. */
+  renameIn: RenameSurface
+}
+
+export interface IssueViewActions {
+  sidebar: SidebarViews
+  canManage: (view: IssueView) => boolean
+  open: (view: IssueView) => void
+  /** Opens the view with its filter menu. */
+  edit: (view: IssueView) => void
+  create: (request: CreateIssueView) => Promise<void>
+  duplicate: (view: IssueView, renameIn: RenameSurface) => Promise<void>
+  rename: (view: IssueView, name: string) => Promise<void>
+  save: (view: IssueView, definition: IssueViewDefinition) => Promise<void>
+  setVisibility: (view: IssueView, visibility: string) => Promise<void>
+  /** Rejects when the view could not be deleted. */
+  remove: (view: IssueView) => Promise<void>
+  copyLink: (href: string) => Promise<void>
+}
+
+/** What can be done to saved views, for every place that lists them. */
+export function useIssueViewActions(): IssueViewActions {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { pathname, push, getShareableUrl } = useNavigation()
+  const { userId, role } = useCurrentMember(ws)
+  const sidebar = useSidebarViews(ws, userId ?? undefined)
+  const { mutateAsync: sendCreate } = useCreateIssueView(ws)
+  const { mutateAsync: sendUpdate } = useUpdateIssueView(ws)
+  const { mutateAsync: sendDelete } = useDeleteIssueView(ws)
+
+  const open = (view: IssueView) => {
+    const { containerKey, path, href } = issueViewTarget(ws, view, paths)
+    useActiveIssueViewStore.getState().setActive(containerKey, view.id)
+    // On the right page already, the page follows the store, and the address follows the page.
+    if (pathname !== path) push(href)
+  }
+
+  const create = async ({ scope, scopeVariant, definition, name, renameIn }: CreateIssueView) => {
+    try {
+      const view = await sendCreate({
+        name: name ?? t(($) => $.views.untitled),
+        scope_type: scope.scope_type,
+        scope_id: scope.scope_type === 'project' ? (scope.scope_id ?? null) : null,
+        scope_variant: scopeVariant,
+        visibility: 'private',
+        definition_version: 1,
+        query: { ...definition.query },
+        display: { ...definition.display },
+      })
+      if (!view) return
+      sidebar.star(savedViewItemId(view.id))
+      open(view)
+      useIssueViewRenameStore.getState().start(view.id, renameIn)
+    } catch {
+      toast.error(t(($) => $.views.toast_create_failed))
+    }
+  }
+
+  const update = async (view: IssueView, change: Partial<IssueViewUpdate>, done?: string) => {
+    try {
+      await sendUpdate({ ...change, id: view.id, expected_revision: view.revision })
+      if (done) toast.success(done)
+    } catch (error) {
+      const isConflict = error instanceof ApiError && error.status === 409
+      toast.error(isConflict ? t(($) => $.views.toast_conflict) : t(($) => $.views.toast_save_failed))
+    }
+  }
+
+  return {
+    sidebar,
+    canManage: (view) => canManageIssueView(view, userId, role),
+    open,
+    edit(view) {
+      open(view)
+      useIssueViewEditStore.getState().start(view.id)
+    },
+    create,
+    duplicate: (view, renameIn) =>
+      create({
+        scope: issueViewTarget(ws, view, paths).scope,
+        scopeVariant: view.scope_variant,
+        definition: view,
+        name: t(($) => $.views.copy_name, { name: view.name }),
+        renameIn,
+      }),
+    async rename(view, typed) {
+      const name = typed.trim()
+      if (name && name !== view.name) await update(view, { name })
+    },
+    save: (view, { query, display }) =>
+      update(
+        view,
+        { query: { ...query }, display: { ...display } },
+        t(($) => $.views.toast_saved),
+      ),
+    async setVisibility(view, visibility) {
+      if (visibility !== view.visibility) await update(view, { visibility })
+    },
+    async remove(view) {
+      await sendDelete(view.id)
+      const { containerKey } = issueViewTarget(ws, view, paths)
+      const { active, setActive } = useActiveIssueViewStore.getState()
+      if (active[containerKey] === view.id) setActive(containerKey, null)
+    },
+    async copyLink(href) {
+      if (await copyText(getShareableUrl(href))) toast.success(t(($) => $.views.link_copied))
+    },
+  }
+}

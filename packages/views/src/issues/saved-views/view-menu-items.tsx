@@ -1,0 +1,64 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  DropdownMenuItem,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { EyeOff, Star, Users } from 'lucide-react'
+
+interface ScopeSubProps<Value extends string> {
+  label: string
+  value: Value
+  options: readonly { value: Value; label: string }[]
+  onChange: (value: Value) => void
+  /** Stands out, because it narrows the page. */
+  active?: boolean
+}
+
+/** Chooses whose issues a page lists. */
+export const ScopeSub = <Value extends string>({
+  label,
+  value,
+  options,
+  onChange,
+  active = false,
+}: ScopeSubProps<Value>) => (
+  <DropdownMenuSub>
+    <DropdownMenuSubTrigger>
+      <Users />
+      <span className="flex-1">{label}</span>
+      <span className={cn('truncate text-muted-foreground [&+svg]:ml-0', active && 'font-medium text-foreground')}>
+        {options.find((option) => option.value === value)?.label ?? value}
+      </span>
+    </DropdownMenuSubTrigger>
+    <DropdownMenuSubContent className="w-auto min-w-40">
+      <DropdownMenuRadioGroup value={value} onValueChange={onChange}>
+        {options.map((option) => (
+          <DropdownMenuRadioItem key={option.value} value={option.value}>
+            {option.label}
+          </DropdownMenuRadioItem>
+        ))}
+      </DropdownMenuRadioGroup>
+    </DropdownMenuSubContent>
+  </DropdownMenuSub>
+)
+
+interface StarItemProps {
+  starred: boolean
+  onToggle: () => void
+}
+
+/** Puts a view into the sidebar or takes it out. */
+export function StarItem({ starred, onToggle }: StarItemProps) {
+  const { t } = useT('issues')
+  return (
+    <DropdownMenuItem onClick={onToggle}>
+      {starred ? <EyeOff /> : <Star />}
+      {starred ? t(($) => $.views.remove_from_sidebar) : t(($) => $.views.add_to_sidebar)}
+    </DropdownMenuItem>
+  )
+}

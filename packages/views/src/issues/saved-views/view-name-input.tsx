@@ -1,0 +1,60 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useEffect, useRef, type SyntheticEvent } from 'react'
+
+const MAX_LENGTH = 80
+
+interface ViewNameInputProps {
+  initial: string
+  /** Not called for a blank name. */
+  onCommit: (name: string) => void
+  /** `submitted` is true after Enter. */
+  onDone: (submitted: boolean) => void
+  className?: string
+}
+
+/** Edits a view's name in place. The row or list around it hears nothing of its keys and clicks. */
+export function ViewNameInput({ initial, onCommit, onDone, className }: ViewNameInputProps) {
+  const { t } = useT('issues')
+  const field = useRef<HTMLInputElement>(null)
+  const isFinished = useRef(false)
+  useEffect(() => {
+    field.current?.focus()
+    field.current?.select()
+  }, [])
+  const finish = (commits: boolean, submitted: boolean) => {
+    // Removing the focused field also blurs it.
+    if (isFinished.current) return
+    isFinished.current = true
+    const name = field.current?.value ?? ''
+    if (commits && name.trim()) onCommit(name)
+    onDone(submitted)
+  }
+  const stop = (event: SyntheticEvent) => event.stopPropagation()
+  return (
+    <input
+      ref={field}
+      type="text"
+      defaultValue={initial}
+      maxLength={MAX_LENGTH}
+      aria-label={t(($) => $.views.rename)}
+      spellCheck={false}
+      className={cn(
+        'h-7 min-w-0 flex-1 rounded-sm border border-input bg-background px-1.5 text-label font-normal outline-none focus:border-ring',
+        className,
+      )}
+      onBlur={() => finish(true, false)}
+      onKeyDown={(event) => {
+        event.stopPropagation()
+        // These keys choose or drop a candidate of the input method.
+        if (isImeComposing(event.nativeEvent)) return
+        if (event.key === 'Enter') finish(true, true)
+        if (event.key === 'Escape') finish(false, false)
+      }}
+      onPointerDown={stop}
+      onMouseDown={stop}
+      onClick={stop}
+    />
+  )
+}
