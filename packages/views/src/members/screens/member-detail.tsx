@@ -1,9 +1,67 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { CircleUser } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { UserRound } from 'lucide-react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { ObjectPage } from '../../layout/object-page/object-page.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { MemberIssues, MEMBER_PANEL_LAYOUT } from '../detail/member-issues.tsx'
 
-// placeholder: a member with their issues
+/** The page at a member's address. */
 export default function MemberDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={CircleUser} title={t(($) => $.tab.member)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <MemberDetailPage userId={id} />
 }
+
+export function MemberDetailPage({ userId }: { userId: string }) {
+  const { t } = useT('members')
+  const paths = useWorkspacePaths()
+  const { data: members, isPending } = useQuery(memberListOptions(useWorkspaceId()))
+  const member = members?.find(({ user_id }) => user_id === userId)
+  const page = {
+    type: 'member',
+    segments: [{ href: `${paths.settings()}?tab=members`, label: t(($) => $.detail.members_breadcrumb) }],
+  }
+  if (member) return <MemberIssues key={userId} member={member} segments={page.segments} />
+  if (isPending)
+    return (
+      <ObjectPage
+        {...page}
+        layoutId={MEMBER_PANEL_LAYOUT}
+        leaf={<Skeleton className="h-3 w-24" />}
+        panel={<PanelSkeleton />}
+      >
+        <div aria-busy className="flex flex-col gap-1 p-2">
+          {[1, 2, 3, 4, 5, 6].map((row) => (
+            <Skeleton key={row} className="h-9 w-full" />
+          ))}
+        </div>
+      </ObjectPage>
+    )
+  return (
+    <ObjectPage
+      {...page}
+      leaf={<span className="text-muted-foreground">{t(($) => $.detail.breadcrumb_fallback)}</span>}
+    >
+      <CollectionPageState
+        icon={UserRound}
+        className="h-full"
+        title={t(($) => $.detail.not_found_title)}
+        description={t(($) => $.detail.not_found_description)}
+      />
+    </ObjectPage>
+  )
+}
+
+const PanelSkeleton = () => (
+  <div aria-busy className="flex flex-col gap-3 px-5 pt-2">
+    <Skeleton className="h-3 w-20" />
+    {[1, 2, 3].map((line) => (
+      <Skeleton key={line} className="h-3 w-full" />
+    ))}
+  </div>
+)

@@ -1,0 +1,68 @@
+import { countAdvancedConditions } from '@quorvel/core/issues/filters/filter-tree.ts'
+import type { ActorIssueRelation } from '@quorvel/core/issues/stores/actor-issues-view-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { SCOPE_VALUES } from '../../issues/actor-issue-scopes.ts'
+import { IssueDisplayControls } from '../../issues/display/issue-display-controls.tsx'
+import { useFilterChips } from '../../issues/filters/chips/use-filter-chips.tsx'
+import { IssueFilterMenu } from '../../issues/filters/menu/issue-filter-menu.tsx'
+import { ScopeSub } from '../../issues/saved-views/view-menu-items.tsx'
+import { ViewRefreshIndicator } from '../../issues/saved-views/view-refresh-indicator.tsx'
+import { useViewStore } from '../../issues/surface/context/view-store.tsx'
+import type { IssueSurfaceController } from '../../issues/surface/controller/issue-surface-controller.ts'
+import {
+  CollectionFilterButton,
+  CollectionResetButton,
+} from '../../layout/collection-list/collection-header-buttons.tsx'
+
+const modes = ['list'] as const
+
+interface MemberIssueToolsProps {
+  controller: IssueSurfaceController
+  relation: ActorIssueRelation
+  onScopeChange: (relation: ActorIssueRelation) => void
+}
+
+/** Filters and display options of a member's issues. Any relation but the first counts as a filter. */
+export function MemberIssueTools({ controller, relation, onScopeChange }: MemberIssueToolsProps) {
+  const { t } = useT('members')
+  const { t: ofIssues } = useT('issues')
+  const { chips } = useFilterChips()
+  const ruleCount = useViewStore((state) => countAdvancedConditions(state.advancedFilter))
+  const clearFilters = useViewStore((state) => state.clearFilters)
+  const isNarrowed = relation !== 'assigned'
+  const count = chips.filter(({ key }) => key !== 'advanced').length + ruleCount + (isNarrowed ? 1 : 0)
+  return (
+    <>
+      <ViewRefreshIndicator active={controller.isRefreshing} />
+      <IssueFilterMenu
+        align="end"
+        freezeAnchor
+        trigger={<CollectionFilterButton count={count} />}
+        facetCountsExact={false}
+        tableFacetCounts={controller.tableFacetCounts}
+        onTableFacetChange={controller.setActiveTableFacet}
+        leadingSections={
+          <ScopeSub
+            label={t(($) => $.detail.relation)}
+            value={relation}
+            options={SCOPE_VALUES.map((value) => ({
+              value,
+              label: ofIssues(($) => $.actor_issues.scope[value].label),
+            }))}
+            onChange={onScopeChange}
+            active={isNarrowed}
+          />
+        }
+      />
+      {count > 0 && (
+        <CollectionResetButton
+          onClick={() => {
+            clearFilters()
+            onScopeChange('assigned')
+          }}
+        />
+      )}
+      <IssueDisplayControls modes={modes} hideViewToggle hideFilter iconOnly />
+    </>
+  )
+}
