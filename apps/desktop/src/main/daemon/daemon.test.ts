@@ -131,6 +131,14 @@ it.each([
   expect(asked).toHaveBeenCalledOnce()
 })
 
+it('takes a daemon that has answered once and died for stopped, not for starting', async () => {
+  await startDaemon(manager)
+  daemonAnswers()
+  expect(await fetchHealth(manager)).toMatchObject({ state: 'running' })
+  health = undefined
+  expect(await fetchHealth(manager)).toMatchObject({ state: 'stopped' })
+})
+
 it('starts, stops and restarts with the profile’s arguments, and never over a live daemon', async () => {
   const name = profile().name
   await restartDaemon(manager)

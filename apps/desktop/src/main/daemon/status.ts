@@ -38,6 +38,8 @@ export async function fetchHealth(manager: DaemonManager): Promise<DaemonStatus>
 
   manager.authExpired = false
   manager.startingSince = undefined
+  // The start has succeeded, even if the daemon dies before the next poll: it must not pass for one that is still starting.
+  if (manager.currentState === 'starting') manager.currentState = 'running'
   const { targetApiBaseUrl } = manager
   if (targetApiBaseUrl && health.server_url && !urlsMatch(targetApiBaseUrl, health.server_url)) {
     manager.invalidateActiveProfile()
