@@ -18,7 +18,7 @@ it.each([
   { stored: { theme: 'not-installed' }, read: { theme: 'not-installed' } },
   { stored: { cjkFont: 'serif' }, read: { uiCjkFont: 'serif' } },
   { stored: { uiCjkFont: 5, cjkFont: 'serif' }, read: {} },
-  { stored: { contentSize: '16', fontSize: 17, density: 'roomy' }, read: { density: 'roomy' } },
+  { stored: { contentSize: '16', fontSize: 11, density: 'roomy' }, read: { density: 'roomy' } },
   { stored: { contentCjkFont: 'local:Noto Sans', reduceMotion: 1 }, read: { contentCjkFont: 'local:Noto Sans' } },
 ])('reads $stored field by field', ({ stored, read }) => {
   const preferences = sanitizeAppearance(stored)

@@ -5,8 +5,8 @@ import type { StoredOptions, StoredOptionValue } from '../themes/theme-options.t
 import { CODE_FONTS, isCjkChoice, UI_FONTS, type CjkChoice, type CodeFont, type UiFont } from './fonts.ts'
 
 /** In pixels, rising. 14 is the size that the design is drawn in. */
-export const FONT_SIZES = [12, 13, 14, 15, 16, 18] as const
-export const CONTENT_SIZES = [12, 13, 14, 15, 16, 17, 18, 20] as const
+export const FONT_SIZES = [12, 13, 14, 15, 16, 17, 18] as const
+export const CONTENT_SIZES = [12, 13, 14, 15, 16, 17, 18, 19, 20] as const
 export const CONTENT_LEADINGS = ['compact', 'regular', 'relaxed'] as const
 export const DENSITIES = ['compact', 'regular', 'roomy'] as const
 

@@ -1,4 +1,5 @@
-import { useEffect, useReducer, useState } from 'react'
+import { useObjectUrl } from '@quorvel/ui/hooks/use-object-url.ts'
+import { useEffect, useReducer } from 'react'
 import { INLINE_BLOB_GC_MS } from './attachment-queries.ts'
 
 // Shared by all views of the page, so that a file that is shown twice is held once.
@@ -40,13 +41,4 @@ export function useObjectURL(key: string | undefined, blob: Blob | undefined, is
 }
 
 /** An address for a PDF of one view, or "". */
-export function usePDFObjectURL(blob: Blob | undefined): string {
-  const [made, setMade] = useState<{ blob: Blob; address: string }>()
-  useEffect(() => {
-    if (!blob) return undefined
-    const address = URL.createObjectURL(blob)
-    setMade({ blob, address })
-    return () => URL.revokeObjectURL(address)
-  }, [blob])
-  return made && made.blob === blob ? made.address : ''
-}
+export const usePDFObjectURL = (blob: Blob | undefined): string => useObjectUrl(blob) ?? ''

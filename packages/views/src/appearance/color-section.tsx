@@ -1,0 +1,94 @@
+import { useActiveTheme, useThemeSafeMode } from '@quorvel/core/appearance/active-theme.ts'
+import { useThemeFolderStatus } from '@quorvel/core/appearance/installed/theme-folder-status.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useColourMode } from '@quorvel/ui/colour-mode.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
+import { Monitor, Moon, Sun, TriangleAlert } from 'lucide-react'
+import { SettingsCard } from '../settings/blocks/settings-card.tsx'
+import { SettingsRow } from '../settings/blocks/settings-row.tsx'
+import { SettingsSection } from '../settings/blocks/settings-section.tsx'
+import { OwnThemeRow } from './own-theme-row.tsx'
+import { StoreThemesRow } from './store-themes-row.tsx'
+import { ThemeRow } from './theme-row.tsx'
+
+const modes = [
+  ['light', Sun],
+  ['dark', Moon],
+  ['system', Monitor],
+] as const
+
+/** Colour mode and theme, and where themes come from. */
+export function ColorSection() {
+  const { t } = useT('settings')
+  const { mode, setMode } = useColourMode()
+  const theme = useActiveTheme()
+  const label = t(($) => $.appearance.mode.title)
+  return (
+    <SettingsSection anchor="color" title={t(($) => $.appearance.color.title)}>
+      <SettingsCard>
+        <SettingsRow anchor="mode" label={label} size="text">
+          <SegmentedToggle
+            label={label}
+            options={modes.map(
+              ([id, Icon]) =>
+                [
+                  id,
+                  <>
+                    <Icon aria-hidden />
+                    <span className="truncate">{t(($) => $.appearance.mode[id])}</span>
+                  </>,
+                ] as const,
+            )}
+            value={mode}
+            onChange={setMode}
+          />
+        </SettingsRow>
+        <ThemeRow />
+        <StoreThemesRow />
+        <OwnThemeRow theme={theme} />
+      </SettingsCard>
+      <FolderProblems />
+      <SafeModeNotice />
+    </SettingsSection>
+  )
+}
+
+function FolderProblems() {
+  const { t } = useT('settings')
+  const problems = useThemeFolderStatus((status) => status.problems)
+  if (problems.length === 0) return null
+  const lines = problems.flatMap(({ folder, errors }) => errors.map((error) => `${folder} ${error}`))
+  return (
+    <Notice tone="warning" icon={<TriangleAlert />} className="mt-3">
+      {t(($) => $.appearance.theme.folder_problems)}
+      <ul className="mt-1 max-h-60 overflow-y-auto font-mono text-caption">
+        {lines.map((line, index) => (
+          // Two entries can have the same fault, and their order means nothing.
+          <li key={index}>{line}</li>
+        ))}
+      </ul>
+    </Notice>
+  )
+}
+
+function SafeModeNotice() {
+  const { t } = useT('settings')
+  const { active, exit } = useThemeSafeMode()
+  if (!active) return null
+  return (
+    <Notice
+      tone="warning"
+      icon={<TriangleAlert />}
+      className="mt-3"
+      action={
+        <Button variant="outline" size="sm" onClick={exit}>
+          {t(($) => $.appearance.theme.safe_mode_exit)}
+        </Button>
+      }
+    >
+      {t(($) => $.appearance.theme.safe_mode)}
+    </Notice>
+  )
+}

@@ -1,0 +1,52 @@
+import { readThemePackage } from '@quorvel/core/appearance/themes/theme-package.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useRef, type ChangeEvent, type ReactNode } from 'react'
+import { useThemeInstallDialog } from './theme-install-dialog.tsx'
+
+interface ThemeImport {
+  chooseZip: () => void
+  chooseFolder: () => void
+  /** The pickers and the dialogs, to be rendered once. */
+  element: ReactNode
+}
+
+/** Lets the person pick a theme and asks before it is installed. */
+export function useThemeImport(): ThemeImport {
+  const { t } = useT('settings')
+  const zip = useRef<HTMLInputElement>(null)
+  const folder = useRef<HTMLInputElement>(null)
+  const { offer, element } = useThemeInstallDialog()
+
+  const read = async ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
+    const files = [...(currentTarget.files ?? [])]
+    // Otherwise picking the same file again would be no change.
+    currentTarget.value = ''
+    if (files.length > 0) offer(await readThemePackage(files))
+  }
+  return {
+    chooseZip: () => zip.current?.click(),
+    chooseFolder: () => folder.current?.click(),
+    element: (
+      <>
+        <input
+          ref={zip}
+          type="file"
+          accept=".zip,application/zip"
+          aria-label={t(($) => $.appearance.import.from_zip)}
+          hidden
+          onChange={(event) => void read(event)}
+        />
+        <input
+          ref={folder}
+          type="file"
+          multiple
+          webkitdirectory=""
+          aria-label={t(($) => $.appearance.import.from_folder)}
+          hidden
+          onChange={(event) => void read(event)}
+        />
+        {element}
+      </>
+    ),
+  }
+}
