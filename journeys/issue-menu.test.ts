@@ -1,0 +1,116 @@
+import type { Page } from 'playwright'
+import { beforeEach, expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
+import { type Server, startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+let server: Server
+beforeEach(async () => void (server = await startServer()))
+
+const TITLE = 'Offline edits are lost when two tabs sync at once'
+const OTHER = 'Webhook retries stop after the first 500'
+
+/** As somebody else would, past the application. */
+async function ask<Answer>(method: string, path: string, body?: object): Promise<Answer> {
+  const answer = await fetch(`${server.url}/api/${path}`, {
+    method,
+    headers: {
+      Authorization: `Bearer ${server.token}`,
+      'X-Workspace-Slug': 'larkfield',
+      'Content-Type': 'application/json',
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  })
+  return (await answer.json()) as Answer
+}
+/** Writes a comment that no agent answers, so that the discussion stays as it is. */
+async function say(content: string, parentId?: string) {
+  const { assignee_id: agentId } = await ask<{ assignee_id: string }>('GET', 'issues/LRK-482')
+  return ask<{ id: string }>('POST', 'issues/LRK-482/comments', {
+    content,
+    suppress_agent_ids: [agentId],
+    ...(parentId && { parent_id: parentId }),
+  })
+}
+
+const item = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name })
+const dialog = (page: Page) => page.getByRole('dialog')
+
+it('offers the same actions on a card and where a comment mentions the issue', async () => {
+  const { id } = await ask<{ id: string }>('GET', 'issues/LRK-451')
+  const page = await (await startApplication({ server })).window()
+
+  await cardOf(page, OTHER).click({ button: 'right' })
+  await item(page, 'Rename…').click()
+  await dialog(page).getByRole('textbox').fill('Webhooks give up too early')
+  await page.keyboard.press('Enter')
+  await cardOf(page, 'Webhooks give up too early').waitFor()
+
+  await cardOf(page, TITLE).click()
+  const mention = page.locator('[data-comment-content] .issue-mention', { hasText: 'LRK-451' }).first()
+  await mention.click({ button: 'right' })
+  await item(page, 'Pin to sidebar').waitFor()
+  expect(await page.getByRole('menuitem').last().textContent()).toBe('Comment')
+  await item(page, 'Pin to sidebar').click()
+  await until('the pin', async () => {
+    const pins = await ask<{ item_id: string }[]>('GET', 'pins')
+    return pins.some((pin) => pin.item_id === id)
+  })
+
+  await mention.click({ button: 'right' })
+  await item(page, 'Delete issue…').click()
+  await page.getByRole('button', { name: 'Delete issue' }).click()
+  await page.getByText('Issue deleted').waitFor()
+})
+
+it('makes a sub-issue from a comment while somebody replies, and keeps an issue that is half written', async () => {
+  const { id } = await say('The queue is emptied too early')
+  const page = await (await startApplication({ server })).window()
+  const title = dialog(page).getByRole('textbox', { name: 'Issue title' })
+  const openNew = async () => {
+    await page.locator('[data-action=new-issue]').click()
+    await until('the caret in the title', () => title.evaluate((text) => text === document.activeElement))
+  }
+  await openNew()
+  await page.keyboard.type('Half a thought')
+  await page.keyboard.press('Escape')
+
+  await cardOf(page, TITLE).click()
+  const comment = page.locator('[data-comment-block]', { hasText: 'The queue is emptied too early' })
+  await comment.hover()
+  await comment.getByRole('button', { name: 'More actions' }).click()
+  await item(page, 'Create sub-issue…').click()
+  await dialog(page)
+    .getByRole('button', { name: /LRK-482 · 1 comment/ })
+    .click()
+  await title.click()
+  await page.keyboard.type('Keep the queue until the server has it')
+  await say('Only on Android', id)
+  const create = dialog(page).getByRole('button', { name: /^Create issue/ })
+  await create.click()
+  await page.getByText(/The discussion has changed/).waitFor()
+  await dialog(page)
+    .getByRole('button', { name: /LRK-482 · 2 comments/ })
+    .waitFor()
+  await create.click()
+  await page.getByText('Issue created').waitFor()
+
+  await page.reload()
+  await page.getByText('All issues').first().click()
+  await openNew()
+  expect(await title.textContent()).toBe('Half a thought')
+})
+
+it('lets an agent create an issue from a prompt', async () => {
+  const page = await (await startApplication({ server })).window()
+  await page.locator('[data-action=new-issue]').click()
+  await dialog(page).getByRole('textbox', { name: 'Issue title' }).fill('Gauges freeze below zero')
+  await dialog(page).getByRole('button', { name: 'Ask an agent' }).click()
+  const prompt = dialog(page).getByRole('textbox', { name: 'Prompt' })
+  await until('the caret in the prompt', () => prompt.evaluate((text) => text === document.activeElement))
+  await page.keyboard.press('Alt+1')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText(/^Sent\./).waitFor()
+  await cardOf(page, 'Gauges freeze below zero').waitFor()
+})
