@@ -134,7 +134,6 @@ export const listTheme = (theme: OfferedTheme, version: string): StoreTheme => {
     repo,
     modes,
     screenshots: modes,
-    screenshot_revisions: undefined,
   }
 }
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
-import { lenient, number, record, text, word } from './fields.ts'
+import { lenient, maybe, number, record, text, word } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
 export type ThemeMode = 'light' | 'dark'
@@ -19,7 +19,7 @@ const StoreThemeSchema = record({
   modes,
   /** The modes that have a picture. */
   screenshots: modes,
-  screenshot_revisions: lenient(z.record(z.string(), z.union([z.string(), z.number()])).optional(), undefined),
+  screenshot_revisions: maybe(z.record(z.string(), z.union([z.string(), z.number()]))),
 })
 
 export function themeStoreEndpoints(http: Http) {

@@ -32,7 +32,6 @@ const offer = (id: string, fields: Partial<StoreTheme> = {}): StoreTheme => ({
   repo: `ada/${id}`,
   modes: [],
   screenshots: [],
-  screenshot_revisions: undefined,
   ...fields,
 })
 const release = (id: string, version: string) =>
