@@ -66,7 +66,12 @@ it('starts', async () => {
   for (let run = 0; run < 7; run += 1) {
     const main = join(places.root, 'standins/desktop-shell/fixture/main/empty.js')
     empty.push(await startOf(() => startApplication({ main }), 'h1'))
-    full.push(await startOf(() => startApplication({ server, daemon: true }), '[data-peek-target], [data-slot="collection-row"]'))
+    full.push(
+      await startOf(
+        () => startApplication({ server, daemon: true }),
+        '[data-peek-target], [data-slot="collection-row"]',
+      ),
+    )
   }
   expect(full.every(({ hasTalked }) => hasTalked)).toBe(true)
   const middle = (starts: Start[], moment: 'picture' | 'complete') => median(starts.map((start) => start[moment]))
