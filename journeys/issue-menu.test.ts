@@ -113,4 +113,5 @@ it('lets an agent create an issue from a prompt', async () => {
   await page.keyboard.press('Control+Enter')
   await page.getByText(/^Sent\./).waitFor()
   await cardOf(page, 'Gauges freeze below zero').waitFor()
+  expect(await dialog(page).count()).toBe(0)
 })
