@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { DaemonStatus } from '@quorvel/core/desktop/bridge.ts'
 import { AccountSync } from './account-sync.ts'
 import { DaemonManager } from './daemon-manager.ts'
+import { focusEnvironment } from './environment-focus.ts'
 import { type DaemonHealth, filesOf, probeProfileHealth } from './health.ts'
 import { restartDaemon, startDaemon, stopDaemon } from './lifecycle.ts'
 import { OPERATION_BUSY } from './operation-gate.ts'
@@ -18,6 +19,7 @@ let folder: string
 let server: Server
 let manager: DaemonManager
 let health: DaemonHealth | undefined
+let focusAnswer: { status: number; body?: object }
 let now = 0
 let commands: string[]
 let pushed: DaemonStatus['state'][]
@@ -33,8 +35,12 @@ beforeEach(async () => {
   pushed = []
   runTool = () => {}
   serverAnswers = () => Response.json({})
-  server = createServer((_, response) => {
-    if (health) response.end(JSON.stringify(health))
+  focusAnswer = { status: 204 }
+  server = createServer(({ url, headers }, response) => {
+    if (url === '/environments/focus') {
+      const { status, body } = headers.origin === undefined ? focusAnswer : { status: 403, body: undefined }
+      response.writeHead(status).end(body && JSON.stringify(body))
+    } else if (health) response.end(JSON.stringify(health))
     else response.writeHead(503).end()
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -177,6 +183,23 @@ it('restarts a daemon of another version once it has no runs', async () => {
   daemonAnswers()
   expect(await ensureRunningDaemonVersionMatches(manager)).toBe('ok')
   expect(manager.pendingVersionRestart).toBe(false)
+})
+
+it.each([
+  { key: 'editor', answer: { status: 204 }, result: { ok: true } },
+  { key: 'editor', answer: { status: 404 }, result: { ok: false, reason: 'unsupported' } },
+  { key: 'editor', answer: { status: 404, body: { reason: 'gone' } }, result: { ok: false, reason: 'gone' } },
+  {
+    key: 'editor',
+    answer: { status: 500, body: { reason: 'odd', error: 'No window' } },
+    result: { ok: false, reason: 'failed', error: 'No window' },
+  },
+  { key: '', answer: { status: 204 }, result: { ok: false, reason: 'failed', error: 'invalid environment key' } },
+])('brings "$key" to the front: $result', async ({ key, answer, result }) => {
+  expect(await focusEnvironment(manager, 'editor')).toEqual({ ok: false, reason: 'unavailable' })
+  daemonAnswers()
+  focusAnswer = answer
+  expect(await focusEnvironment(manager, key)).toEqual(result)
 })
 
 it('lets one operation run at a time, in the order in which they were asked for', async () => {
