@@ -197,7 +197,9 @@ export const useCommentDraftStore = createSharedDraftStore<CommentDraftState>(
   },
 )
 
-const isSamePassage = (one: ReplyAnnotation, other: ReplyAnnotation) =>
+type PassageKey = Pick<ReplyAnnotation, 'sourceCommentId' | 'start' | 'quote' | 'prefix' | 'suffix'>
+
+export const isSamePassage = (one: PassageKey, other: PassageKey) =>
   (['sourceCommentId', 'start', 'quote', 'prefix', 'suffix'] as const).every((field) => one[field] === other[field])
 
 /** Nobody comes back to what they left unsent this long ago. */

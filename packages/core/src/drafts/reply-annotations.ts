@@ -76,6 +76,17 @@ export const samePendingAnnotation = (one?: PendingAnnotation, other?: PendingAn
     one.existing === other.existing &&
     ANNOTATION_FIELDS.every((field) => one.annotation[field] === other.annotation[field]))
 
+/** With the one whose note is being written, in the order in which all will be sent. */
+export function annotationsWithPending(
+  annotations: readonly ReplyAnnotation[],
+  pending: ReplyAnnotation | undefined,
+): readonly ReplyAnnotation[] {
+  if (!pending) return annotations
+  return annotations.some(({ id }) => id === pending.id)
+    ? annotations.map((annotation) => (annotation.id === pending.id ? pending : annotation))
+    : [...annotations, pending]
+}
+
 /** A quote alone tells an agent nothing: there is something to send once there are words or a note. */
 export const hasReplyIntent = (content: string, annotations: readonly Pick<ReplyAnnotation, 'note'>[]): boolean =>
   isFilled(content) || annotations.some(({ note }) => isFilled(note))

@@ -45,6 +45,21 @@ export function applyCommentDeletion(entries: TimelineEntry[], commentId: string
   return left
 }
 
+/** The first comment of a thread. Undefined when a comment between is not loaded, or the parents form a circle. */
+export function findThreadRoot(
+  comments: ReadonlyMap<string, TimelineEntry>,
+  commentId: string,
+): TimelineEntry | undefined {
+  const seen = new Set<string>()
+  let entry = comments.get(commentId)
+  while (entry?.parent_id) {
+    if (seen.has(entry.id)) return undefined
+    seen.add(entry.id)
+    entry = comments.get(entry.parent_id)
+  }
+  return entry
+}
+
 /** The thread that a comment belongs to: its root with all replies. */
 export function collectThreadCommentIds(entries: readonly TimelineEntry[], commentId: string): Set<string> {
   const comments = entries.filter(({ type }) => type === 'comment')

@@ -1,6 +1,7 @@
 import { isEndedTaskStatus } from '../../agents/latest-run.ts'
 import type { SupplementReceipt, TimelineEntry } from '../../types/comment.ts'
 import type { AgentTask } from '../../types/task.ts'
+import { findThreadRoot } from '../mutations/comment-threads.ts'
 
 /** An agent run in its place among the comments. */
 export interface CommentRun {
@@ -86,17 +87,7 @@ class CommentIndex {
     }, undefined)
   }
 
-  /** The first comment of the thread, if all between are known. */
-  rootOf(id: string): string | undefined {
-    const seen = new Set<string>()
-    let entry = this.byId.get(id)
-    while (entry?.parent_id) {
-      if (seen.has(entry.id)) return undefined
-      seen.add(entry.id)
-      entry = this.byId.get(entry.parent_id)
-    }
-    return entry?.id
-  }
+  readonly rootOf = (id: string): string | undefined => findThreadRoot(this.byId, id)?.id
 }
 
 /** The comment that a run answers, or that the run answered which it retries or goes on from. */

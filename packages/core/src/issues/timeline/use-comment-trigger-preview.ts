@@ -7,6 +7,7 @@ import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import { useIsGuest } from '../../workspace/members.ts'
 import { issueKeys } from '../keys.ts'
 import { parseMentions } from './comment-mentions.ts'
+import type { BlockedTriggerOutcome, TriggerPreviewAgent } from './recipients.ts'
 
 const COMMENT_TRIGGER_PREVIEW_DEBOUNCE_MS = 250
 const EMPTY = 'empty'
@@ -31,12 +32,15 @@ interface PreviewOptions {
 }
 
 export interface TriggerPreviewResult {
-  agents: CommentTriggerPreview['agents']
-  blocked: NonNullable<CommentTriggerPreview['blocked']>
+  agents: readonly TriggerPreviewAgent[]
+  blocked: readonly BlockedTriggerOutcome[]
   hasAllMembersMention: boolean
   /** Whether this is the answer to the text as it stands. */
   isCurrent: boolean
 }
+
+const noAgents: readonly TriggerPreviewAgent[] = []
+const noneBlocked: readonly BlockedTriggerOutcome[] = []
 
 /** Whether an answer was about the same place, so that it may stand until the next one comes. */
 export const queryKeyMatchesPreviewContext = (
@@ -75,8 +79,8 @@ export function useCommentTriggerPreview({
   })
   const shown = delayed === EMPTY ? undefined : read.data
   return {
-    agents: shown?.agents ?? [],
-    blocked: shown?.blocked ?? [],
+    agents: shown?.agents ?? noAgents,
+    blocked: shown?.blocked ?? noneBlocked,
     hasAllMembersMention: parseMentions(content).some(({ type, id }) => type === 'all' && id === 'all'),
     isCurrent:
       signature === EMPTY || (delayed !== EMPTY && signature === delayed && read.isSuccess && !read.isPlaceholderData),

@@ -4,50 +4,72 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { Info } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
+import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
+import { ComposerAnnotationNote } from './composer-annotations.tsx'
 import { registerComposerFocus } from './composer-focus.ts'
-import { CommentRecipients } from './comment-recipients.tsx'
 import { composerBox } from './composer-styles.ts'
 import { ComposerText } from './composer-text.tsx'
 import { ComposerToolbar, ComposerTools } from './composer-tools.tsx'
 import { useDraftComposer, type DraftComposerOptions } from './use-draft-composer.ts'
 
-interface CommentInputProps {
-  issueId: string
-  onSubmit: DraftComposerOptions['onSubmit']
+interface CommentInputProps extends Pick<DraftComposerOptions, 'issueId' | 'onSubmit' | 'annotationComposer'> {
   onAccepted?: (commentId: string) => void
+  /** Opens one of the draft's notes beside its passage. Returns whether the passage was found. */
+  onEditAnnotation?: (id: string) => boolean
 }
 
+/** A new thread concerns everybody at work on the issue. */
+const steerTopLevelByDefault = () => true
+
 /** Begins a new thread. */
-export function CommentInput({ issueId, onSubmit, onAccepted }: CommentInputProps) {
+export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps) {
   const { t } = useT('issues')
+  const { issueId, annotationComposer } = options
   const isGuest = useIsGuest(useWorkspaceId())
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
-  const composer = useDraftComposer({ issueId, draftKey: commentDraftKeys.new(issueId), onSubmit, onAccepted })
-  const { dropZone, lazy, content } = composer
+  const draftKey = commentDraftKeys.new(issueId)
+  const composer = useDraftComposer({ ...options, draftKey, steerByDefault: steerTopLevelByDefault })
+  const { dropZone, lazy, annotations, routing } = composer
   const focus = useEffectEvent(() => lazy.activate())
   useEffect(() => registerComposerFocus(issueId, () => focus()), [issueId])
   return (
-    <div {...dropZone.dropZoneProps} data-qv="comment-composer" className={composerBox}>
-      <ComposerText
-        composer={composer}
-        issueId={issueId}
-        placeholder={isGuest ? t(($) => $.comment.guest_placeholder) : t(($) => $.comment.leave_comment_placeholder)}
-        className={cn(isSticky && 'max-h-[40vh] overflow-y-auto')}
-      />
-      <ComposerToolbar
-        composer={composer}
-        tools={!isGuest && <ComposerTools composer={composer} />}
-        recipients={
-          isGuest ? (
-            <span className="truncate text-caption text-muted-foreground">{t(($) => $.comment.guest_hint)}</span>
-          ) : (
-            <CommentRecipients issueId={issueId} content={content} />
-          )
-        }
-      />
-      {dropZone.isDragOver && <FileDropOverlay />}
-    </div>
+    <>
+      <ComposerAnnotationNote composer={composer} slot={annotationComposer} />
+      <div {...dropZone.dropZoneProps} data-qv="comment-composer" className={composerBox}>
+        {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
+        {annotations.length > 0 && (
+          <ReplyAnnotations
+            draftKey={draftKey}
+            annotations={annotations}
+            disabled={composer.submitting}
+            onEditAnnotation={onEditAnnotation}
+          />
+        )}
+        <ComposerText
+          composer={composer}
+          issueId={issueId}
+          placeholder={isGuest ? t(($) => $.comment.guest_placeholder) : t(($) => $.comment.leave_comment_placeholder)}
+          hasSlashCommands={!isGuest}
+          className={cn(isSticky && 'max-h-[40vh] overflow-y-auto')}
+        />
+        <ComposerToolbar
+          composer={composer}
+          tools={!isGuest && <ComposerTools composer={composer} />}
+          recipients={
+            isGuest && (
+              <span className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
+                <Info size={14} aria-hidden className="flex-none" />
+                <span className="truncate">{t(($) => $.comment.guest_hint)}</span>
+              </span>
+            )
+          }
+        />
+        {dropZone.isDragOver && <FileDropOverlay />}
+      </div>
+    </>
   )
 }

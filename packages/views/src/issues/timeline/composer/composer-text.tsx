@@ -7,6 +7,8 @@ interface ComposerTextProps {
   composer: DraftComposer
   issueId: string
   placeholder: string
+  /** False for guests, whose comments reach no agent. Fixed once somebody writes. */
+  hasSlashCommands?: boolean
   className?: string
 }
 
@@ -14,8 +16,13 @@ interface ComposerTextProps {
  * A plain field until somebody wants to write: an editor for each thread would cost more than all of their comments. What is typed before
  * the editor is there goes into the draft, which the editor shows.
  */
-// placeholder: the "/" menu with quick actions and skills
-export function ComposerText({ composer, issueId, placeholder, className }: ComposerTextProps) {
+export function ComposerText({
+  composer,
+  issueId,
+  placeholder,
+  hasSlashCommands = true,
+  className,
+}: ComposerTextProps) {
   const { lazy, uploads, submitting, editorRef, content } = composer
   const [isFieldFocused, setFieldFocused] = useState(false)
   return (
@@ -39,6 +46,9 @@ export function ComposerText({ composer, issueId, placeholder, className }: Comp
             onUploadingChange={uploads.gate.onUploadingChange}
             attachments={uploads.attachments}
             currentIssueId={issueId}
+            enableSlashCommands={hasSlashCommands}
+            slashCommandMode="command"
+            quickActionMenu={composer.quickActionMenu}
           />
         </div>
       )}

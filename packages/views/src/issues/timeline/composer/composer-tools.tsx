@@ -1,31 +1,34 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
 import { AtSign } from 'lucide-react'
 import { useEffect, useRef, type ReactNode, type SyntheticEvent } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
-/** The caret stays where it is. */
+/** Pressing a tool leaves the caret in the text. */
 const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
 interface ComposerToolbarProps {
   composer: DraftComposer
-  /** Whom the text reaches. */
-  recipients: ReactNode
+  /** Takes the place of the agents that the text reaches. */
+  recipients?: ReactNode
   tools?: ReactNode
+  className?: string
 }
 
 // placeholder: dictation, beside the other tools
-export function ComposerToolbar({ composer, recipients, tools }: ComposerToolbarProps) {
+export function ComposerToolbar({ composer, recipients, tools, className }: ComposerToolbarProps) {
   return (
     // It only keeps the caret in the text; everything in it is a control of its own.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div className="-ml-1.5 flex items-center gap-0.5" onMouseDown={keepFocus}>
+    <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocus}>
       {tools}
       <div className="ml-auto flex min-w-0 items-center gap-2">
-        {recipients}
+        {recipients || <CommentTriggerChips {...composer.routing.chips} />}
         <SendButton composer={composer} />
       </div>
     </div>
@@ -61,17 +64,30 @@ export function ComposerTools({ composer }: { composer: DraftComposer }) {
 function SendButton({ composer }: { composer: DraftComposer }) {
   const { t } = useT('issues')
   const { t: ofEditor } = useT('editor')
-  const { uploads, isEmpty, submitting, submit } = composer
+  const { uploads, canSend, annotations, targetMissing, routing, submitting, submit } = composer
   const isUploading = uploads.gate.uploading
   const send = t(($) => $.comment.send_tooltip)
   const waiting = ofEditor(($) => $.upload.in_progress)
+  if (routing.restartsRuns)
+    return (
+      <Button
+        variant="destructive"
+        size="xs"
+        loading={submitting}
+        disabled={!canSend || isUploading}
+        onClick={() => void submit()}
+      >
+        {t(($) => $.comment.restart_send)}
+      </Button>
+    )
+  const isOnlyQuotes = !canSend && annotations.length > 0 && !targetMissing
   return (
     <SubmitButton
       ariaLabel={isUploading ? waiting : send}
-      disabled={isEmpty}
+      disabled={!canSend}
       loading={submitting}
       busy={isUploading}
-      disabledReason={isUploading ? waiting : undefined}
+      disabledReason={isUploading ? waiting : isOnlyQuotes ? t(($) => $.reply.annotations.intent_hint) : undefined}
       tooltip={
         <>
           {send}

@@ -1,45 +1,115 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useEffect, useEffectEvent } from 'react'
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
+import { useImperativeHandle, type Ref } from 'react'
+import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
-import { CommentRecipients } from './comment-recipients.tsx'
+import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
+import { ComposerAnnotationNote } from './composer-annotations.tsx'
 import { composerBox } from './composer-styles.ts'
 import { ComposerText } from './composer-text.tsx'
 import { ComposerToolbar, ComposerTools } from './composer-tools.tsx'
+import { IDLE_TOOLS, useComposerExpanded, useComposerFocus } from './use-composer-focus.ts'
 import { useDraftComposer, type DraftComposerOptions } from './use-draft-composer.ts'
 
-interface ReplyInputProps extends DraftComposerOptions {
-  /** The comment that the reply answers. */
-  parentId: string
-  /** Another value puts the caret into it. */
-  focusRequest: number
-  onEscape: () => void
+export interface ReplyInputHandle {
+  focus: () => void
 }
 
-/** Answers within a thread. */
-export function ReplyInput({ parentId, focusRequest, onEscape, ...options }: ReplyInputProps) {
+interface ReplyInputProps extends Omit<DraftComposerOptions, 'parentId' | 'steerByDefault'> {
+  handleRef?: Ref<ReplyInputHandle>
+  /** The comment that the reply answers: the draft's own target when it has one. */
+  parentId: string
+  placeholder?: string
+  /** Who writes. */
+  avatarType: ActorType
+  avatarId: string
+  size?: 'default' | 'sm'
+  /** By default, running turns are left alone. */
+  steerByDefault?: DraftComposerOptions['steerByDefault']
+  /** Opens one of the draft's notes beside its passage. Returns whether the passage was found. */
+  onEditAnnotation?: (id: string) => boolean
+}
+
+const NEVER_STEER_BY_DEFAULT = () => false
+
+/** Answers within a thread. One line high until somebody writes. */
+export function ReplyInput({
+  handleRef,
+  placeholder,
+  avatarType,
+  avatarId,
+  size = 'default',
+  onEditAnnotation,
+  steerByDefault = NEVER_STEER_BY_DEFAULT,
+  ...options
+}: ReplyInputProps) {
   const { t } = useT('issues')
-  const composer = useDraftComposer(options)
-  const { dropZone, lazy, content, isEmpty } = composer
-  const focus = useEffectEvent(() => lazy.activate())
-  useEffect(() => {
-    if (focusRequest > 0) focus()
-  }, [focusRequest])
+  const { issueId, draftKey, annotationComposer } = options
+  const composer = useDraftComposer({ ...options, steerByDefault })
+  const { dropZone, lazy, isEmpty, annotations, routing, submitting, targetMissing } = composer
+  const { focused, ...focusHandlers } = useComposerFocus()
+  const isExpanded = useComposerExpanded(
+    focused || !isEmpty || annotations.length > 0 || routing.hasChips || submitting || composer.uploads.gate.uploading,
+  )
+  useImperativeHandle(handleRef, () => ({ focus: () => lazy.activate() }))
   return (
-    <div
-      {...dropZone.dropZoneProps}
-      role="presentation"
-      className={composerBox}
-      onKeyDown={(event) => {
-        if (event.key === 'Escape' && !event.defaultPrevented && isEmpty) onEscape()
-      }}
-    >
-      <ComposerText composer={composer} issueId={options.issueId} placeholder={t(($) => $.reply.placeholder)} />
-      <ComposerToolbar
-        composer={composer}
-        tools={<ComposerTools composer={composer} />}
-        recipients={<CommentRecipients issueId={options.issueId} content={content} parentId={parentId} />}
-      />
-      {dropZone.isDragOver && <FileDropOverlay />}
-    </div>
+    <>
+      <ComposerAnnotationNote composer={composer} slot={annotationComposer} />
+      <div className="flex items-start gap-3">
+        <ActorAvatar
+          actorType={avatarType}
+          actorId={avatarId}
+          size={size === 'sm' ? 'sm' : 'md'}
+          profileLink={false}
+          className="mt-1.5"
+        />
+        <div
+          {...dropZone.dropZoneProps}
+          {...focusHandlers}
+          className={cn(composerBox, 'min-w-0 flex-1', !isExpanded && 'py-1.5')}
+        >
+          {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
+          {draftKey && annotations.length > 0 && (
+            <>
+              {targetMissing && (
+                <p role="alert" className="text-caption text-destructive">
+                  {t(($) => $.reply.annotations.target_deleted)}
+                </p>
+              )}
+              <ReplyAnnotations
+                draftKey={draftKey}
+                annotations={annotations}
+                disabled={submitting}
+                onEditAnnotation={onEditAnnotation}
+              />
+            </>
+          )}
+          <div className="flex items-center gap-2">
+            <ComposerText
+              composer={composer}
+              issueId={issueId}
+              placeholder={placeholder ?? t(($) => $.reply.placeholder)}
+              className="min-w-0 flex-1"
+            />
+            {!isExpanded && (
+              <span {...{ [IDLE_TOOLS]: '' }} className="-mr-1.5 flex-none">
+                <FileUploadButton size="sm" multiple onSelect={(file) => lazy.uploadOrQueue([file])} />
+              </span>
+            )}
+          </div>
+          {isExpanded && (
+            <ComposerToolbar
+              composer={composer}
+              tools={<ComposerTools composer={composer} />}
+              className="animate-in duration-150 fade-in slide-in-from-top-1 motion-reduce:animate-none"
+            />
+          )}
+          {dropZone.isDragOver && <FileDropOverlay />}
+        </div>
+      </div>
+    </>
   )
 }

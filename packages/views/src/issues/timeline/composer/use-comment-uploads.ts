@@ -19,16 +19,16 @@ function bindingOf(draftKey: string): UploadBinding {
   }
 }
 
-/** The uploads of a comment that is being written. */
+/** The uploads of a comment that is being written. Without a draft key, they last as long as its composer. */
 export function useCommentUploads(
-  draftKey: string,
+  draftKey: string | undefined,
   issueId: string,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
   isEditorReady: boolean,
 ) {
-  const binding = useMemo(() => bindingOf(draftKey), [draftKey])
-  const uploads = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.attachments ?? noUploads)
+  const binding = useMemo(() => (draftKey ? bindingOf(draftKey) : undefined), [draftKey])
+  const uploads = useCommentDraftStore(({ drafts }) => (draftKey && drafts[draftKey]?.attachments) || noUploads)
   const target = useMemo(() => ({ issueId }), [issueId])
   return useCoordinatedUploads(binding, uploads, target, editorGate, editorRef, isEditorReady)
 }

@@ -1,6 +1,11 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { UploadTarget } from '@quorvel/core/api/endpoints/attachments.ts'
-import { type DraftUpload, hasUploadingDraft, uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
+import {
+  attachmentToDraftUpload,
+  type DraftUpload,
+  hasUploadingDraft,
+  uploadedAttachments,
+} from '@quorvel/core/drafts/draft-uploads.ts'
 import { abortUpload, startUpload } from '@quorvel/core/drafts/upload-coordinator.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
@@ -8,7 +13,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import { useCallback, useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
@@ -37,34 +42,75 @@ function markdownOf({ filename, content_type, markdownLink }: UploadResult): str
   return `${isImage ? '!' : '!file'}[${escapeMarkdownLabel(filename)}](${markdownLink})`
 }
 
+interface UploadOptions {
+  /** The draft in which an upload is recorded, when it isn't always the same one. Asked when the upload starts. */
+  resolveUploadTarget?: () => UploadBinding | undefined
+  /** Names the editor, when it shows another draft than the binding's. */
+  liveRegistryKey?: string
+}
+
 interface CoordinatedUploads {
+  uploads: readonly DraftUpload[]
   attachments: FileAttachment[]
   handleUpload: (file: File, uploadId?: string) => Promise<UploadResult | null>
   removeUpload: (clientUploadId: string) => void
   gate: UploadGate
 }
 
+/** Uploads of a composer without a draft. They are gone with it. */
+function useLocalUploads(editorRef: RefObject<ContentEditorHandle | null>) {
+  const [uploads, setUploads] = useState<readonly DraftUpload[]>([])
+  const [binding] = useState((): UploadBinding => {
+    let held: readonly DraftUpload[] = []
+    const keep = (next: readonly DraftUpload[]) => {
+      held = next
+      setUploads(next)
+    }
+    return {
+      registryKey: '',
+      getUploads: () => held,
+      addUpload: (upload) => keep([...held, upload]),
+      settleUpload: (clientUploadId, attachment) =>
+        keep(
+          held.map((upload) =>
+            upload.clientUploadId === clientUploadId
+              ? { ...attachmentToDraftUpload(attachment), clientUploadId }
+              : upload,
+          ),
+        ),
+      removeUpload: (clientUploadId) => keep(held.filter((upload) => upload.clientUploadId !== clientUploadId)),
+      appendToBody: (markdown) => void editorRef.current?.insertMarkdownAtEnd(markdown),
+    }
+  })
+  return { uploads, binding }
+}
+
 /**
  * Uploads belong to the draft and not to the composer on screen: closed and opened again, it finds those that still run, and what has
- * arrived meanwhile.
+ * arrived meanwhile. Without a draft, they last as long as the composer.
  */
 export function useCoordinatedUploads(
-  binding: UploadBinding,
-  uploads: readonly DraftUpload[],
+  boundDraft: UploadBinding | undefined,
+  boundUploads: readonly DraftUpload[],
   target: UploadTarget,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
   isEditorReady: boolean,
+  { resolveUploadTarget, liveRegistryKey }: UploadOptions = {},
 ): CoordinatedUploads {
   const { t } = useT('editor')
-  const latest = useLatest({ binding, target })
+  const local = useLocalUploads(editorRef)
+  const binding = boundDraft ?? local.binding
+  const uploads = boundDraft ? boundUploads : local.uploads
+  const latest = useLatest({ binding, target, resolveUploadTarget: boundDraft && resolveUploadTarget })
   const isMounted = useRef(false)
   const shown = useRef(new Set<string>())
-  const { registryKey } = binding
+  const registryKey = boundDraft ? (liveRegistryKey ?? boundDraft.registryKey) : ''
+  const isShowingDraft = registryKey === binding.registryKey
 
   useLayoutEffect(() => {
     isMounted.current = true
-    liveEditors.set(registryKey, editorRef)
+    if (registryKey) liveEditors.set(registryKey, editorRef)
     return () => {
       isMounted.current = false
       if (liveEditors.get(registryKey) === editorRef) liveEditors.delete(registryKey)
@@ -73,19 +119,20 @@ export function useCoordinatedUploads(
 
   // Those that an earlier composer of this draft has begun.
   useEffect(() => {
-    if (!isEditorReady) return
+    if (!isEditorReady || !isShowingDraft) return
     for (const { status, clientUploadId: uploadId, filename, size } of uploads)
       if (status === 'uploading' && !shown.current.has(uploadId)) {
         const isShown = editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
         if (isShown) shown.current.add(uploadId)
       }
-  }, [uploads, isEditorReady, editorRef])
+  }, [uploads, isEditorReady, isShowingDraft, editorRef])
 
   const handleUpload = useCallback(
     (file: File, uploadId?: string): Promise<UploadResult | null> => {
       const clientUploadId = uploadId ?? randomUUID()
       if (uploadId) shown.current.add(uploadId)
-      const { binding: draft, target: ctx } = latest.current
+      const { binding: held, target: ctx, resolveUploadTarget: resolveTarget } = latest.current
+      const draft = resolveTarget?.() ?? held
       const fail = (reason: string) => {
         const text = pastedTextSource(file)
         if (text !== undefined && !restorePastedText(file)) draft.appendToBody(text)
@@ -141,6 +188,7 @@ export function useCoordinatedUploads(
 
   const { uploading, onUploadingChange, isBlocked } = editorGate
   return {
+    uploads,
     attachments: uploadedAttachments(uploads),
     handleUpload,
     removeUpload,

@@ -1,32 +1,71 @@
 import { type CommentDraft, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import {
+  annotationsWithPending,
+  composeAnnotatedReply,
+  hasReplyIntent,
+  noAnnotations,
+} from '@quorvel/core/drafts/reply-annotations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
 import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
-import { useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
+import { defaultNormalize, useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
 import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
 import { useLazyEditor } from '../../../editor/hooks/use-lazy-editor.ts'
 import { useUploadGate } from '../../../editor/hooks/use-upload-gate.ts'
+import type { AnnotationComposerSlot } from '../annotations/annotation-controls.ts'
+import { useCommentRouting } from '../recipients/use-comment-routing.ts'
 import { useCommentUploads } from './use-comment-uploads.ts'
+import { useQuickActionMenu } from './use-quick-action-menu.ts'
 
 export interface DraftComposerOptions {
   issueId: string
-  draftKey: string
-  /** Answers the id of the new comment, or false when the server did not take it, which it has told the person. */
-  onSubmit: (content: string, attachmentIds: string[] | undefined) => Promise<string | false>
+  /** Without it, nothing outlasts the composer. */
+  draftKey?: string | undefined
+  /** The comment that a reply answers. */
+  parentId?: string
+  /** That comment was deleted, so there is nothing to answer. */
+  targetMissing?: boolean
+  /** Whether a running turn gets the comment unless the person chooses otherwise. Must be stable. */
+  steerByDefault: (run: AgentTask) => boolean
+  annotationComposer?: AnnotationComposerSlot | undefined
+  /**
+   * Resolves to the id of the new comment, or to false when the server did not take it, which the person has been told. Empty lists are
+   * left out.
+   */
+  onSubmit: (
+    content: string,
+    attachmentIds?: string[],
+    suppressAgentIds?: string[],
+    steerTaskIds?: string[],
+  ) => Promise<string | false>
   onAccepted?: ((commentId: string) => void) | undefined
 }
 
 const drafts = () => useCommentDraftStore.getState()
-const draftOf = (key: string): CommentDraft | undefined => drafts().drafts[key]
+const draftOf = (key: string | undefined): CommentDraft | undefined => (key ? drafts().drafts[key] : undefined)
+const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
 
 /**
  * A place to write that never loses a word. The draft is the truth: every composer of it shows it, in this window and in others, unless
  * somebody is typing there.
  */
-export function useDraftComposer({ issueId, draftKey, onSubmit, onAccepted }: DraftComposerOptions) {
+export function useDraftComposer(options: DraftComposerOptions) {
+  const { issueId, draftKey, parentId, targetMissing = false, steerByDefault, annotationComposer } = options
+  const { t } = useT('issues')
   const editorRef = useRef<ContentEditorHandle>(null)
-  const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
+  const [localContent, setLocalContent] = useState('')
+  const storedContent = useCommentDraftStore((state) => (draftKey && state.drafts[draftKey]?.content) || '')
+  const content = draftKey ? storedContent : localContent
+  const setContent = (markdown: string) =>
+    draftKey ? drafts().setDraft(draftKey, markdown) : setLocalContent(markdown)
   const isEmpty = content.trim() === ''
+  const annotations = useCommentDraftStore(
+    (state) => (draftKey && state.drafts[draftKey]?.annotations) || noAnnotations,
+  )
+
   const [initialActive] = useState(() => !isEmpty || (draftOf(draftKey)?.attachments.length ?? 0) > 0)
   const lazy = useLazyEditor({ initialActive, editorRef })
   const { wake } = lazy
@@ -37,32 +76,90 @@ export function useDraftComposer({ issueId, draftKey, onSubmit, onAccepted }: Dr
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, lazy.ready)
   const dropZone = useFileDropZone({ onDrop: lazy.uploadOrQueue })
 
-  const [keepLastWords] = useState(() => () => {
-    const text = editorRef.current?.flushPendingUpdate()
-    if (typeof text === 'string') drafts().setDraft(draftKey, text)
+  const canSend = !targetMissing && hasReplyIntent(content, annotations)
+  const pending = annotationComposer?.pending
+  const previewContent =
+    !targetMissing && (canSend || pending?.note.trim())
+      ? composeAnnotatedReply(content, annotationsWithPending(annotations, pending))
+      : ''
+  // The first note decides which comment a reply answers.
+  const previewParent = parentId && pending && annotations.length === 0 ? pending.sourceCommentId : parentId
+  const routing = useCommentRouting({
+    issueId,
+    parentId: previewParent,
+    content: previewContent,
+    hasAttachments:
+      uploads.gate.uploading || uploads.attachments.some((file) => contentReferencesAttachment(content, file)),
+    steerByDefault,
   })
-  useEffect(() => {
-    // Before the drafts are written, which happens on the way out as well.
-    const events = [window, document].map(
-      (target) => [target, target === window ? 'pagehide' : 'visibilitychange'] as const,
-    )
-    for (const [target, type] of events) target.addEventListener(type, keepLastWords, true)
-    return () => {
-      for (const [target, type] of events) target.removeEventListener(type, keepLastWords, true)
-    }
-  }, [keepLastWords])
+  const quickActionMenu = useQuickActionMenu(issueId, {
+    enabled: lazy.active,
+    parentId: previewParent,
+    targetMissing,
+    triggerPreview: routing.preview,
+    previewContent,
+  })
 
-  const sent = useRef<{ draft: CommentDraft | undefined; commentId: string; isCleared: boolean }>(undefined)
+  const keepLastWords = () => {
+    const text = editorRef.current?.flushPendingUpdate()
+    if (typeof text === 'string') setContent(text)
+  }
+  useEffect(() => {
+    if (!draftKey) return undefined
+    const keep = () => {
+      const text = editorRef.current?.flushPendingUpdate()
+      if (typeof text === 'string') drafts().setDraft(draftKey, text)
+    }
+    // Captured, so that the text is in the store before the store itself is written at the same event.
+    window.addEventListener('pagehide', keep, true)
+    document.addEventListener('visibilitychange', keep, true)
+    return () => {
+      window.removeEventListener('pagehide', keep, true)
+      document.removeEventListener('visibilitychange', keep, true)
+    }
+  }, [draftKey])
+
+  const isMounted = useRef(false)
+  useEffect(() => {
+    isMounted.current = true
+    return () => {
+      isMounted.current = false
+    }
+  }, [])
+
+  const sent = useRef<{ draft: CommentDraft | undefined; markdown: string; commentId: string; isCleared: boolean }>(
+    undefined,
+  )
+  const markdownNow = () => editorRef.current?.getMarkdown() ?? ''
   const { submitting, submit } = useComposerSubmit({
     editorRef,
     uploadGate: uploads.gate,
+    normalize(markdown) {
+      // Letters typed before the editor is ready are only in the draft.
+      const text = defaultNormalize(lazy.ready ? markdown : content)
+      const notes = draftOf(draftKey)?.annotations ?? noAnnotations
+      return !targetMissing && hasReplyIntent(text, notes) ? composeAnnotatedReply(text, notes) : ''
+    },
     async onSubmit(text) {
+      // Before runs are stopped, which takes a while: what is typed meanwhile isn't sent, and must not be cleared.
       keepLastWords()
-      const draft = draftOf(draftKey)
-      const ids = uploads.attachments.filter((file) => contentReferencesAttachment(text, file)).map(({ id }) => id)
-      const commentId = await onSubmit(text, ids.length > 0 ? ids : undefined)
+      const [draft, markdown] = [draftOf(draftKey), markdownNow()]
+      if (parentId && (draft?.replyTarget?.commentId ?? parentId) !== previewParent) {
+        toast.error(t(($) => $.reply.recipients_changed))
+        return false
+      }
+      const files = uploads.attachments.filter((file) => contentReferencesAttachment(text, file)).map(({ id }) => id)
+      const prepared = await routing.prepare(text)
+      if (!prepared) return false
+      const { suppressAgentIds, steerTaskIds } = prepared
+      const commentId = await options.onSubmit(
+        text,
+        unlessEmpty(files),
+        unlessEmpty(suppressAgentIds),
+        unlessEmpty(steerTaskIds),
+      )
       if (commentId === false) return false
-      sent.current = { draft, commentId, isCleared: false }
+      sent.current = { draft, markdown, commentId, isCleared: false }
       return true
     },
     onAccepted() {
@@ -71,11 +168,17 @@ export function useDraftComposer({ issueId, draftKey, onSubmit, onAccepted }: Dr
       const now = draftOf(draftKey)
       // Whoever has written on meanwhile keeps it all.
       if (!current || (now && now !== current.draft)) return
-      drafts().clearDraft(draftKey)
-      if (!editorRef.current) return
-      editorRef.current.clearContent()
+      if (draftKey) drafts().clearDraft(draftKey)
+      if (!isMounted.current) return
+      if (!draftKey) {
+        if (markdownNow() !== current.markdown) return
+        for (const { clientUploadId } of uploads.uploads) uploads.removeUpload(clientUploadId)
+        setLocalContent('')
+      }
+      editorRef.current?.clearContent()
+      routing.reset()
       current.isCleared = true
-      onAccepted?.(current.commentId)
+      options.onAccepted?.(current.commentId)
     },
     afterAccepted: () => (sent.current?.isCleared ? 'blur' : 'none'),
   })
@@ -84,12 +187,17 @@ export function useDraftComposer({ issueId, draftKey, onSubmit, onAccepted }: Dr
     editorRef,
     content,
     isEmpty,
+    annotations,
+    canSend,
+    targetMissing,
     lazy,
     uploads,
     dropZone,
+    routing,
+    quickActionMenu,
     submitting,
     submit,
-    onUpdate: (markdown: string) => drafts().setDraft(draftKey, markdown),
+    onUpdate: setContent,
   }
 }
 

@@ -6,7 +6,7 @@ import { Attachment } from '../../../editor/attachments/attachment.tsx'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
-import { CommentRecipients } from '../composer/comment-recipients.tsx'
+import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
 import { composerBox } from '../composer/composer-styles.ts'
 import { RevisionConflictCompare } from './revision-conflict-compare.tsx'
 import { useCommentEdit } from './use-comment-edit.ts'
@@ -26,7 +26,9 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
       role="presentation"
       className={`mt-1 ml-9 ${composerBox}`}
       onKeyDown={(event) => {
-        if (event.key !== 'Escape' || event.defaultPrevented) return
+        if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return
+        // It closes a menu, which lies elsewhere in the page.
+        if (!event.currentTarget.contains(event.target as Node)) return
         event.stopPropagation()
         edit.cancel()
       }}
@@ -79,12 +81,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
       )}
       <div className="-ml-1.5 flex items-center gap-2">
         <FileUploadButton multiple onSelect={attach} />
-        <CommentRecipients
-          issueId={edit.issueId}
-          content={edit.content}
-          editingCommentId={entry.id}
-          {...(entry.parent_id && { parentId: entry.parent_id })}
-        />
+        <CommentTriggerChips {...edit.routing.chips} />
         <Button variant="ghost" size="sm" className="ml-auto" disabled={submitting} onClick={edit.cancel}>
           {t(($) => $.comment.cancel_edit)}
         </Button>

@@ -9,11 +9,15 @@ import type { ContentEditorHandle } from '../../../editor/content-editor-handle.
 import { defaultNormalize, useComposerSubmit } from '../../../editor/hooks/use-composer-submit.ts'
 import { useUploadGate } from '../../../editor/hooks/use-upload-gate.ts'
 import { useCommentUploads } from '../composer/use-comment-uploads.ts'
+import { useCommentRouting } from '../recipients/use-comment-routing.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 
 const sameIdSet = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((id) => other.includes(id))
+
+/** An edit reaches nobody who is at work. */
+const neverSteers = () => false
 
 const drafts = () => useCommentDraftStore.getState()
 
@@ -41,6 +45,13 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const [isReady, setReady] = useState(false)
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, isReady)
   const files = [...(entry.attachments ?? []), ...uploads.attachments]
+  const routing = useCommentRouting({
+    issueId,
+    parentId: entry.parent_id,
+    editingCommentId: entry.id,
+    content,
+    steerByDefault: neverSteers,
+  })
 
   const onUpdate = (markdown: string) => {
     setContent(markdown)
@@ -71,19 +82,16 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       const before = (entry.attachments ?? []).map(({ id }) => id)
       if (text === defaultNormalize(stored) && sameIdSet(ids, before)) return true
       try {
-        await actions.editComment(entry.id, text, ids, undefined, base)
+        const { suppressAgentIds } = routing.routing
+        const suppressed = suppressAgentIds.length > 0 ? suppressAgentIds : undefined
+        await actions.editComment(entry.id, text, ids, suppressed, base)
         setConflict(false)
         return true
       } catch (error) {
         const isNewer = errorCode(error) === 'revision_conflict'
         if (isNewer) setConflict(true)
-        else
-          toast.error(
-            failureText(
-              error,
-              t(($) => $.comment.update_failed),
-            ),
-          )
+        const fallback = t(($) => $.comment.update_failed)
+        toast.error(isNewer ? t(($) => $.revision.conflict) : failureText(error, fallback))
         return false
       }
     },
@@ -109,6 +117,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     isConflict,
     files,
     uploads,
+    routing,
     submitting,
     standalone: (entry.attachments ?? []).filter(({ id }) => retainedIds.includes(id)),
     drop: (id: string) => setRetainedIds((ids) => ids.filter((held) => held !== id)),

@@ -13,9 +13,10 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ChevronsDownUp } from 'lucide-react'
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useMemo, useRef } from 'react'
 import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import type { ReplyInputHandle } from '../composer/reply-input.tsx'
 import { CommentsFoldBar } from '../folds/comments-fold-bar.tsx'
 import { ThreadLine } from '../folds/thread-line.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
@@ -23,6 +24,7 @@ import { CommentMessage } from './comment-message.tsx'
 import { ThreadReply } from './thread-reply.tsx'
 import { ThreadRow } from './thread-row.tsx'
 import { messageLine, threadCard } from './thread-styles.ts'
+import { useThreadAnnotations } from './use-thread-annotations.ts'
 
 interface CommentCardProps {
   /** The comment that heads the thread. */
@@ -41,7 +43,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const { issueId, userId } = useTimelineHost()
   const isCollapsed = useCollapsedThreads(issueId).has(entry.id)
   const isExpanded = useExpandedResolvedThreads(issueId).has(entry.id)
-  const [replyRequests, setReplyRequests] = useState(0)
+  const replyInput = useRef<ReplyInputHandle>(null)
 
   const resolution = deriveThreadResolution(entry, replies)
   const resolutionId = resolution.kind === 'reply' ? resolution.resolutionId : undefined
@@ -56,9 +58,17 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const hasFold = foldedTo !== undefined
   const reply = useCallback(() => {
     if (hasFold) useResolvedExpandStore.getState().toggle(issueId, entry.id)
-    setReplyRequests((count) => count + 1)
+    replyInput.current?.focus()
   }, [hasFold, issueId, entry.id])
   const onReply = userId ? reply : undefined
+  const { annotations, threadRef } = useThreadAnnotations({
+    entry,
+    replies,
+    enabled: userId !== undefined && !isCollapsed,
+    onOpen: () => {
+      if (hasFold) toggleResolved()
+    },
+  })
 
   if (isCollapsed)
     return (
@@ -92,7 +102,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   )
   const folded = hasFold ? visible.filter(({ id }) => id !== foldedTo) : []
   return (
-    <article className={threadCard}>
+    <article ref={threadRef} className={threadCard} {...annotations.captureProps}>
       <div>
         <div className={`${messageLine} before:top-[30px]`}>
           {isDeleted ? (
@@ -127,7 +137,17 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
           />
         ))}
       </div>
-      {userId && <ThreadReply rootId={entry.id} requests={replyRequests} onClose={() => setReplyRequests(0)} />}
+      {annotations.popup}
+      {userId && (
+        <ThreadReply
+          handleRef={replyInput}
+          userId={userId}
+          entry={entry}
+          replies={replies}
+          runs={runs}
+          annotations={annotations}
+        />
+      )}
     </article>
   )
 }

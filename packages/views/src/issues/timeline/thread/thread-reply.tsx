@@ -1,30 +1,52 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
-import { ReplyInput } from '../composer/reply-input.tsx'
+import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
+import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { useMemo, type Ref } from 'react'
+import { ReplyInput, type ReplyInputHandle } from '../composer/reply-input.tsx'
+import type { CommentAnnotations } from '../annotations/use-comment-annotations.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
 
 interface ThreadReplyProps {
-  rootId: string
-  /** How often somebody has asked to write here. */
-  requests: number
-  onClose: () => void
+  handleRef: Ref<ReplyInputHandle>
+  userId: string
+  entry: TimelineEntry
+  replies: readonly TimelineEntry[]
+  runs: readonly CommentRun[]
+  /** Notes on passages of the thread. */
+  annotations: Pick<CommentAnnotations, 'composer' | 'editAnnotation'>
 }
 
-/** The place to answer at the end of a thread. It is there once it is wanted, and as long as it holds a word. */
-export function ThreadReply({ rootId, requests, onClose }: ThreadReplyProps) {
+/** The place to answer at the end of a thread. With notes, the reply answers the comment that was annotated first. */
+export function ThreadReply({ handleRef, userId, entry, replies, runs, annotations }: ThreadReplyProps) {
   const { issueId, actions } = useTimelineHost()
-  const draftKey = commentDraftKeys.reply(issueId, rootId)
-  const hasDraft = useCommentDraftStore(({ drafts }) => draftKey in drafts)
-  if (requests === 0 && !hasDraft) return null
+  const draftKey = commentDraftKeys.reply(issueId, entry.id)
+  const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? entry.id
+  const parent = parentId === entry.id ? entry : replies.find(({ id }) => id === parentId)
+  const targetMissing = parentId !== entry.id && (!parent || isDeletedComment(parent))
+  const isOfThread = useMemo(() => {
+    const ids = new Set(runs.map(({ task }) => task.id))
+    return (task: AgentTask) => ids.has(task.id)
+  }, [runs])
   return (
     <div className="mt-4">
       <ReplyInput
+        handleRef={handleRef}
         issueId={issueId}
         draftKey={draftKey}
-        parentId={rootId}
-        focusRequest={requests}
-        onSubmit={(content, attachmentIds) => actions.submitReply(rootId, content, attachmentIds)}
-        onAccepted={onClose}
-        onEscape={onClose}
+        parentId={parentId}
+        targetMissing={targetMissing}
+        avatarType="member"
+        avatarId={userId}
+        steerByDefault={isOfThread}
+        annotationComposer={annotations.composer}
+        onEditAnnotation={(id) => annotations.editAnnotation(id, true)}
+        onSubmit={(content, ...routing) => {
+          // Saving the first note sets the target, which this render may not know yet.
+          const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id
+          return actions.submitReply(target, content, ...routing)
+        }}
       />
     </div>
   )

@@ -1,0 +1,168 @@
+import { MAX_ANNOTATIONS, type ReplyAnnotation } from '@quorvel/core/drafts/reply-annotations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Kbd } from '@quorvel/ui/components/kbd.tsx'
+import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Trash2 } from 'lucide-react'
+import { useRef, useState, type RefObject } from 'react'
+import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
+import { ContentEditor } from '../../../editor/content-editor.tsx'
+import { EditorOverlayOwnerContext } from '../../../editor/host/overlay-owner.ts'
+import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
+import type { AnnotationControls } from './annotation-controls.ts'
+
+interface AnnotationComposerProps {
+  issueId: string
+  /** The key of the draft. Menus that are opened from here carry it, and so count as part of the note. */
+  owner: string
+  annotation: ReplyAnnotation
+  /** It is saved already. */
+  existing: boolean
+  /** Its place among the saved ones, 0 for a new one. */
+  number: number
+  editorRef: RefObject<ContentEditorHandle | null>
+  controls?: AnnotationControls
+  sourceMissing: boolean
+  sourceChanged: boolean
+  /** False when the reply holds as many notes as it may. */
+  canSave: boolean
+  onChange: (note: string) => void
+  /** Returns whether the note was saved. */
+  onSave: (note: string, dismissAfter: boolean) => boolean
+  onRemove?: () => void
+  onBusyChange: (isBusy: boolean) => void
+}
+
+/** Writes a note on a passage, and can send the whole reply from there. */
+export function AnnotationComposer(props: AnnotationComposerProps) {
+  const { issueId, owner, annotation, existing, number, editorRef, controls, canSave, onSave, onRemove } = props
+  const { t } = useT('issues')
+  const [firstNote] = useState(annotation.note)
+  const [isSending, setSending] = useState(false)
+  const isInFlight = useRef(false)
+  const isBusy = isSending || controls?.submitting === true
+  const isBlank = annotation.note.trim() === ''
+  const others = (controls?.annotations ?? []).filter(({ id }) => id !== annotation.id).length
+  const hasBody = (controls?.draftContent ?? '').trim() !== ''
+  const isAlone = others === 0 && !hasBody
+
+  /** The note as it is in the field, which reports it with a delay. */
+  const readNote = () => {
+    const note = editorRef.current?.getMarkdown() ?? ''
+    if (note.trim() === '') return undefined
+    editorRef.current?.flushPendingUpdate()
+    return note
+  }
+  const save = () => {
+    if (isBusy || isInFlight.current || !canSave) return
+    const note = readNote()
+    if (note !== undefined) onSave(note, true)
+  }
+  const send = async () => {
+    if (!controls || controls.targetMissing || isBusy || isInFlight.current || !canSave) return
+    const note = readNote()
+    if (note === undefined) return
+    isInFlight.current = true
+    props.onBusyChange(true)
+    setSending(true)
+    try {
+      if (onSave(note, false)) await controls.submit()
+    } finally {
+      isInFlight.current = false
+      props.onBusyChange(false)
+      setSending(false)
+    }
+  }
+
+  const isChanged = props.sourceMissing || props.sourceChanged
+  const sendLabel = isAlone ? t(($) => $.comment.send_tooltip) : t(($) => $.reply.annotations.send_all)
+  const cannotSend = isBlank || !canSave || !controls || controls.uploading || controls.targetMissing === true
+  const notice = 'text-caption text-muted-foreground'
+  return (
+    <EditorOverlayOwnerContext value={owner}>
+      <div
+        aria-busy={isBusy || undefined}
+        className="flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-surface-border"
+      >
+        <div
+          inert={isBusy}
+          className={cn('max-h-60 overflow-y-auto text-body transition-opacity', isBusy && 'opacity-60')}
+        >
+          <ContentEditor
+            ref={editorRef}
+            defaultValue={firstNote}
+            ariaLabel={t(($) => $.reply.annotations.note_label)}
+            placeholder={t(($) => $.reply.annotations.note_placeholder)}
+            showBubbleMenu={false}
+            debounceMs={100}
+            flushPendingOnUnmount
+            onUpdate={props.onChange}
+            onEnter={save}
+            onSubmit={() => void send()}
+            currentIssueId={issueId}
+          />
+        </div>
+        {isChanged && (
+          <p role={props.sourceMissing ? 'alert' : undefined} className="text-caption text-warning">
+            {t(($) => $.reply.annotations.source_changed)}
+          </p>
+        )}
+        {controls?.targetMissing && (
+          <p role="alert" className="text-caption text-destructive">
+            {t(($) => $.reply.annotations.target_deleted)}
+          </p>
+        )}
+        {!canSave && <p className={notice}>{t(($) => $.reply.annotations.count_limit, { count: MAX_ANNOTATIONS })}</p>}
+        {!isAlone && (
+          <p className={notice}>
+            {others === 0
+              ? t(($) => $.reply.annotations.send_with_body)
+              : hasBody
+                ? t(($) => $.reply.annotations.send_with_annotations_and_body, { count: others })
+                : t(($) => $.reply.annotations.send_with_annotations, { count: others })}
+          </p>
+        )}
+        <div inert={isBusy} className="flex items-center gap-1.5">
+          {existing && onRemove && (
+            <IconButton size="icon-xs" label={t(($) => $.reply.annotations.remove, { number })} onClick={onRemove}>
+              <Trash2 size={14} />
+            </IconButton>
+          )}
+          <div className="ml-auto flex min-w-0 items-center">{controls?.recipients}</div>
+          {/* placeholder: dictation */}
+          {controls?.restart ? (
+            <Button variant="destructive" size="xs" loading={isBusy} disabled={cannotSend} onClick={() => void send()}>
+              {t(($) => $.comment.restart_send)}
+              <ActionShortcutKeycaps action="send" />
+            </Button>
+          ) : (
+            <SubmitButton
+              ariaLabel={sendLabel}
+              tooltip={
+                <>
+                  {sendLabel}
+                  <ActionShortcutKeycaps action="send" />
+                </>
+              }
+              loading={isBusy}
+              disabled={cannotSend}
+              onClick={() => void send()}
+            />
+          )}
+          <Button
+            variant="outline"
+            size="xs"
+            aria-label={existing ? t(($) => $.reply.annotations.save) : t(($) => $.reply.annotations.confirm_add)}
+            disabled={isBlank || !canSave || isBusy}
+            onClick={save}
+          >
+            {existing ? t(($) => $.reply.annotations.save_short) : t(($) => $.reply.annotations.confirm_add_short)}
+            <Kbd aria-hidden>↵</Kbd>
+          </Button>
+        </div>
+      </div>
+    </EditorOverlayOwnerContext>
+  )
+}

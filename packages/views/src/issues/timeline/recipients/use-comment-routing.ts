@@ -1,0 +1,53 @@
+import type { RecipientRouting } from '@quorvel/core/issues/timeline/recipients.ts'
+import {
+  commentTriggerPreviewSignature,
+  useCommentTriggerPreview,
+} from '@quorvel/core/issues/timeline/use-comment-trigger-preview.ts'
+import { useRecipientActions } from '@quorvel/core/issues/timeline/use-recipient-actions.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { useStopRunsBeforeSend } from './use-stop-runs-before-send.ts'
+
+interface CommentRoutingOptions {
+  issueId: string
+  /** The comment that the text answers. */
+  parentId?: string | null | undefined
+  editingCommentId?: string
+  /** The text as it would be sent; empty while it can't be. */
+  content: string
+  hasAttachments?: boolean
+  steerByDefault: (run: AgentTask) => boolean
+}
+
+/** Whom a comment reaches, what it does to their runs, and the steps that this takes before it is sent. */
+export function useCommentRouting(options: CommentRoutingOptions) {
+  const { issueId, parentId, editingCommentId, content, hasAttachments = false, steerByDefault } = options
+  const preview = useCommentTriggerPreview({ issueId, parentId, editingCommentId, content })
+  const { agents, blocked, hasAllMembersMention, isCurrent } = preview
+  const { recipients, attachmentsBlockSteer, routing, setAction, reset } = useRecipientActions({
+    issueId,
+    agents,
+    allowSteer: editingCommentId === undefined,
+    hasAttachments,
+    steerByDefault,
+    resetKey: [issueId, editingCommentId, parentId].join(':'),
+  })
+  const stopRuns = useStopRunsBeforeSend(issueId)
+  return {
+    preview,
+    /** For `CommentTriggerChips`. */
+    chips: { recipients, blocked, hasAllMembersMention, draftContent: content, onActionChange: setAction },
+    hasChips: recipients.length > 0 || blocked.length > 0 || hasAllMembersMention,
+    attachmentsBlockSteer,
+    restartsRuns: routing.restartTaskIds.length > 0,
+    routing,
+    reset,
+    /** Stops the runs that the text starts over. Resolves to false when one keeps running, so that nothing may be sent. */
+    async prepare(text: string): Promise<Omit<RecipientRouting, 'restartTaskIds'> | false> {
+      // The person has seen the recipients of `content`. A text that reaches others must stop nothing.
+      const isPreviewed = isCurrent && commentTriggerPreviewSignature(text) === commentTriggerPreviewSignature(content)
+      return (await stopRuns(isPreviewed ? routing.restartTaskIds : [])) && routing
+    },
+  }
+}
+
+export type CommentRouting = ReturnType<typeof useCommentRouting>
