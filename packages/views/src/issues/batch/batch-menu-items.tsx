@@ -158,7 +158,7 @@ function FieldSubmenus(props: BatchMenuItemsProps) {
       <StatusSub {...props} />
       <Sub>
         <SubTrigger disabled={disabled}>
-          <PriorityIcon priority={common.priority} />
+          <PriorityIcon priority={common.priority} className="size-4" />
           {t(($) => $.batch.priority)}
         </SubTrigger>
         <SubContent className="w-auto min-w-44">

@@ -77,5 +77,10 @@ export const properties = {
     options: { small: ['Hours', '#14b8a6'], medium: ['Days', '#eab308'], large: ['Weeks', '#f97316'] },
   },
   regression: { name: 'Worked before', type: 'checkbox' },
+  reports: { name: 'Customer reports', type: 'number' },
+  promised: { name: 'Promised for', type: 'date' },
+  thread: { name: 'Support thread', type: 'url' },
+  tester: { name: 'Tester', type: 'actor' },
+  versions: { name: 'Seen in', type: 'multi_text' },
 } as const
 export type PropertyKey = keyof typeof properties

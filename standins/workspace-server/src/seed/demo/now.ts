@@ -14,7 +14,15 @@ export const now: DemoIssue[] = [
     labels: ['bug', 'api'],
     start: -1,
     due: 1,
-    properties: { customer: 'Nordwind Heating', effort: 'small', regression: true },
+    properties: {
+      customer: 'Nordwind Heating',
+      effort: 'small',
+      regression: true,
+      reports: 3,
+      promised: 2,
+      thread: 'https://support.larkfield.example/t/5182',
+      versions: ['4.12', '4.13'],
+    },
     talk: [
       {
         ago: 1.1,
@@ -76,7 +84,7 @@ export const now: DemoIssue[] = [
     labels: ['bug', 'sync'],
     start: -1,
     due: 2,
-    properties: { platform: ['web'], effort: 'medium', regression: false },
+    properties: { platform: ['web'], effort: 'medium', regression: false, reports: 7, tester: 'ana' },
     talk: [
       { ago: 2.6, by: 'priya', text: 'Is this the same as the lost photos in LRK-451?' },
       { ago: 2.5, by: 'tomas', text: 'No, photos have their own queue.', answers: 0 },
@@ -143,7 +151,7 @@ export const now: DemoIssue[] = [
     labels: ['bug'],
     start: -3,
     due: 5,
-    properties: { customer: 'Vestkyst Service', effort: 'medium' },
+    properties: { customer: 'Vestkyst Service', effort: 'medium', reports: 1, promised: 9, tester: 'priya' },
     talk: [
       {
         ago: 30,

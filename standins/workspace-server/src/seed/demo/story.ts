@@ -47,15 +47,18 @@ export function tellStory(store: Store, story: DemoIssue[], cast: Cast, shelves:
     (number < firstOfTheMonth ? hoursSince(number) : 3 + ((last - number) * 715) / (last - firstOfTheMonth)) * hour
   const daysFromNow = (days: number) => new Date(now.getTime() + days * 24 * hour).toISOString().slice(0, 10)
 
+  const valueOf = (key: PropertyKey, value: unknown) => {
+    // Days are counted from today, and people are named by their key.
+    if (key === 'promised') return daysFromNow(value as number)
+    if (key === 'tester') return `member:${cast.actor(value as PersonKey).id}`
+    if (Array.isArray(value)) return value.map((choice: string) => shelves.option(key, choice))
+    return typeof value === 'string' ? shelves.option(key, value) : value
+  }
   const valuesOf = ({ properties = {} }: DemoIssue) =>
     Object.fromEntries(
       (Object.entries(properties) as [PropertyKey, unknown][]).map(([key, value]) => [
         shelves.properties[key],
-        Array.isArray(value)
-          ? value.map((choice: string) => shelves.option(key, choice))
-          : typeof value === 'string'
-            ? shelves.option(key, value)
-            : value,
+        valueOf(key, value),
       ]),
     )
 
