@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { useCommentDraftStore } from './comment-draft-store.ts'
 import { type DraftUpload, normalizeStoredUploads } from './draft-uploads.ts'
 import { migrateDraft } from './issue-draft.ts'
-import { useIssueDraftStore } from './issue-draft-store.ts'
+import { openIssueDraft, useIssueDraftStore } from './issue-draft-store.ts'
 import { rankFrequentActors } from './quick-create-store.ts'
 import type { ReplyAnnotation } from './reply-annotations.ts'
 
@@ -128,6 +128,27 @@ describe('a new issue', () => {
     expect(store.getState().draft).toBe(own)
     clearDraft()
     expect(store.getState().draft.manual).toMatchObject({ title: '', assigneeType: 'agent', assigneeId: 'fox' })
+  })
+
+  it('takes late changes where they belong, whichever draft is in front', () => {
+    const { beginIsolatedDraft, endIsolatedDraft } = store.getState()
+    const own = openIssueDraft()
+    own.setManual({ title: 'Mine' })
+    beginIsolatedDraft()
+    const isolated = openIssueDraft()
+    isolated.setManual({ title: 'From a comment' })
+    own.setManual({ description: 'uploaded late' })
+    expect(store.getState().draft.manual).toMatchObject({ title: 'From a comment', description: '' })
+
+    endIsolatedDraft()
+    isolated.setManual({ title: 'Last words' })
+    expect(store.getState().draft.manual).toMatchObject({ title: 'Mine', description: 'uploaded late' })
+
+    // An issue that was sent before another draft came in front is cleared behind it.
+    beginIsolatedDraft()
+    own.clear()
+    endIsolatedDraft()
+    expect(store.getState().draft.manual.title).toBe('')
   })
 })
 
