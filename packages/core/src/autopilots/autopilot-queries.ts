@@ -41,6 +41,36 @@ export const autopilotRunOptions = (ws: string, id: string, runId: string) =>
     enabled: ws !== '' && id !== '' && runId !== '',
   })
 
+/** Without a webhook there is nothing to load. */
+export const autopilotDeliveriesOptions = (ws: string, id: string, enabled: boolean) =>
+  queryOptions({
+    queryKey: autopilotKeys.deliveries(ws, id),
+    queryFn: async () => (await api.listAutopilotDeliveries(id)).deliveries,
+    enabled: enabled && ws !== '' && id !== '',
+  })
+
+/** Includes the received and the answered text. */
+export const autopilotDeliveryOptions = (ws: string, id: string, deliveryId: string, enabled: boolean) =>
+  queryOptions({
+    queryKey: autopilotKeys.delivery(ws, id, deliveryId),
+    queryFn: () => api.getAutopilotDelivery(id, deliveryId),
+    enabled: enabled && ws !== '',
+  })
+
+/** The next starts move on while a schedule is being looked at. */
+const PREVIEW_POLL_MS = 60_000
+
+export const cronPreviewOptions = (ws: string, expr: string, tz: string) =>
+  queryOptions({
+    queryKey: autopilotKeys.cronPreview(ws, expr, tz),
+    queryFn: () => api.cronPreview({ expr, tz }),
+    enabled: ws !== '' && expr.trim() !== '',
+    staleTime: 0,
+    gcTime: 0,
+    retry: false,
+    refetchInterval: PREVIEW_POLL_MS,
+  })
+
 type AccessFlags = Partial<Pick<Autopilot, 'can_write' | 'can_manage_access'>>
 
 /** Servers that send no access rights leave everybody theirs. */

@@ -1,0 +1,76 @@
+import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
+import { useState, type ComponentType, type KeyboardEvent } from 'react'
+
+export interface NumberFieldProps {
+  /** A whole number. */
+  value: number
+  min: number
+  max: number
+  /** Only called with whole numbers within the bounds. */
+  onCommit: (value: number) => void
+  className?: string
+  ariaLabel?: string
+  autoFocus?: boolean
+  /** The input to render, such as the one of an input group. */
+  component?: ComponentType<InputProps>
+}
+
+const numberIn = (text: string): number | null => (/^\s*\d+\s*$/.test(text) ? Number(text) : null)
+
+/** A small whole number. Out-of-range text is never committed while typing, so "24" does not become "2" for good. */
+export function NumberField({
+  value,
+  min,
+  max,
+  onCommit,
+  className,
+  ariaLabel,
+  autoFocus,
+  component: Field = Input,
+}: NumberFieldProps) {
+  const [text, setText] = useState(String(value))
+  const [shownValue, setShownValue] = useState(value)
+  if (shownValue !== value) {
+    setShownValue(value)
+    if (numberIn(text) !== value) setText(String(value))
+  }
+  const clamp = (number: number) => Math.min(max, Math.max(min, number))
+  const commit = (next: number) => {
+    if (next !== value) onCommit(next)
+  }
+
+  const step = (event: KeyboardEvent<HTMLInputElement>) => {
+    const direction = event.key === 'ArrowUp' ? 1 : event.key === 'ArrowDown' ? -1 : 0
+    if (direction === 0) return
+    event.preventDefault()
+    const typed = numberIn(text)
+    let next = typed !== null && typed !== clamp(typed) ? clamp(typed) : (typed ?? value) + direction
+    if (next > max) next = min
+    if (next < min) next = max
+    setText(String(next))
+    commit(next)
+  }
+  return (
+    <Field
+      inputMode="numeric"
+      autoComplete="off"
+      value={text}
+      className={className}
+      aria-label={ariaLabel}
+      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the caller's wish
+      autoFocus={autoFocus}
+      onFocus={(event) => event.currentTarget.select()}
+      onChange={({ currentTarget }) => {
+        setText(currentTarget.value)
+        const typed = numberIn(currentTarget.value)
+        if (typed !== null && typed === clamp(typed)) commit(typed)
+      }}
+      onKeyDown={step}
+      onBlur={() => {
+        const next = clamp(numberIn(text) ?? value)
+        setText(String(next))
+        commit(next)
+      }}
+    />
+  )
+}

@@ -1,0 +1,119 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import type { AutopilotTrigger, AutopilotTriggerInput } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useUpdateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { useId, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+
+interface TriggerFormOptions {
+  autopilotId: string
+  trigger: AutopilotTrigger
+  /** The changed fields besides name and switch; null refuses to save, and the editor says why. */
+  readChange: () => Promise<AutopilotTriggerInput | null>
+  savedText: string
+  failedText: string
+  onClose: () => void
+}
+
+/** What editing a schedule and editing a webhook have in common: the name, the switch and the save. */
+export function useTriggerForm({
+  autopilotId,
+  trigger,
+  readChange,
+  savedText,
+  failedText,
+  onClose,
+}: TriggerFormOptions) {
+  const failureText = useFailureText()
+  const { mutateAsync: update } = useUpdateAutopilotTrigger()
+  // The saved values when the dialog opened. A refetch must not change what counts as a change.
+  const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
+  const [label, setLabel] = useState(trigger.label ?? '')
+  const [enabled, setEnabled] = useState(saved.enabled)
+  const [isSaving, setSaving] = useState(false)
+  const own: AutopilotTriggerInput = {
+    ...(label.trim() !== saved.label && { label: label.trim() }),
+    ...(enabled !== saved.enabled && { enabled }),
+  }
+
+  const save = async () => {
+    if (isSaving) return
+    setSaving(true)
+    try {
+      const change = await readChange()
+      if (!change) return
+      await update({ autopilotId, triggerId: trigger.id, ...change, ...own })
+      toast.success(savedText)
+      onClose()
+    } catch (error) {
+      toast.error(failureText(error, failedText))
+    } finally {
+      setSaving(false)
+    }
+  }
+  return { label, setLabel, enabled, setEnabled, isSaving, hasOwnChange: Object.keys(own).length > 0, save }
+}
+
+interface TriggerFormDialogProps {
+  title: string
+  labelPlaceholder: string
+  form: ReturnType<typeof useTriggerForm>
+  canSave: boolean
+  onOpenChange: (open: boolean) => void
+  /** The editor of the schedule or of the filters. */
+  children: ReactNode
+}
+
+export function TriggerFormDialog({
+  title,
+  labelPlaceholder,
+  form,
+  canSave,
+  onOpenChange,
+  children,
+}: TriggerFormDialogProps) {
+  const { t } = useT('autopilots')
+  const labelId = useId()
+  const switchId = useId()
+  const { isSaving } = form
+  return (
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+        </DialogHeader>
+        {children}
+        <Field>
+          <FieldLabel htmlFor={labelId}>{t(($) => $.edit_trigger_dialog.label_field)}</FieldLabel>
+          <Input
+            id={labelId}
+            value={form.label}
+            placeholder={labelPlaceholder}
+            disabled={isSaving}
+            onValueChange={form.setLabel}
+          />
+        </Field>
+        <Field orientation="horizontal">
+          <FieldLabel htmlFor={switchId}>{t(($) => $.edit_trigger_dialog.enabled_label)}</FieldLabel>
+          <Switch
+            id={switchId}
+            aria-label={t(($) => $.edit_trigger_dialog.enabled_label)}
+            checked={form.enabled}
+            disabled={isSaving}
+            onCheckedChange={form.setEnabled}
+          />
+        </Field>
+        <DialogFooter>
+          <Button loading={isSaving} disabled={isSaving || !canSave} onClick={() => void form.save()}>
+            {isSaving ? t(($) => $.edit_trigger_dialog.submitting) : t(($) => $.edit_trigger_dialog.submit)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}
