@@ -1,0 +1,48 @@
+/** Splits the text of an "in" list. A quote that opens an item protects its commas; quotes stay in the items. */
+export function splitConditionValues(text: string): string[] {
+  const items: string[] = []
+  for (let position = 0; ;) {
+    while (/\s/.test(text.charAt(position))) position += 1
+    const comma = text.indexOf(',', endOfQuote(text, position))
+    const item = text.slice(position, comma === -1 ? undefined : comma).trim()
+    if (item) items.push(item)
+    if (comma === -1) return items
+    position = comma + 1
+  }
+}
+
+/** Where the search for a comma begins: after the quoted text at `start`, or right there when none is closed. */
+function endOfQuote(text: string, start: number): number {
+  if (text[start] !== '"') return start
+  for (let position = start + 1; position < text.length; position += 1) {
+    if (text[position] === '\\') position += 1
+    else if (text[position] === '"') return position + 1
+  }
+  return start
+}
+
+/** More digits than a number can hold, such as in an id, must not be rounded. */
+const isExact = (text: string, number: number): boolean => {
+  if (!Number.isFinite(number)) return false
+  const digits = text.replace(/e.*$/i, '').replaceAll(/\D/g, '').replace(/^0+/, '')
+  return String(number) === text || (digits.length <= 15 && (number !== 0 || digits === ''))
+}
+
+/** Reads one operand: JSON where it is JSON, so that 42 is a number and "42" a string; anything else is a string. */
+export function parseConditionValue(typed: string): unknown {
+  const text = typed.trim()
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'number' && !isExact(text, value) ? text : value
+  } catch {
+    return text
+  }
+}
+
+/** The inverse of `parseConditionValue`. Only strings that would read as something else are quoted. */
+export function conditionValueToText(value: unknown, inList = false): string {
+  const quoted = JSON.stringify(value) ?? ''
+  if (typeof value !== 'string' || value === '' || parseConditionValue(value) !== value) return quoted
+  const items = inList ? splitConditionValues(value) : [value]
+  return items.length === 1 && items[0] === value && !(inList && value.startsWith('"')) ? value : quoted
+}
