@@ -10,7 +10,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
-import { pickerTriggerClass } from './picker-trigger-class.ts'
+import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 
 const CHIP_DISPLAY_LIMIT = 3
 
@@ -91,7 +91,7 @@ export function AdditionalMembersPicker({
             aria-labelledby={labelId}
             aria-controls={labelId}
             aria-expanded={open}
-            className={pickerTriggerClass}
+            className={formTriggerClass}
           />
         }
         trigger={

@@ -8,7 +8,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
-import { pickerTriggerClass } from './picker-trigger-class.ts'
+import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 
 interface LeaderPickerProps {
   /** The agents that can lead a squad. */
@@ -51,7 +51,7 @@ export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderP
           searchable
           searchPlaceholder={t(($) => $.create_squad.picker_search_placeholder)}
           onSearchChange={setSearch}
-          triggerRender={<button type="button" aria-describedby={labelId} className={pickerTriggerClass} />}
+          triggerRender={<button type="button" aria-describedby={labelId} className={formTriggerClass} />}
           trigger={
             <>
               {leader ? (
