@@ -1,9 +1,16 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Zap } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { WorkspaceWakeups } from '../../issue-wakeups/components/workspace-wakeups.tsx'
+import { isWakeupsTab } from '../../issue-wakeups/wakeups-tab.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AutopilotList } from '../list/autopilot-list.tsx'
 
-// placeholder: agent work that starts itself, with its next runs
-export default function AutopilotsScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Zap} title={t(($) => $.nav.autopilots)} />
+export default function AutopilotsPage() {
+  const { searchParams } = useNavigation()
+  const ws = useWorkspaceId()
+  if (!isWakeupsTab(searchParams)) return <AutopilotList />
+  return (
+    <div className="flex h-full flex-col">
+      <WorkspaceWakeups key={ws} />
+    </div>
+  )
 }

@@ -1,0 +1,56 @@
+import type { Autopilot } from '../api/endpoints/autopilots.ts'
+import type { AutopilotFilters, AutopilotScope, AutopilotSortField } from './autopilot-view-store.ts'
+
+/** One text for an actor, as the filters store it. */
+export const actorFilterValue = (type: string, id: string): string => `${type}:${id}`
+
+export const assigneeKey = ({ assignee_type, assignee_id }: Autopilot): string =>
+  actorFilterValue(assignee_type, assignee_id)
+export const creatorKey = ({ created_by_type, created_by_id }: Autopilot): string =>
+  actorFilterValue(created_by_type, created_by_id)
+
+/** A status that a newer server may send counts as active. */
+export function countAutopilotScopes(autopilots: readonly Autopilot[]): Record<AutopilotScope, number> {
+  const shown = autopilots.filter(({ status }) => status !== 'archived')
+  const paused = shown.filter(({ status }) => status === 'paused').length
+  return { all: shown.length, active: shown.length - paused, paused }
+}
+
+/** Archived autopilots are in no scope. */
+export const autopilotsInScope = (autopilots: readonly Autopilot[], scope: AutopilotScope): Autopilot[] =>
+  autopilots.filter(({ status }) => (scope === 'all' ? status !== 'archived' : status === scope))
+
+const passes = (chosen: readonly string[], values: readonly string[]): boolean =>
+  chosen.length === 0 || values.some((value) => chosen.includes(value))
+
+export const filterAutopilots = (rows: readonly Autopilot[], filters: AutopilotFilters): Autopilot[] =>
+  rows.filter(
+    (row) =>
+      passes(filters.assignees, [assigneeKey(row)]) &&
+      passes(filters.modes, [row.execution_mode]) &&
+      passes(filters.triggerKinds, row.trigger_kinds) &&
+      passes(filters.creators, [creatorKey(row)]),
+  )
+
+const timeOf = (time: string | null): number => (time && Date.parse(time)) || 0
+
+export function sortAutopilots(
+  rows: readonly Autopilot[],
+  field: AutopilotSortField,
+  direction: 'asc' | 'desc',
+): Autopilot[] {
+  const factor = direction === 'asc' ? 1 : -1
+  const byTitle = (one: Autopilot, other: Autopilot) => one.title.localeCompare(other.title)
+  const orders: Record<AutopilotSortField, (one: Autopilot, other: Autopilot) => number> = {
+    name: (one, other) => factor * byTitle(one, other),
+    created: (one, other) => factor * (timeOf(one.created_at) - timeOf(other.created_at)),
+    lastRun: (one, other) => factor * (timeOf(one.last_run_at) - timeOf(other.last_run_at)) || byTitle(one, other),
+    // What has no next run stays at the end, whatever the direction.
+    nextRun: (one, other) => {
+      const [mine, theirs] = [timeOf(one.next_run_at), timeOf(other.next_run_at)]
+      if (mine === 0 || theirs === 0) return mine === theirs ? byTitle(one, other) : mine === 0 ? 1 : -1
+      return factor * (mine - theirs)
+    },
+  }
+  return rows.toSorted(orders[field] ?? orders.lastRun)
+}

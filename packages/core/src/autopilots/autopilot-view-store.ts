@@ -1,0 +1,26 @@
+import { createCollectionViewStore } from '../collections/create-collection-view-store.ts'
+
+export const AUTOPILOT_SCOPES = ['all', 'active', 'paused'] as const
+export type AutopilotScope = (typeof AUTOPILOT_SCOPES)[number]
+
+export type AutopilotSortField = 'name' | 'lastRun' | 'nextRun' | 'created'
+
+const emptyFilters = {
+  /** Actor keys, like `creators`. */
+  assignees: [] as string[],
+  triggerKinds: [] as string[],
+  modes: [] as string[],
+  creators: [] as string[],
+}
+export type AutopilotFilters = typeof emptyFilters
+
+/** How the autopilots page is looked at. */
+export const useAutopilotsViewStore = createCollectionViewStore({
+  name: 'quorvel_autopilots_view',
+  defaultSortField: 'name',
+  sortDefaultDirection: { name: 'asc', lastRun: 'desc', nextRun: 'asc', created: 'desc' },
+  defaultHiddenColumns: ['mode', 'creator', 'created'],
+  emptyFilters,
+  extraState: { scope: 'all' as AutopilotScope },
+  extraActions: (set) => ({ setScope: (scope: AutopilotScope) => set({ scope }) }),
+})
