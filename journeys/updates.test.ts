@@ -38,7 +38,8 @@ test('without a tool it downloads one, but none that differs from its published 
   await until('the broken download', () => application.log.split('CLI auto-install failed').length > 2)
   releases.disturb()
   await until('a second try', async () => {
-    if (await retry.isEnabled().catch(() => false)) await retry.click().catch(() => {})
+    // It goes while the tool is installed, and is back if that failed.
+    if (await retry.isVisible()) await retry.click({ timeout: 2000 }).catch(() => {})
     return existsSync(join(application.userData, 'bin/quorvel'))
   })
   // It was meant to run all the time, so nobody has to start it.
