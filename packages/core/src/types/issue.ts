@@ -1,4 +1,5 @@
 import type { ActorType } from './actor.ts'
+import type { IssueSourceContext } from './source-context.ts'
 
 export type IssueStatusCategory = 'unstarted' | 'started' | 'done' | 'closed'
 export type IssuePriority = 'urgent' | 'high' | 'medium' | 'low' | 'none'
@@ -64,6 +65,8 @@ export interface Issue {
   duplicate_of?: { id: string; identifier: string; title: string } | null
   /** On a single issue only; rows of lists carry none. */
   reactions?: IssueReaction[]
+  /** On a single issue only: the discussion that it was made from. */
+  source_context?: IssueSourceContext | null
   created_at: string
   updated_at: string
   last_activity_at?: string

@@ -88,8 +88,13 @@ const AppCatalogSchema = record({ apps: z.array(AppCatalogEntrySchema) })
 export type AppCall = z.infer<typeof AppCallSchema>
 const AppCallSchema = record({
   id: z.string(),
+  /** The run that made it. */
+  task_id: maybe(z.string()),
+  toolkit_slug: text,
   tool_slug: text,
   outcome: text,
+  account_scope: text,
+  error: maybe(z.string()),
   agent_id: text,
   issue_id: maybe(z.string()),
   created_at: text,

@@ -12,8 +12,8 @@ import {
   invalidateLastActivitySortedIssueLists,
   onIssueAuxiliaryRevision,
 } from '../realtime/appliers.ts'
-import { applyCommentDeletion, removeCommentSubtree, reopenComment, resolveInThread } from './comment-threads.ts'
-import { insertTimelineEntry } from '../timeline/timeline-changes.ts'
+import { reopenComment, resolveInThread } from './comment-threads.ts'
+import { deleteTimelineComment, insertTimelineEntry } from '../timeline/timeline-changes.ts'
 import { commentToTimelineEntry } from '../timeline/timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
@@ -131,15 +131,7 @@ export function useDeleteComment(issueId: string) {
         return keepReplies
       },
       onSuccess(keepsReplies, commentId) {
-        writeEntry<Timeline>(
-          cache,
-          key,
-          (entries) =>
-            entries &&
-            (keepsReplies
-              ? applyCommentDeletion(entries, commentId, new Date().toISOString())
-              : removeCommentSubtree(entries, commentId)),
-        )
+        deleteTimelineComment(cache, issueId, commentId, keepsReplies)
         refreshCommentedIssue(cache, ws, issueId)
       },
       onSettled: () => refresh(cache, key),

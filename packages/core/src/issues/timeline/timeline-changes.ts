@@ -2,8 +2,8 @@ import type { QueryClient } from '@tanstack/react-query'
 import { readEntry, refresh, writeEntry } from '../../cache/entries.ts'
 import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
-import { sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
-import { replaceEntry } from './timeline-entries.ts'
+import { applyCommentDeletion, removeCommentSubtree, sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
+import { commentToTimelineEntry, replaceEntry } from './timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
 
@@ -16,6 +16,36 @@ export function insertTimelineEntry(cache: QueryClient, issueId: string, entry: 
   )
   // Nobody has read what was there before it.
   if (isFirstRead) refresh(cache, key, { exact: true })
+}
+
+/**
+ * Removes a comment from the timeline, and from threads that were read by themselves: those stay merged into the timeline, so the comment
+ * would come back.
+ */
+export function deleteTimelineComment(
+  cache: QueryClient,
+  issueId: string,
+  commentId: string,
+  keepsReplies: boolean,
+): void {
+  const deletedAt = new Date().toISOString()
+  const withoutComment = (entries: Timeline) =>
+    keepsReplies ? applyCommentDeletion(entries, commentId, deletedAt) : removeCommentSubtree(entries, commentId)
+  const key = issueKeys.timeline(issueId)
+  writeEntry<Timeline>(cache, key, (entries) => entries && withoutComment(entries))
+  for (const { queryKey } of cache.getQueryCache().findAll({ queryKey: [...key, 'thread'] }))
+    writeEntry<Comment[]>(cache, queryKey, (comments) => {
+      if (!comments?.some(({ id }) => id === commentId)) return comments
+      const left = new Map(withoutComment(comments.map(commentToTimelineEntry)).map((entry) => [entry.id, entry]))
+      return comments.flatMap((comment) => {
+        const entry = left.get(comment.id)
+        if (!entry) return []
+        const { content = '', attachments, reactions, resolved_at, deleted_at } = entry
+        return deleted_at === comment.deleted_at
+          ? comment
+          : { ...comment, content, attachments, reactions, resolved_at, deleted_at }
+      })
+    })
 }
 
 /** `change` answers the entry itself when it stays, and nothing when only the server can tell what it is now. */

@@ -51,6 +51,7 @@ export function useIssueTimelineData(
     failed: read.isError && read.data === undefined,
     retry: () => void read.refetch(),
     dataUpdatedAt: read.dataUpdatedAt,
-    threadError: needsThread ? thread.error : null,
+    // A failed refresh is no news: the thread is there, or its comment was deleted while it was shown.
+    threadError: needsThread && !thread.data ? thread.error : null,
   }
 }

@@ -1,10 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { refresh, writeEntry } from '../../cache/entries.ts'
+import { refresh } from '../../cache/entries.ts'
 import { useWSEvent, useWSReconnect } from '../../realtime/ws-context.ts'
 import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
-import { removeCommentSubtree } from '../mutations/comment-threads.ts'
-import { applyCommentReaction, applyCommentSnapshot, insertTimelineEntry } from './timeline-changes.ts'
+import {
+  applyCommentReaction,
+  applyCommentSnapshot,
+  deleteTimelineComment,
+  insertTimelineEntry,
+} from './timeline-changes.ts'
 import { commentToTimelineEntry } from './timeline-entries.ts'
 
 interface CommentEvent {
@@ -29,12 +33,7 @@ export function useTimelineEvents(issueId: string): void {
   useWSEvent('comment:resolved', takeSnapshot)
   useWSEvent('comment:unresolved', takeSnapshot)
   useWSEvent('comment:deleted', ({ comment_id, issue_id }: { comment_id: string; issue_id: string }) => {
-    if (issue_id === issueId)
-      writeEntry<TimelineEntry[]>(
-        cache,
-        issueKeys.timeline(issueId),
-        (entries) => entries && removeCommentSubtree(entries, comment_id),
-      )
+    if (issue_id === issueId) deleteTimelineComment(cache, issueId, comment_id, false)
   })
   useWSEvent('activity:created', ({ issue_id, entry }: { issue_id: string; entry?: TimelineEntry }) => {
     if (issue_id === issueId && entry?.id) insertTimelineEntry(cache, issueId, entry)

@@ -1,9 +1,15 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useState } from 'react'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
+import { LocalDirectoryHint } from '../timeline/local-directory-hint.tsx'
+import { SourceContextBadge } from '../timeline/source-context/source-context-badge.tsx'
 import { IssueTimeline } from '../timeline/issue-timeline.tsx'
 import { IssueDescription } from './issue-description.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
@@ -12,6 +18,7 @@ import { IssueTitle } from './issue-title.tsx'
 import { TextSkeleton } from './load-frames.tsx'
 import { issueColumn, issuePageTitle, issuePeekTitle } from './page-styles.ts'
 import { SubIssues } from './sub-issues/sub-issues.tsx'
+import { useMinimapPlace } from './use-minimap-place.ts'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 
 const SCROLL_KEY = 'issue'
@@ -38,26 +45,48 @@ export function IssueContent({ issue, isWhole, variant, highlightCommentId, ...r
   useEffect(() => {
     if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })
   }, [scroller, isPeek])
+  const minimap = useMinimapPlace(issue)
+  const assignedAgent = useAssignedAgent(issue)
   return (
-    <div
-      ref={attach}
-      tabIndex={-1}
-      data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_KEY}
-      className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
-    >
-      <div className={issueColumn}>
-        <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />
-        <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
-        {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
-        {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...read} />}
-        {showsRest && <SubIssues issue={issue} />}
+    <div className="relative flex min-h-0 flex-1 flex-col">
+      <div
+        ref={attach}
+        tabIndex={-1}
+        data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_KEY}
+        className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
+      >
+        <div className={issueColumn}>
+          <IssueDuplicateBanner issue={issue} onUnmark={() => update({ duplicate_of_issue_id: null })} />
+          <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
+          {issue.source_context && <SourceContextBadge context={issue.source_context} />}
+          {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
+          <div id={minimap.descriptionId}>
+            {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...read} />}
+          </div>
+          {showsRest && <SubIssues issue={issue} id={minimap.subIssuesId} />}
+          {showsRest && <LocalDirectoryHint projectId={issue.project_id} assignedAgent={assignedAgent} />}
+        </div>
+        {/* No box of its own, which would keep the sticky comment box below the issue's text and partly out of sight. */}
+        <div className="contents [&>*]:mx-auto [&>*]:w-full [&>*]:max-w-180 [&>*]:shrink-0 [&>*]:px-6 [&>:first-child]:pt-5">
+          {showsRest && (
+            <IssueTimeline
+              issueId={issue.id}
+              scroller={scroller}
+              highlightCommentId={highlightCommentId}
+              minimap={minimap.place}
+            />
+          )}
+        </div>
       </div>
-      {/* No box of its own, which would keep the sticky comment box below the issue's text and partly out of sight. */}
-      <div className="contents [&>*]:mx-auto [&>*]:w-full [&>*]:max-w-180 [&>*]:shrink-0 [&>*]:px-6 [&>:first-child]:pt-5">
-        {showsRest && <IssueTimeline issueId={issue.id} scroller={scroller} highlightCommentId={highlightCommentId} />}
-      </div>
+      {/* Left of the scroll bar. */}
+      <div ref={minimap.setElement} className="absolute inset-y-0 right-3.5 w-0" />
     </div>
   )
+}
+
+function useAssignedAgent({ assignee_type, assignee_id }: Issue) {
+  const { data: agents } = useQuery({ ...agentListOptions(useWorkspaceId()), enabled: assignee_type === 'agent' })
+  return assignee_type === 'agent' ? agents?.find(({ id }) => id === assignee_id) : undefined
 }
 
 /** The rest of the issue is known from a list. */

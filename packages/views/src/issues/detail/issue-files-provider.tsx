@@ -4,6 +4,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, type ReactNode } from 'react'
+import { AttachmentVersionsProvider, buildDeliverableFiles } from '../deliverables/attachment-versions.tsx'
 import { collectPreviewSequence, PreviewSequenceProvider } from '../../attachments/viewer/preview-sequence-provider.tsx'
 
 const noEntries: readonly TimelineEntry[] = []
@@ -35,5 +36,10 @@ export function IssueFilesProvider({ issue, children }: IssueFilesProviderProps)
       ]),
     [description, attachments, entries],
   )
-  return <PreviewSequenceProvider items={items}>{children}</PreviewSequenceProvider>
+  const files = useMemo(() => buildDeliverableFiles(entries), [entries])
+  return (
+    <PreviewSequenceProvider items={items}>
+      <AttachmentVersionsProvider files={files}>{children}</AttachmentVersionsProvider>
+    </PreviewSequenceProvider>
+  )
 }

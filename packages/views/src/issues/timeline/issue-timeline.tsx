@@ -2,21 +2,26 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
-import type { RepliesByThread, TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
+import { useCollapsedThreads, useExpandedResolvedThreads } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
 import { CommentInput } from './composer/comment-input.tsx'
 import { estimateItem } from './rows/estimate-height.ts'
+import { TimelineMinimap, type MinimapPlace } from './minimap/timeline-minimap.tsx'
+import { timelineRowContent } from './rows/row-content.ts'
+import { useNewRunIds } from './runs/motion/use-new-run-ids.ts'
+import { NewRunIdsContext } from './runs/motion/new-run-ids-context.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
 import { TimelineItemRow } from './timeline-item-row.tsx'
+import { createTimelineViews, TimelineViewsContext } from './timeline-views.ts'
 import { TimelineSkeleton } from './timeline-skeleton.tsx'
 import { useIssueTimeline } from './use-issue-timeline.ts'
 import { useJumpToComment } from './use-jump-to-comment.ts'
@@ -28,28 +33,41 @@ export interface IssueTimelineProps {
   scroller: HTMLElement | null
   /** The comment that the page was opened for. */
   highlightCommentId?: string | undefined
+  minimap?: MinimapPlace
 }
 
 const noReplies: readonly TimelineEntry[] = []
 const noRuns: readonly CommentRun[] = []
-/** So much of a timeline is drawn at once, before anybody knows where it stands on the page. */
+/** So much of a timeline is rendered at once, before anybody knows where it stands on the page. */
 const FIRST_PX = 1600
 
-function countNear(items: readonly TimelineItem[], replies: RepliesByThread): number {
+function countNear(heights: readonly number[]): number {
   let [count, height] = [0, 0]
-  for (const item of items) {
+  for (const next of heights) {
     if (height > FIRST_PX) break
-    height += estimateItem(item, replies.get(item.id) ?? noReplies)
+    height += next
     count += 1
   }
   return count
+}
+
+function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnType<typeof useTimelineItems>) {
+  const collapsed = useCollapsedThreads(issueId)
+  const expandedResolved = useExpandedResolvedThreads(issueId)
+  return useMemo(
+    () =>
+      items.map((item) =>
+        estimateItem(item, timelineRowContent(item, threadReplies, runs, { collapsed, expandedResolved })),
+      ),
+    [items, threadReplies, runs, collapsed, expandedResolved],
+  )
 }
 
 /**
  * What has happened to an issue, and at its end the place to write. It fills what the page leaves of its height, so that the composer can
  * stay at the lower edge.
  */
-export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTimelineProps) {
+export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }: IssueTimelineProps) {
   const { t } = useT('issues')
   const userId = useAuthStore(({ user }) => user?.id)
   const ws = useWorkspaceId()
@@ -58,7 +76,11 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
-  const { items, threadReplies, runs } = useTimelineItems(issueId, timeline)
+  const built = useTimelineItems(issueId, timeline)
+  const { items, threadReplies, runs, tasks } = built
+  const estimates = useEstimates(issueId, built)
+  const newRunIds = useNewRunIds(issueId, tasks)
+  const [views] = useState(createTimelineViews)
   const identifier = useIssueRouteRef(ws, issueId)
   const { copyCommentLink: copyLink } = useCopyIssueLinks(identifier)
   const createSubIssue = useMemo(
@@ -75,37 +97,44 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
     [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo],
   )
   const lastActivity = items.findLast(({ kind }) => kind === 'activity-group')
-  const near = useMemo(() => countNear(items, threadReplies), [items, threadReplies])
+  const near = countNear(estimates)
   return (
     <TimelineHostProvider value={host}>
-      <div
-        data-timeline=""
-        className={cn('peer flex flex-col gap-2 pb-2', hasSmallImages && '[--image-max-height:10rem]')}
-      >
-        <ImageThumbnailsProvider enabled={hasSmallImages}>
-          {items.map((item, at) => {
-            return (
-              <TimelineItemRow
-                key={item.id}
-                item={item}
-                replies={threadReplies.get(item.id) ?? noReplies}
-                runs={runs.get(item.id) ?? noRuns}
-                isLastActivity={item === lastActivity}
-                startsNear={at < near}
-              />
-            )
-          })}
-        </ImageThumbnailsProvider>
-        {loading && <TimelineSkeleton />}
-        {failed && (
-          <p role="alert" className="flex items-center gap-3 px-4 py-2 text-label font-normal text-muted-foreground">
-            {t(($) => $.detail.load_failed)}
-            <Button variant="outline" size="sm" onClick={retry}>
-              {t(($) => $.detail.load_retry)}
-            </Button>
-          </p>
-        )}
-      </div>
+      <TimelineViewsContext value={views}>
+        <NewRunIdsContext value={newRunIds}>
+          <div
+            data-timeline=""
+            className={cn('peer flex flex-col gap-2 pb-2', hasSmallImages && '[--image-max-height:10rem]')}
+          >
+            <ImageThumbnailsProvider enabled={hasSmallImages}>
+              {items.map((item, at) => (
+                <TimelineItemRow
+                  // A run keeps its row when it publishes its reply.
+                  key={item.kind === 'run' ? item.run.task.id : item.id}
+                  item={item}
+                  replies={threadReplies.get(item.id) ?? noReplies}
+                  runs={runs.get(item.id) ?? noRuns}
+                  isLastActivity={item === lastActivity}
+                  estimate={estimates[at]!}
+                  startsNear={at < near}
+                />
+              ))}
+            </ImageThumbnailsProvider>
+            {loading && <TimelineSkeleton />}
+            {failed && (
+              <p
+                role="alert"
+                className="flex items-center gap-3 px-4 py-2 text-label font-normal text-muted-foreground"
+              >
+                {t(($) => $.detail.load_failed)}
+                <Button variant="outline" size="sm" onClick={retry}>
+                  {t(($) => $.detail.load_retry)}
+                </Button>
+              </p>
+            )}
+          </div>
+        </NewRunIdsContext>
+      </TimelineViewsContext>
       <div
         className={cn(
           'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
@@ -115,6 +144,15 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId }: IssueTi
       >
         <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={toEnd} />
       </div>
+      {minimap && (
+        <TimelineMinimap
+          place={minimap}
+          items={items}
+          threadReplies={threadReplies}
+          scroller={scroller}
+          onJump={jumpTo}
+        />
+      )}
     </TimelineHostProvider>
   )
 }

@@ -1,15 +1,15 @@
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import type { TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { memo } from 'react'
 import { ActivityBlock } from './activity/activity-block.tsx'
 import { ResolvedThreadBar } from './folds/resolved-thread-bar.tsx'
-import { estimateItem } from './rows/estimate-height.ts'
+import { ResolvedToggleReveal, toggleResolvedThread } from './folds/resolved-toggle-reveal.tsx'
 import { VirtualRow } from './rows/virtual-row.tsx'
-import { InlineCommentRun } from './runs/inline-comment-run.tsx'
+import { AgentRunComment } from './thread/agent-run-comment.tsx'
 import { CommentCard } from './thread/comment-card.tsx'
-import { threadCard } from './thread/thread-styles.ts'
 import { useTimelineHost } from './timeline-host.ts'
 
 interface TimelineItemRowProps {
@@ -17,18 +17,21 @@ interface TimelineItemRowProps {
   replies: readonly TimelineEntry[]
   runs: readonly CommentRun[]
   isLastActivity: boolean
+  /** About how high it will be, in px. */
+  estimate: number
   startsNear: boolean
 }
 
-/** A row of the timeline. One that nothing happened to is not drawn again. */
+/** A row of the timeline. One whose item has not changed is not rendered again. */
 export const TimelineItemRow = memo(function TimelineItemRow(props: TimelineItemRowProps) {
-  const { item, replies, startsNear } = props
+  const { item, estimate, startsNear } = props
   const { scroller } = useTimelineHost()
   return (
     <VirtualRow
       id={item.kind === 'activity-group' ? `activity-${item.id}` : `comment-${item.id}`}
+      taskId={item.kind === 'run' ? item.run.task.id : undefined}
       scroller={scroller}
-      estimate={estimateItem(item, replies)}
+      estimate={estimate}
       startsNear={startsNear}
       className="group/item scroll-my-4"
     >
@@ -37,28 +40,34 @@ export const TimelineItemRow = memo(function TimelineItemRow(props: TimelineItem
   )
 })
 
-function ItemContent({ item, replies, runs, isLastActivity }: TimelineItemRowProps) {
+function ItemContent(props: TimelineItemRowProps) {
+  const { item, isLastActivity } = props
   const { issueId } = useTimelineHost()
-  switch (item.kind) {
-    case 'activity-group':
-      return <ActivityBlock entries={item.entries} isLast={isLastActivity} />
-    case 'resolved-bar':
-      return (
+  const isExpanded = useResolvedExpandStore(({ expanded }) => expanded[issueId]?.has(item.id) === true)
+  if (item.kind === 'activity-group')
+    return <ActivityBlock id={item.id} entries={item.entries} isLast={isLastActivity} />
+  const { entry } = item
+  const isFolded = Boolean(entry?.resolved_at) && !isExpanded
+  return (
+    <ResolvedToggleReveal key={String(isFolded)} id={item.id}>
+      {entry && isFolded ? (
         <ResolvedThreadBar
-          entry={item.entry}
-          replies={replies}
-          onExpand={() => useResolvedExpandStore.getState().toggle(issueId, item.id)}
+          entry={entry}
+          replies={props.replies}
+          onExpand={() => toggleResolvedThread(issueId, item.id)}
         />
-      )
-    case 'run':
-      return item.entry ? (
-        <CommentCard entry={item.entry} replies={replies} runs={runs} />
+      ) : item.kind === 'run' ? (
+        <AgentRunComment
+          run={item.run}
+          reply={entry}
+          standalone
+          isAnswered={props.replies.some((reply) => !isDeletedComment(reply))}
+        >
+          {(published) => <CommentCard entry={published} replies={props.replies} runs={props.runs} />}
+        </AgentRunComment>
       ) : (
-        <div className={threadCard}>
-          <InlineCommentRun run={item.run} />
-        </div>
-      )
-    case 'comment':
-      return <CommentCard entry={item.entry} replies={replies} runs={runs} />
-  }
+        <CommentCard entry={item.entry} replies={props.replies} runs={props.runs} />
+      )}
+    </ResolvedToggleReveal>
+  )
 }

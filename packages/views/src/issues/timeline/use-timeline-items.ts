@@ -17,7 +17,7 @@ const noTasks: AgentTask[] = []
 const noRuns: RunsByThread = new Map<string, CommentRun[]>()
 const noReplies: RepliesByThread = new Map<string, TimelineEntry[]>()
 
-/** What was made of the timeline before. Whatever didn't change since stays the same, so that its row isn't drawn again. */
+/** Holds the previous result. What hasn't changed since keeps its identity, so that its row isn't rendered again. */
 class Before {
   runs = noRuns
   replies = noReplies
@@ -35,8 +35,9 @@ class Before {
 
 /** The rows of a timeline, with the runs of agents among the comments that they answer. */
 export function useTimelineItems(issueId: string, timeline: TimelineEntry[]) {
-  const { data: tasks = noTasks } = useQuery(issueTasksOptions(issueId))
+  const { data: tasks } = useQuery(issueTasksOptions(issueId))
   const expanded = useExpandedResolvedThreads(issueId)
   const [before] = useState(() => new Before())
-  return useMemo(() => before.build(timeline, tasks, expanded), [before, timeline, tasks, expanded])
+  const built = useMemo(() => before.build(timeline, tasks ?? noTasks, expanded), [before, timeline, tasks, expanded])
+  return { ...built, tasks }
 }

@@ -16,7 +16,7 @@ import { SubIssueDisplayPopover } from './sub-issue-display-popover.tsx'
 import { SubIssueList } from './sub-issue-list.tsx'
 
 /** The parts of an issue, and a way to make another one. */
-export function SubIssues({ issue }: { issue: Issue }) {
+export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
@@ -39,7 +39,7 @@ export function SubIssues({ issue }: { issue: Issue }) {
     )
   const done = children.filter((child) => issueStatusCategory(child) === 'done').length
   return (
-    <section className="group/sub-issues mt-1 flex flex-col gap-1.5">
+    <section id={id} className="group/sub-issues mt-1 flex flex-col gap-1.5">
       <header className="flex h-7 items-center gap-2">
         <h2 className="text-label">{t(($) => $.detail.sub_issues_label)}</h2>
         <SubIssueProgress done={done} total={children.length} />

@@ -1,49 +1,72 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { ChevronRight } from 'lucide-react'
-import { useState } from 'react'
+import { useQuery } from '@tanstack/react-query'
+import { use } from 'react'
+import { useStore } from 'zustand'
+import { useTimelineHost } from '../timeline-host.ts'
+import { TimelineViewsContext } from '../timeline-views.ts'
 import { ActivityRow } from './activity-row.tsx'
 
 const LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT = 8
-/** So few take no more room than a line that counts them. */
-const ALWAYS_SHOWN = 2
 
 interface ActivityBlockProps {
+  /** The group's id. */
+  id: string
   entries: readonly TimelineEntry[]
-  /** The newest of the issue are open, and only the latest of them. */
+  /** The latest group of the issue starts open, and shows only its newest entries. */
   isLast: boolean
 }
 
 /** What happened between two comments. */
-export function ActivityBlock({ entries, isLast }: ActivityBlockProps) {
+export function ActivityBlock({ id, entries, isLast }: ActivityBlockProps) {
   const { t } = useT('issues')
-  const [chosen, setChosen] = useState<boolean>()
-  const [showsOlder, setShowsOlder] = useState(false)
+  const views = use(TimelineViewsContext)
+  const chosen = useStore(views, ({ activityGroups }) => activityGroups[id])
+  const choose = (choice: typeof chosen) =>
+    views.setState(({ activityGroups }) => ({ activityGroups: { ...activityGroups, [id]: { ...chosen, ...choice } } }))
+  const requesterName = useRequesterName()
   const hasHandoff = entries.some(({ details }) => details?.['handoff_to_id'])
-  const isShort = entries.length <= ALWAYS_SHOWN
-  const isExpanded = isShort || (chosen ?? (isLast || hasHandoff))
+  const isExpanded = chosen?.isExpanded ?? (isLast || hasHandoff)
   const hidden =
-    isExpanded && isLast && !showsOlder ? Math.max(0, entries.length - LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT) : 0
+    isExpanded && isLast && !chosen?.showsOlder ? Math.max(0, entries.length - LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT) : 0
   return (
     <div className="flex flex-col">
       {hidden > 0 ? (
         <BlockButton
           label={t(($) => $.activity.show_more_activities, { count: hidden })}
-          onClick={() => setShowsOlder(true)}
+          onClick={() => choose({ showsOlder: true })}
         />
       ) : (
-        !isShort && (
-          <BlockButton
-            label={t(($) => $.activity.activity_count, { count: entries.length })}
-            isExpanded={isExpanded}
-            onClick={() => setChosen(!isExpanded)}
-          />
-        )
+        <BlockButton
+          label={t(($) => $.activity.activity_count, { count: entries.length })}
+          isExpanded={isExpanded}
+          onClick={() => choose({ isExpanded: !isExpanded })}
+        />
       )}
-      {isExpanded && entries.slice(hidden).map((entry) => <ActivityRow key={entry.id} entry={entry} />)}
+      {isExpanded &&
+        entries
+          .slice(hidden)
+          .map((entry) => <ActivityRow key={entry.id} entry={entry} requesterName={requesterName} />)}
     </div>
   )
+}
+
+/** The member for whom an agent has created the issue. */
+function useRequesterName(): string | undefined {
+  const { issueId } = useTimelineHost()
+  const { getActorName } = useActorName()
+  const { data: requesterId } = useQuery({
+    ...issueDetailOptions(useWorkspaceId(), issueId),
+    // The page reads it.
+    enabled: false,
+    select: ({ requester_id }) => requester_id,
+  })
+  return requesterId ? getActorName('member', requesterId) : undefined
 }
 
 interface BlockButtonProps {

@@ -1,4 +1,3 @@
-import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { Calendar, CalendarClock } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
@@ -7,18 +6,16 @@ import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 
 const glyph = 'size-3.5'
 
-/** What an activity is about, at one glance: the new status or priority, whoever got the issue, else who did it. */
+/** Marks what an activity is about: the new status or priority, a date, or else who did it. */
 export function ActivityLead({ entry }: { entry: TimelineEntry }) {
   const { action, details = {}, actor_type, actor_id, actor_name, actor_avatar_url: avatarUrl } = entry
-  const [to, toType, toId] = [details['to'], details['to_type'], details['to_id']]
+  const { to } = details
   const hasStatus = action === 'status_changed' || action === 'duplicate_unmarked'
   if (action === 'duplicate_marked') return <WorkspaceStatusIcon status="cancelled" className={glyph} />
   if (hasStatus && typeof to === 'string' && to) return <WorkspaceStatusIcon status={to} className={glyph} />
   if (action === 'priority_changed' && typeof to === 'string') return <PriorityIcon priority={to} className={glyph} />
   if (action === 'start_date_changed') return <CalendarClock size={14} />
   if (action === 'due_date_changed') return <Calendar size={14} />
-  if (action === 'assignee_changed' && typeof toType === 'string' && typeof toId === 'string')
-    return <ActorAvatar actorType={toType as ActorType} actorId={toId} size="xs" profileRequiresDirectoryEntry />
   return (
     <ActorAvatar
       actorType={actor_type}

@@ -13,15 +13,21 @@ import { TimelineHandoff } from './timeline-handoff.tsx'
 
 const countsItself = new Set(['task_completed', 'task_failed'])
 
+interface ActivityRowProps {
+  entry: TimelineEntry
+  /** For whom an agent has created the issue. */
+  requesterName: string | undefined
+}
+
 /** One thing that somebody did to the issue. */
 // placeholder: the sentences of wakeups
-export const ActivityRow = memo(function ActivityRow({ entry }: { entry: TimelineEntry }) {
+export const ActivityRow = memo(function ActivityRow({ entry, requesterName }: ActivityRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()
   const { getActorName } = useActorName()
   const resolveStatusLabel = useStatusLabel(useWorkspaceId())
   const { action = '', details, actor_type, actor_id, actor_name, coalesced_count: count = 1, created_at } = entry
-  const text = formatActivity(entry, { t, locale, resolveStatusLabel, resolveActorName: getActorName })
+  const text = formatActivity(entry, { t, locale, resolveStatusLabel, resolveActorName: getActorName, requesterName })
   const [toType, toId] = [details?.['to_type'], details?.['to_id']]
   const about = typeof toType === 'string' && typeof toId === 'string' ? getActorName(toType, toId) : undefined
   const note = action === 'squad_handoff' ? squadHandoffNote(entry, t) : undefined

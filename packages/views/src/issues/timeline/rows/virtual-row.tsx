@@ -17,10 +17,15 @@ function rememberHeight(id: string, height: number): void {
   heights.set(id, height)
 }
 
+/** On an element whose row must stay, such as one with an open dialog. */
+export const KEEP_ROW = 'data-keep-row'
+/** A menu or popover. An opened list of steps or activities may go, and comes back as it was. */
+const openPopup = '[aria-haspopup]:not([aria-haspopup=false])[aria-expanded=true]'
+
 /** Something in the row is in use: it must not go because the person scrolls. */
 const isEngaged = (row: Element) =>
   row.contains(document.activeElement) ||
-  row.querySelector('[contenteditable=true], [aria-expanded=true]') !== null ||
+  row.querySelector(`[contenteditable=true], ${openPopup}, [${KEEP_ROW}]`) !== null ||
   document.getSelection()?.containsNode(row, true) === true
 
 interface VirtualRowProps {
@@ -31,6 +36,10 @@ interface VirtualRowProps {
   estimate: number
   /** Whether it is drawn at once, before anybody knows where it stands. */
   startsNear: boolean
+  /** It stays rendered wherever it is. */
+  engaged?: boolean
+  /** The run that the row shows. Links to runs look for it. */
+  taskId?: string | undefined
   className?: string
   children: () => ReactNode
 }
@@ -39,7 +48,16 @@ interface VirtualRowProps {
  * A row of a long timeline: it is drawn near to what is seen, and otherwise keeps its place. The browser holds the reading position when a
  * row above turns out higher or lower than it was thought to be.
  */
-export function VirtualRow({ id, scroller, estimate, startsNear, className, children }: VirtualRowProps) {
+export function VirtualRow({
+  id,
+  scroller,
+  estimate,
+  startsNear,
+  engaged = false,
+  taskId,
+  className,
+  children,
+}: VirtualRowProps) {
   const row = useRef<HTMLDivElement>(null)
   const [isNear, setNear] = useState(startsNear || drawn.has(id))
   useLayoutEffect(() => {
@@ -61,15 +79,19 @@ export function VirtualRow({ id, scroller, estimate, startsNear, className, chil
       },
     })
   }, [scroller, id])
+  const isMounted = isNear || engaged
   return (
     <div
       ref={row}
       id={id}
       data-thread-row=""
+      data-virtual-thread-row=""
+      data-virtual-thread-mounted={isMounted}
+      data-run-slot-id={taskId}
       className={className}
-      style={isNear ? undefined : { height: heights.get(id) ?? estimate }}
+      style={isMounted ? undefined : { height: heights.get(id) ?? estimate }}
     >
-      {isNear && children()}
+      {isMounted && children()}
     </div>
   )
 }

@@ -2,67 +2,138 @@ import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { isActiveCommentRun, type CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { useStatusLabel } from '../../../runs/run-labels.ts'
+import { runStatusReason } from '../../../runs/run-reason-labels.ts'
 import { redactSecrets } from '../../../runs/transcript/redact-secrets.ts'
+import { TranscriptButton } from '../../../runs/transcript/transcript-button.tsx'
+import { canRetryRun } from '../../../runs/use-retry-run.ts'
+import { KEEP_ROW } from '../rows/virtual-row.tsx'
+import { useRunAnimationVisibility } from './motion/use-run-animation-visibility.ts'
+import { RunActivityIndicator } from './run-activity-indicator.tsx'
 import { RunElapsed } from './run-elapsed.tsx'
+import { RunSteps } from './run-steps.tsx'
 import { RunStopControl } from './run-stop-control.tsx'
-import { RunRetryButton } from './run-retry-button.tsx'
+import { TaskCommentRetryButton } from './task-comment-retry-button.tsx'
+import { TaskStatusIcon } from './task-status-icon.tsx'
+import { useInlineCommentRunState } from './use-inline-comment-run-state.ts'
 
 interface InlineCommentRunProps {
   run: CommentRun
+  presentation?: 'inline' | 'header'
+  /** For a run that stands without its reply. */
+  showIdentity?: boolean
   /** What the run answers, where it isn't what stands above. */
   replyTo?: ReactNode
+  /** The run's only comment said that it failed. The row says it instead. */
+  replacesFailureNotice?: boolean
 }
 
-/** An agent at work, where its answer will stand. */
-// placeholder: the steps of the run, and the way to its transcript
-export function InlineCommentRun({ run: { task }, replyTo }: InlineCommentRunProps) {
+/** An agent at work, where its answer will stand. In the header of its answer it is no more than the way to its transcript. */
+export function InlineCommentRun(props: InlineCommentRunProps) {
+  if (props.presentation === 'header') return <RunLogButton task={props.run.task} />
+  return <RunBlock {...props} />
+}
+
+function RunLogButton({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
-  const isActive = isActiveCommentRun(task)
-  const isRunning = task.status === 'running' || task.status === 'dispatched'
+  const { fullLogOpen, logFromKeyboard, setFullLogOpen } = useInlineCommentRunState(task.id)
   return (
-    <div data-run-id={task.id} data-run-slot-id={task.id} data-run-comment-id={task.id}>
+    <span data-run-id={task.id} {...(fullLogOpen && { [KEEP_ROW]: '' })} className="flex-none">
+      <TranscriptButton
+        task={task}
+        agentName={getActorName('agent', task.agent_id)}
+        isLive={task.status === 'running'}
+        title={t(($) => $.execution_log.transcript_tooltip)}
+        open={fullLogOpen}
+        onOpenChange={setFullLogOpen}
+        finalFocus={logFromKeyboard}
+      />
+    </span>
+  )
+}
+
+function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }: InlineCommentRunProps) {
+  const { task } = run
+  const { t: agentText } = useT('agents')
+  const { getActorName } = useActorName()
+  const isActive = isActiveCommentRun(task)
+  const isWorking = task.status === 'running'
+  const { ref, visible } = useRunAnimationVisibility()
+  const reason = isActive ? task.wait_reason : runStatusReason(task, agentText)
+  const error = task.status === 'failed' && redactSecrets(task.error ?? '')
+  return (
+    <div
+      ref={ref}
+      data-run-id={task.id}
+      data-replaces-notice={replacesFailureNotice || undefined}
+      className={cn(
+        'relative before:absolute before:top-7.5 before:bottom-0 before:left-[11px] before:w-0.5 before:rounded-full before:transition-[background-color,scale] before:duration-600 motion-reduce:before:transition-none',
+        isWorking ? 'before:bg-brand' : 'before:scale-x-50 before:bg-border',
+      )}
+    >
       <div className="flex items-center gap-3">
-        <ActorAvatar
-          actorType="agent"
-          actorId={task.agent_id}
-          size="md"
-          profileRequiresDirectoryEntry
-          enableHoverCard
-        />
+        {showIdentity ? (
+          <ActorAvatar
+            actorType="agent"
+            actorId={task.agent_id}
+            size="md"
+            profileRequiresDirectoryEntry
+            enableHoverCard
+          />
+        ) : (
+          <span className="w-6 flex-none" />
+        )}
         <div className="flex h-6 min-w-0 flex-1 items-center gap-2 text-label font-normal">
-          <b className="truncate font-semibold">{getActorName('agent', task.agent_id)}</b>
-          <span
-            role="status"
-            data-run-status={task.status}
-            className={cn(
-              'flex flex-none items-center gap-1.5 font-medium',
-              isRunning ? 'text-brand' : task.status === 'failed' ? 'text-destructive' : 'text-muted-foreground',
-            )}
-          >
-            {isActive && <Spinner waiting={!isRunning} className="size-3.5" />}
-            {isRunning
-              ? t(($) => $.agent_activity.status_running)
-              : isActive
-                ? t(($) => $.agent_activity.status_queued)
-                : task.status === 'failed'
-                  ? t(($) => $.inline_run.failed)
-                  : t(($) => $.inline_run.cancelled)}
-          </span>
-          {isActive ? <RunElapsed task={task} /> : null}
-          <span className="-mr-2 ml-auto flex-none">
+          {showIdentity && <b className="truncate font-semibold">{getActorName('agent', task.agent_id)}</b>}
+          <RunStatus task={task} animate={visible} />
+          <RunElapsed task={task} />
+          <span className="-mr-2 ml-auto flex flex-none items-center">
+            {task.started_at && <RunLogButton task={task} />}
             {isActive && <RunStopControl task={task} />}
-            {task.status === 'failed' && <RunRetryButton task={task} />}
+            {canRetryRun(task) && <TaskCommentRetryButton issueId={task.issue_id} taskId={task.id} variant="ghost" />}
           </span>
         </div>
       </div>
       {replyTo}
-      {task.status === 'failed' && task.error && (
-        <p className="pl-9 text-label font-normal wrap-anywhere text-muted-foreground">{redactSecrets(task.error)}</p>
-      )}
+      <div className="flex flex-col pl-9 text-label font-normal">
+        {reason && <RunActivitySummary summary={redactSecrets(reason)} />}
+        {error && (
+          <p data-find-unit={task.id} className="wrap-anywhere whitespace-pre-wrap text-muted-foreground">
+            {error}
+          </p>
+        )}
+        {task.started_at && <RunSteps task={task} />}
+      </div>
     </div>
   )
 }
+
+function RunStatus({ task: { status }, animate }: { task: AgentTask; animate: boolean }) {
+  const { t } = useT('issues')
+  const label = useStatusLabel(status)
+  const isRunning = status === 'running' || status === 'dispatched'
+  return (
+    <span
+      role="status"
+      data-run-status={status}
+      className={cn(
+        'flex flex-none items-center gap-1.5 font-medium',
+        isRunning ? 'text-brand' : status === 'failed' ? 'text-destructive' : 'text-muted-foreground',
+      )}
+    >
+      <TaskStatusIcon status={status} />
+      {isActiveCommentRun({ status }) && <RunActivityIndicator status={status} animate={animate} />}
+      {isRunning ? t(($) => $.agent_activity.status_running) : label}
+    </span>
+  )
+}
+
+const RunActivitySummary = ({ summary }: { summary: string }) => (
+  <p title={summary} className="truncate text-muted-foreground">
+    {summary}
+  </p>
+)

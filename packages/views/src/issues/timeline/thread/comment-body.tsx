@@ -1,22 +1,20 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { retryableAgentFailureComment } from '@quorvel/core/issues/timeline/run-failure-notice.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
-import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
-import { Attachment } from '../../../editor/attachments/attachment.tsx'
-import {
-  orderStandaloneAttachments,
-  selectStandaloneAttachments,
-} from '../../../editor/attachments/standalone-attachments.ts'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
+import { AppCallChips } from '../runs/app-calls/app-call-chips.tsx'
+import { SteerReceipts } from '../runs/steering/steer-receipts.tsx'
+import { TaskCommentRetryButton } from '../runs/task-comment-retry-button.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
+import { AttachmentList } from './attachment-list.tsx'
 
-// placeholder: notes on marked passages, and what became of a comment that was handed to a running agent
+/** The text of a comment with its files, and what became of it. */
 export function CommentBody({ entry }: { entry: TimelineEntry }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
-  const { userId, actions } = useTimelineHost()
-  const { id, reactions = [], attachments, content = '', actor_type, actor_id, actor_name } = entry
-  const files = orderStandaloneAttachments(selectStandaloneAttachments(content, attachments))
+  const { issueId, userId } = useTimelineHost()
+  const { id, attachments, content = '', actor_type, actor_id, actor_name, source_task_id: taskId } = entry
   return (
     <div className="pl-9">
       <div
@@ -24,27 +22,22 @@ export function CommentBody({ entry }: { entry: TimelineEntry }) {
         aria-label={t(($) => $.reply.annotations.source_label, {
           name: actor_name ?? getActorName(actor_type, actor_id),
         })}
+        // Passages can be marked and annotated by keyboard.
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+        tabIndex={userId ? 0 : undefined}
         data-comment-content={id}
         data-find-unit={id}
+        className="focus-inset rounded-sm"
       >
         <ReadonlyContent content={content} attachments={attachments} />
       </div>
-      {files.length > 0 && (
-        <div className="mt-2 flex flex-wrap gap-2">
-          {files.map((file) => (
-            <Attachment key={file.id} attachment={{ kind: 'record', attachment: file }} layout="card" />
-          ))}
+      <AttachmentList attachments={attachments} content={content} className="mt-2" />
+      <SteerReceipts issueId={issueId} entry={entry} />
+      {actor_type === 'agent' && taskId && <AppCallChips issueId={issueId} taskId={taskId} className="mt-2" />}
+      {taskId && retryableAgentFailureComment(entry) && (
+        <div className="mt-2">
+          <TaskCommentRetryButton issueId={issueId} taskId={taskId} />
         </div>
-      )}
-      {reactions.length > 0 && (
-        <ReactionBar
-          className="mt-2"
-          reactions={reactions}
-          currentUserId={userId}
-          onToggle={(emoji) => actions.toggleReaction(id, emoji)}
-          getActorName={getActorName}
-          showPicker={false}
-        />
       )}
     </div>
   )

@@ -8,6 +8,7 @@ import {
   useResolvedExpandStore,
 } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { deriveThreadResolution } from '@quorvel/core/issues/timeline/thread-resolution.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
@@ -18,12 +19,14 @@ import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import type { ReplyInputHandle } from '../composer/reply-input.tsx'
 import { CommentsFoldBar } from '../folds/comments-fold-bar.tsx'
+import { toggleResolvedThread } from '../folds/resolved-toggle-reveal.tsx'
 import { ThreadLine } from '../folds/thread-line.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
-import { CommentMessage } from './comment-message.tsx'
+import { CommentRow } from './comment-row.tsx'
 import { ThreadReply } from './thread-reply.tsx'
 import { ThreadRow } from './thread-row.tsx'
 import { messageLine, threadCard } from './thread-styles.ts'
+import { useFoldMotion } from './use-fold-motion.ts'
 import { useThreadAnnotations } from './use-thread-annotations.ts'
 
 interface CommentCardProps {
@@ -34,10 +37,19 @@ interface CommentCardProps {
   runs: readonly CommentRun[]
 }
 
-/** Rows of a thread that are drawn before anybody knows how far down it reaches. */
+/** Rows of a thread that are rendered before it is known how far down it reaches. */
 const FIRST_ROWS = 12
 
-/** A thread: its first comment, the answers with the agents at work on them, and the place to write the next one. */
+/** Runs shown within the comment that they wrote. The others have a row of their own in the thread. */
+function groupRunsByReply(runs: readonly CommentRun[], hasFold: boolean): ReadonlyMap<string, readonly CommentRun[]> {
+  const attached = runs.filter(
+    ({ hasReply, commentId, anchorCommentId }) =>
+      hasReply && (!anchorCommentId || anchorCommentId === commentId || hasFold),
+  )
+  return Map.groupBy(attached, ({ commentId }) => commentId!)
+}
+
+/** A thread: its first comment, the replies with the agents at work on them, and the place to write the next one. */
 export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const { t } = useT('issues')
   const { issueId, userId } = useTimelineHost()
@@ -48,26 +60,32 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const resolution = deriveThreadResolution(entry, replies)
   const resolutionId = resolution.kind === 'reply' ? resolution.resolutionId : undefined
   const foldedTo = isExpanded ? undefined : resolutionId
+  const hasFold = foldedTo !== undefined
   const rows = useMemo(() => orderVisibleThreadRows(entry, replies, runs, foldedTo), [entry, replies, runs, foldedTo])
   const answered = useMemo(() => new Set(replies.map(({ parent_id }) => parent_id)), [replies])
-  const visible = replies.filter((reply) => !isDeletedComment(reply))
+  const runsByReply = useMemo(() => groupRunsByReply(runs, hasFold), [runs, hasFold])
+  const motion = useFoldMotion(isCollapsed, hasFold)
 
-  const isDeleted = isDeletedComment(entry)
-  const fold = () => useCommentCollapseStore.getState().toggle(issueId, entry.id)
-  const toggleResolved = () => useResolvedExpandStore.getState().toggle(issueId, entry.id)
-  const hasFold = foldedTo !== undefined
+  const toggleThread = () => {
+    motion.onToggle('thread')
+    useCommentCollapseStore.getState().toggle(issueId, entry.id)
+  }
+  const unfoldReplies = () => {
+    if (!hasFold) return
+    motion.onToggle('replies')
+    useResolvedExpandStore.getState().toggle(issueId, entry.id)
+  }
+  const latest = useLatest({ unfoldReplies })
   const reply = useCallback(() => {
-    if (hasFold) useResolvedExpandStore.getState().toggle(issueId, entry.id)
+    latest.current.unfoldReplies()
     replyInput.current?.focus()
-  }, [hasFold, issueId, entry.id])
+  }, [latest])
   const onReply = userId ? reply : undefined
   const { annotations, threadRef } = useThreadAnnotations({
     entry,
     replies,
     enabled: userId !== undefined && !isCollapsed,
-    onOpen: () => {
-      if (hasFold) toggleResolved()
-    },
+    onOpen: unfoldReplies,
   })
 
   if (isCollapsed)
@@ -77,14 +95,14 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
         replies={replies}
         lead={<AuthorAvatar entry={entry} />}
         label={t(($) => $.comment.expand_thread)}
-        onExpand={fold}
+        onExpand={toggleThread}
         className="bg-surface"
       />
     )
 
   const isSettled = resolution.kind !== 'none' && isExpanded
   const foldLabel = isSettled ? t(($) => $.comment.resolve.collapse_action) : t(($) => $.comment.collapse_thread)
-  const foldButton = (visible.length > 0 || isSettled) && (
+  const foldButton = (
     <DeferredTooltip
       content={foldLabel}
       trigger={
@@ -93,46 +111,52 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
           size="icon-xs"
           aria-label={foldLabel}
           className={revealInRow}
-          onClick={isSettled ? toggleResolved : fold}
+          onClick={isSettled ? () => toggleResolvedThread(issueId, entry.id) : toggleThread}
         >
           <ChevronsDownUp />
         </Button>
       }
     />
   )
-  const folded = hasFold ? visible.filter(({ id }) => id !== foldedTo) : []
+  const folded = hasFold ? replies.filter((one) => one.id !== foldedTo && !isDeletedComment(one)) : []
   return (
     <article ref={threadRef} className={threadCard} {...annotations.captureProps}>
-      <div>
+      <div ref={motion.contentRef}>
         <div className={`${messageLine} before:top-[30px]`}>
-          {isDeleted ? (
+          {isDeletedComment(entry) ? (
             <p className="flex h-6 items-center pl-9 text-label font-normal text-muted-foreground">
               {t(($) => $.comment.deleted_placeholder)}
             </p>
           ) : (
-            <CommentMessage
+            <CommentRow
               entry={entry}
+              isRoot
               isResolution={resolution.kind === 'root'}
               hasReplies={answered.has(entry.id)}
+              runs={runsByReply.get(entry.id)}
               onReply={onReply}
               actions={foldButton}
+              isSticky={!isSettled}
             />
           )}
         </div>
         {folded.length > 0 && (
           <div className="pt-2">
-            <CommentsFoldBar replies={folded} onExpand={toggleResolved} />
+            <CommentsFoldBar replies={folded} onExpand={unfoldReplies} />
           </div>
         )}
         {rows.map((row, at) => (
           <ThreadRow
-            key={row.reply?.id ?? row.run?.task.id}
+            // A run keeps its row when it publishes its reply.
+            key={row.run?.task.id ?? row.reply?.id}
             reply={row.reply}
             run={row.run}
             replyTo={row.run ? row.replyTo : undefined}
+            attachedRuns={row.run ? undefined : runsByReply.get(row.reply.id)}
             isResolution={row.reply !== undefined && row.reply.id === resolutionId}
             hasReplies={row.reply !== undefined && answered.has(row.reply.id)}
             startsNear={at < FIRST_ROWS}
+            engaged={row.reply !== undefined && row.reply.id === annotations.activeSourceCommentId}
             onReply={onReply}
           />
         ))}

@@ -1,4 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
@@ -9,19 +10,23 @@ interface CommentHeaderProps {
   /** What follows the time. */
   marks?: ReactNode
   actions?: ReactNode
+  isSticky: boolean
 }
 
 /**
  * Who wrote a comment and when. It stays in sight while a long comment is read. Whoever has left the workspace keeps name and picture, which
  * come with the comment.
  */
-export function CommentHeader({ entry, marks, actions }: CommentHeaderProps) {
+export function CommentHeader({ entry, marks, actions, isSticky }: CommentHeaderProps) {
   const { getActorName } = useActorName()
   const { actor_type: type, actor_id: id, actor_name: name, actor_avatar_url: avatarUrl } = entry
   return (
     <div
-      data-thread-sticky-bar=""
-      className="sticky -top-px z-1 -my-1 flex items-center gap-3 bg-surface py-1 transition-colors duration-700 group-first/row:group-data-highlighted/item:bg-surface-selected group-data-highlighted/row:bg-surface-selected"
+      data-thread-sticky-bar={isSticky ? '' : undefined}
+      className={cn(
+        '-my-1 flex items-center gap-3 bg-surface py-1 transition-colors duration-700 group-first/row:group-data-highlighted/item:bg-surface-selected group-data-highlighted/row:bg-surface-selected',
+        isSticky && 'sticky -top-px z-1',
+      )}
     >
       <ActorAvatar
         actorType={type}

@@ -2,11 +2,11 @@ import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { memo } from 'react'
-import { InlineCommentRun } from '../runs/inline-comment-run.tsx'
 import { estimateComment } from '../rows/estimate-height.ts'
 import { VirtualRow } from '../rows/virtual-row.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
-import { CommentMessage } from './comment-message.tsx'
+import { AgentRunComment } from './agent-run-comment.tsx'
+import { CommentRow } from './comment-row.tsx'
 import { ReplyToQuote } from './reply-to-quote.tsx'
 import { messageLine } from './thread-styles.ts'
 
@@ -14,38 +14,57 @@ interface ThreadRowProps {
   reply: TimelineEntry | undefined
   run: CommentRun | undefined
   replyTo: TimelineEntry | undefined
+  /** Runs that wrote a reply without having a row of their own. */
+  attachedRuns: readonly CommentRun[] | undefined
   isResolution: boolean
   hasReplies: boolean
-  /** The row's place in its thread: the first ones are drawn with it. */
+  /** The row's place in its thread: the first ones are rendered with it. */
   startsNear: boolean
+  /** A note on it is being written. */
+  engaged: boolean
   onReply: (() => void) | undefined
 }
 
-/** A reply, or an agent at work on one. A change elsewhere in the thread draws none of the others again. */
+/** A reply, or the place of an agent's run. A change elsewhere in the thread doesn't render it again. */
 export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
-  const { run, replyTo, isResolution, hasReplies, startsNear, onReply } = props
+  const { run, replyTo, attachedRuns, isResolution, hasReplies, startsNear, engaged, onReply } = props
   const { scroller } = useTimelineHost()
   const reply = props.reply && !isDeletedComment(props.reply) ? props.reply : undefined
   if (!reply && !run) return null
+  const quote = replyTo && <ReplyToQuote entry={replyTo} />
   return (
     <VirtualRow
       id={`comment-${reply?.id ?? run?.task.id}`}
+      taskId={run?.task.id}
       scroller={scroller}
-      estimate={16 + (reply ? estimateComment(reply) : 24)}
+      estimate={16 + (reply ? estimateComment(reply.content ?? '') : 24)}
       startsNear={startsNear}
+      engaged={engaged}
       className={`${messageLine} pt-4 before:top-[46px]`}
     >
       {() =>
-        reply ? (
-          <CommentMessage
-            entry={reply}
-            isResolution={isResolution}
-            hasReplies={hasReplies}
-            onReply={onReply}
-            above={replyTo && <ReplyToQuote entry={replyTo} />}
-          />
+        run ? (
+          <AgentRunComment run={run} reply={reply} replyTo={quote}>
+            {(published) => (
+              <CommentRow
+                entry={published}
+                isResolution={Boolean(published.resolved_at)}
+                hasReplies={hasReplies}
+                runs={[run]}
+                replyTo={quote}
+              />
+            )}
+          </AgentRunComment>
         ) : (
-          <InlineCommentRun run={run!} replyTo={replyTo && <ReplyToQuote entry={replyTo} />} />
+          <div data-qv="comment-reply" data-author-type={reply!.actor_type}>
+            <CommentRow
+              entry={reply!}
+              isResolution={isResolution}
+              hasReplies={hasReplies}
+              runs={attachedRuns}
+              onReply={onReply}
+            />
+          </div>
         )
       }
     </VirtualRow>

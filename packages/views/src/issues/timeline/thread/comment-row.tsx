@@ -1,8 +1,12 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { isRunFailureNotice } from '@quorvel/core/issues/timeline/run-failure-notice.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { MessageSquare, Reply } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
@@ -13,6 +17,8 @@ import { CollectionRowMenu } from '../../../layout/collection-list/collection-ro
 import { revealInRow } from '../../../layout/collection-list/reveal-in-row.ts'
 import { CollectionRowContext } from '../../../layout/collection-list/row-context.ts'
 import { CommentEdit } from '../editing/comment-edit.tsx'
+import { PlacedInlineCommentRun } from '../runs/placed-inline-comment-run.tsx'
+import { SteerBadge } from '../runs/steering/steer-badge.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
 import { CommentBody } from './comment-body.tsx'
 import { CommentHeader } from './comment-header.tsx'
@@ -20,30 +26,47 @@ import { DeleteCommentDialog } from './delete-comment-dialog.tsx'
 import { ReactionButton } from './reaction-button.tsx'
 import { useCommentMenuGroups } from './use-comment-menu.ts'
 
-export interface CommentMessageProps {
+export interface CommentRowProps {
   entry: TimelineEntry
+  /** It heads the thread. */
+  isRoot?: boolean
   /** It settled its thread. */
   isResolution: boolean
   hasReplies: boolean
   /** Puts the caret into the thread's reply. Nothing where nobody may write. */
   onReply?: (() => void) | undefined
-  /** What stands between head and words. */
-  above?: ReactNode
-  /** More buttons in the head. */
+  /** The runs that wrote it. */
+  runs?: readonly CommentRun[] | undefined
+  /** The comment that it answers, if it isn't the one above. */
+  replyTo?: ReactNode
+  /** More buttons in the header. */
   actions?: ReactNode
+  isSticky?: boolean
 }
 
-/** One comment with everything that can be done with it. Its buttons and menus come with the pointer or the focus. */
-export function CommentMessage({ entry, isResolution, hasReplies, onReply, above, actions }: CommentMessageProps) {
+const noRuns: readonly CommentRun[] = []
+
+/** One comment with everything that can be done with it. Its buttons and menus are rendered once it is pointed at or focused. */
+export function CommentRow({
+  entry,
+  isRoot = false,
+  isResolution,
+  hasReplies,
+  onReply,
+  runs = noRuns,
+  replyTo,
+  actions,
+  isSticky = true,
+}: CommentRowProps) {
   const { t } = useT('issues')
   const host = useTimelineHost()
+  const { getActorName } = useActorName()
   const { menu, setMenu, openAtPointer } = useRowMenu()
   const [isAwake, setAwake] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [isEditing, setEditing] = useState(false)
   /** Nothing until somebody has asked for it. */
   const [isDeleting, setDeleting] = useState<boolean>()
-  const isRoot = !entry.parent_id
   const { read, readSelectionActions, finalFocus } = useCommentMenuGroups({
     entry,
     settles: isRoot ? 'thread' : 'reply',
@@ -65,6 +88,7 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
         },
   )
   const wake = () => setAwake(true)
+  const noticeRun = runs.find(({ task }) => isRunFailureNotice(entry, task))
   return (
     <div
       ref={scope}
@@ -79,8 +103,15 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
     >
       <CommentHeader
         entry={entry}
+        isSticky={isSticky}
         marks={
-          isResolution && !isRoot && <Badge variant="success">{t(($) => $.comment.resolve.resolution_badge)}</Badge>
+          <>
+            <SteerBadge issueId={host.issueId} entry={entry} />
+            {runs.map((run) => (
+              <PlacedInlineCommentRun key={run.task.id} run={run} presentation="header" />
+            ))}
+            {isResolution && !isRoot && <Badge variant="success">{t(($) => $.comment.resolve.resolution_badge)}</Badge>}
+          </>
         }
         actions={
           <span data-comment-actions="" className="-mr-1.5 ml-auto flex flex-none items-center">
@@ -125,8 +156,25 @@ export function CommentMessage({ entry, isResolution, hasReplies, onReply, above
           </span>
         }
       />
-      {above}
-      {isEditing ? <CommentEdit entry={entry} onEnd={() => setEditing(false)} /> : <CommentBody entry={entry} />}
+      {replyTo}
+      {isEditing ? (
+        <CommentEdit entry={entry} onEnd={() => setEditing(false)} />
+      ) : (
+        !noticeRun && <CommentBody entry={entry} />
+      )}
+      {runs.map((run) => (
+        <PlacedInlineCommentRun key={run.task.id} run={run} replacesFailureNotice={run === noticeRun} />
+      ))}
+      {!isEditing && entry.reactions && entry.reactions.length > 0 && (
+        <ReactionBar
+          className="mt-2 pl-9"
+          reactions={entry.reactions}
+          currentUserId={host.userId}
+          onToggle={(emoji) => host.actions.toggleReaction(entry.id, emoji)}
+          getActorName={getActorName}
+          showPicker={false}
+        />
+      )}
       {isDeleting !== undefined && (
         <DeleteCommentDialog
           open={isDeleting}

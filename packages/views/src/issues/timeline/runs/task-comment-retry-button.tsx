@@ -1,16 +1,21 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { RotateCw } from 'lucide-react'
 import { useRetryRun } from '../../../runs/use-retry-run.ts'
 
-/** Has the agent try once more. */
-export function RunRetryButton({ task }: { task: AgentTask }) {
+interface TaskCommentRetryButtonProps {
+  issueId: string
+  taskId: string
+  variant?: 'outline' | 'ghost'
+}
+
+/** Has the agent try a failed run once more. */
+export function TaskCommentRetryButton({ issueId, taskId, variant = 'outline' }: TaskCommentRetryButtonProps) {
   const { t } = useT('issues')
-  const { retry, isPending } = useRetryRun(task.issue_id, task.id)
+  const { retry, isPending } = useRetryRun(issueId, taskId)
   return (
     <Button
-      variant="ghost"
+      variant={variant}
       size="xs"
       loading={isPending}
       aria-label={t(($) => $.execution_log.retry_task_aria)}

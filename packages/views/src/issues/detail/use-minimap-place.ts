@@ -1,0 +1,37 @@
+import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useId, useMemo, useState } from 'react'
+import type { MinimapPlace } from '../timeline/minimap/timeline-minimap.tsx'
+
+/** The landmarks above the timeline, and the element that holds the minimap. */
+export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
+  const [element, setElement] = useState<HTMLElement | null>(null)
+  const descriptionId = useId()
+  const subIssuesId = useId()
+  // The section reads them.
+  const { data: children } = useQuery({ ...childIssuesOptions(useWorkspaceId(), id), enabled: false })
+  const place = useMemo((): MinimapPlace => {
+    const jumpTo = (targetId: string, block: ScrollLogicalPosition) => () =>
+      document
+        .getElementById(targetId)
+        ?.scrollIntoView({ block, behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
+    return {
+      element,
+      // The end of the title's row, so that the title shows as well.
+      description: { targetId: descriptionId, title, onJump: jumpTo(descriptionId, 'center') },
+      subIssues: children?.length
+        ? {
+            targetId: subIssuesId,
+            onJump: jumpTo(subIssuesId, 'start'),
+            done: children.filter((child) => issueStatusCategory(child) === 'done').length,
+            total: children.length,
+          }
+        : undefined,
+    }
+  }, [element, title, descriptionId, subIssuesId, children])
+  return { place, setElement, descriptionId, subIssuesId }
+}

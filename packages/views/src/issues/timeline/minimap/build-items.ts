@@ -1,0 +1,42 @@
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+
+/** A thread as the minimap lists it. */
+export interface MinimapThread {
+  /** Of the comment that heads it. */
+  id: string
+  entry: TimelineEntry
+  replies: readonly TimelineEntry[]
+  participants: readonly TimelineEntry[]
+  resolved: boolean
+  resolutionReplyId?: string | undefined
+}
+
+interface Landmark {
+  id: string
+  /** Of the element on the page. */
+  anchorId: string
+}
+
+export type MinimapItem =
+  | (Landmark & { kind: 'description'; entry?: undefined; thread?: undefined })
+  | (Landmark & { kind: 'subIssues'; entry?: undefined; thread?: undefined })
+  | (Landmark & { kind: 'thread' | 'reply'; entry: TimelineEntry; thread: MinimapThread })
+
+/** The landmarks of an issue's page, from top to bottom. The replies of resolved threads are left out until they are unfolded. */
+export function buildItems(
+  descriptionId: string,
+  subIssuesId: string | undefined,
+  threads: readonly MinimapThread[],
+  unfolded: ReadonlySet<string>,
+): MinimapItem[] {
+  const items: MinimapItem[] = [{ kind: 'description', id: descriptionId, anchorId: descriptionId }]
+  if (subIssuesId) items.push({ kind: 'subIssues', id: subIssuesId, anchorId: subIssuesId })
+  for (const thread of threads) {
+    const { id, entry, replies, resolved } = thread
+    items.push({ kind: 'thread', id, anchorId: `comment-${id}`, entry, thread })
+    if (resolved && !unfolded.has(id)) continue
+    for (const reply of replies)
+      items.push({ kind: 'reply', id: reply.id, anchorId: `comment-${reply.id}`, entry: reply, thread })
+  }
+  return items
+}

@@ -1,0 +1,201 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
+import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+} from 'react'
+import { buildItems, type MinimapItem, type MinimapThread } from './build-items.ts'
+import { clipTitle, commentPreview } from './comment-preview.ts'
+import { MinimapOutlineCard } from './minimap-outline-card.tsx'
+import { MinimapPreview } from './minimap-preview.ts'
+import { MinimapTick } from './minimap-tick.tsx'
+import { OutlineRow, type SubIssueCounts } from './outline-rows.tsx'
+import { useVisibleAnchorIds } from './use-visible-anchor-ids.ts'
+
+/** With more landmarks than this, ticks of replies would be too small to aim at. */
+const MOST_TICKS = 80
+
+interface PageLandmark {
+  /** The id of the element on the page. */
+  targetId: string
+  onJump: () => void
+}
+
+export interface ThreadMinimapProps {
+  description: PageLandmark & { title: string }
+  subIssues?: (PageLandmark & SubIssueCounts) | undefined
+  threads: readonly MinimapThread[]
+  scrollContainerEl: HTMLElement | null
+  /** Brings a comment into view. */
+  onJump: (commentId: string) => void
+  style?: CSSProperties
+}
+
+/** The landmarks of an issue's page as a rail of ticks, which opens an outline of them all. */
+export function ThreadMinimap(props: ThreadMinimapProps) {
+  const { threads, subIssues } = props
+  return threads.length > 0 || subIssues ? <Minimap {...props} /> : null
+}
+
+function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, style }: ThreadMinimapProps) {
+  const { t } = useT('issues')
+  const [unfolded, setUnfolded] = useState<readonly string[]>([])
+  const [previewId, setPreviewId] = useState<string>()
+  const [preview] = useState(() => new MinimapPreview(setPreviewId))
+  useEffect(() => () => preview.stop(), [preview])
+  const card = useRef<HTMLDivElement>(null)
+
+  const items = useMemo(
+    () => buildItems(description.targetId, subIssues?.targetId, threads, new Set(unfolded)),
+    [description.targetId, subIssues?.targetId, threads, unfolded],
+  )
+  const ticks = useMemo(
+    () => (items.length > MOST_TICKS ? items.filter(({ kind }) => kind !== 'reply') : items),
+    [items],
+  )
+  const onScreen = useVisibleAnchorIds(
+    useMemo(() => ticks.map(({ anchorId }) => anchorId), [ticks]),
+    scrollContainerEl,
+  )
+  const { titleOf, labelOf } = useTitles(description.title)
+
+  const shown = previewId === undefined ? undefined : items.find(({ id }) => id === previewId)
+  const highlightedId = shown?.kind === 'reply' && items.length > MOST_TICKS ? shown.thread.id : shown?.id
+  const isGone = previewId !== undefined && !shown
+  useEffect(() => {
+    // Its thread was folded, or the comment deleted.
+    if (isGone) preview.close()
+  }, [isGone, preview])
+
+  const latest = useLatest({ items, description, subIssues, onJump, preview })
+  const jump = useCallback(
+    (id: string, { detail, currentTarget }: MouseEvent<HTMLElement>) => {
+      const page = latest.current
+      if (detail > 0) {
+        currentTarget.blur()
+        page.preview.keepOpen()
+      }
+      const kind = page.items.find((item) => item.id === id)?.kind
+      if (kind === 'description') page.description.onJump()
+      else if (kind === 'subIssues') page.subIssues?.onJump()
+      else if (kind) page.onJump(id)
+    },
+    [latest],
+  )
+
+  useLayoutEffect(() => {
+    const outline = card.current
+    const row = shown && outline?.querySelector(`[data-outline-id="${CSS.escape(shown.id)}"]`)
+    // Under the pointer, the list must not move.
+    if (!outline || !row || outline.matches(':hover') || outline.contains(document.activeElement)) return
+    const [list, box] = [outline.getBoundingClientRect(), row.getBoundingClientRect()]
+    if (box.top < list.top) outline.scrollTop -= list.top - box.top
+    else if (box.bottom > list.bottom) outline.scrollTop += box.bottom - list.bottom
+  }, [shown])
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return
+    event.preventDefault()
+    event.stopPropagation()
+    if (shown && card.current?.contains(document.activeElement))
+      preview.focusTick(shown.thread ? [shown.id, shown.thread.id] : [shown.id])
+    preview.close()
+  }
+
+  return (
+    <div
+      ref={preview.attachRoot}
+      role="presentation"
+      style={style}
+      onKeyDown={onKeyDown}
+      className="pointer-events-none absolute inset-y-0 right-0 z-10 w-5"
+    >
+      <nav
+        aria-label={t(($) => $.detail.quick_jump_label)}
+        className="absolute inset-y-6 right-0 flex flex-col justify-center"
+      >
+        <div
+          ref={preview.attachRail}
+          role="presentation"
+          onPointerMove={({ clientY }) => preview.movePointer(clientY)}
+          onPointerLeave={() => preview.movePointer(undefined)}
+          onFocus={({ target }) => preview.showAtOnce(target.dataset['itemId'])}
+          onBlur={preview.closeSoon}
+          className="pointer-events-auto flex max-h-full flex-col overflow-hidden"
+        >
+          {ticks.map((item) => (
+            <MinimapTick
+              key={item.id}
+              kind={item.kind}
+              id={item.id}
+              label={labelOf(item)}
+              isOnScreen={onScreen.has(item.anchorId)}
+              isHighlighted={item.id === highlightedId}
+              onJump={jump}
+            />
+          ))}
+        </div>
+      </nav>
+      <MinimapOutlineCard
+        ref={card}
+        isOpen={shown !== undefined}
+        onPointerEnter={preview.keepOpen}
+        onPointerLeave={preview.closeSoon}
+        onFocus={preview.keepOpen}
+        onBlur={preview.closeSoon}
+      >
+        {items.map((item) => (
+          <OutlineRow
+            key={item.id}
+            item={item}
+            title={titleOf(item)}
+            label={labelOf(item)}
+            isActive={item.id === shown?.id}
+            subIssues={subIssues}
+            isUnfolded={item.kind === 'thread' && unfolded.includes(item.id)}
+            onShow={preview.showAtOnce}
+            onJump={jump}
+            onToggleReplies={(id) => setUnfolded((held) => toggled([...held], id))}
+          />
+        ))}
+      </MinimapOutlineCard>
+    </div>
+  )
+}
+
+function useTitles(descriptionTitle: string) {
+  const { t } = useT('issues')
+  const { getActorName } = useActorName()
+  const [previews] = useState(() => new Map<string, { content: string; title: string | undefined }>())
+  const titleOf = (item: MinimapItem): string => {
+    if (item.kind === 'description') return clipTitle(descriptionTitle)
+    if (item.kind === 'subIssues') return t(($) => $.detail.sub_issues_label)
+    const { id, content = '' } = item.entry
+    if (isDeletedComment(item.entry)) return t(($) => $.comment.deleted_placeholder)
+    const held = previews.get(id)
+    const preview = held?.content === content ? held : { content, ...commentPreview(content) }
+    previews.set(id, preview)
+    return preview.title ?? authorOf(item.entry)
+  }
+  const authorOf = ({ actor_name, actor_type, actor_id }: NonNullable<MinimapItem['entry']>) =>
+    actor_name || getActorName(actor_type, actor_id)
+  const labelOf = (item: MinimapItem): string => {
+    const title = titleOf(item)
+    if (item.kind === 'description') return t(($) => $.detail.description_nav_label)
+    if (item.kind === 'reply') return t(($) => $.detail.thread_nav_reply_label, { author: authorOf(item.entry), title })
+    return item.kind === 'thread' && item.thread.resolved
+      ? t(($) => $.detail.thread_nav_resolved_label, { title })
+      : title
+  }
+  return { titleOf, labelOf }
+}

@@ -1,0 +1,55 @@
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { collectThreadParticipants, deriveThreadResolution } from '@quorvel/core/issues/timeline/thread-resolution.ts'
+import type { RepliesByThread, TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
+import { useMemo } from 'react'
+import { createPortal } from 'react-dom'
+import type { MinimapThread } from './build-items.ts'
+import { ThreadMinimap, type ThreadMinimapProps } from './thread-minimap.tsx'
+
+/** What the page knows of its landmarks above the timeline. */
+export interface MinimapPlace extends Pick<ThreadMinimapProps, 'description' | 'subIssues'> {
+  /** An element over the right edge of the scrolling area. */
+  element: HTMLElement | null
+}
+
+interface TimelineMinimapProps {
+  place: MinimapPlace
+  items: readonly TimelineItem[]
+  threadReplies: RepliesByThread
+  scroller: HTMLElement | null
+  onJump: (commentId: string) => void
+}
+
+const noReplies: readonly TimelineEntry[] = []
+
+/** The minimap over the page, with the threads of the timeline. */
+export function TimelineMinimap({ place, items, threadReplies, scroller, onJump }: TimelineMinimapProps) {
+  const threads = useMemo(
+    () =>
+      items.flatMap((item): MinimapThread[] => {
+        if (item.kind === 'activity-group' || !item.entry) return []
+        const { entry } = item
+        const replies = threadReplies.get(entry.id) ?? noReplies
+        const resolution = deriveThreadResolution(entry, replies)
+        return [
+          {
+            id: entry.id,
+            entry,
+            replies,
+            participants: collectThreadParticipants(entry, replies),
+            resolved: resolution.kind !== 'none',
+            resolutionReplyId: resolution.kind === 'reply' ? resolution.resolutionId : undefined,
+          },
+        ]
+      }),
+    [items, threadReplies],
+  )
+  const { element, ...landmarks } = place
+  return (
+    element &&
+    createPortal(
+      <ThreadMinimap {...landmarks} threads={threads} scrollContainerEl={scroller} onJump={onJump} />,
+      element,
+    )
+  )
+}

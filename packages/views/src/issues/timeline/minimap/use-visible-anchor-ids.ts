@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react'
+
+const none: ReadonlySet<string> = new Set()
+
+const isSame = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
+  one.size === other.size && [...one].every((id) => other.has(id))
+
+/** Which of these elements are on screen. They are measured once a frame at most, while the page scrolls or changes its size. */
+export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTMLElement | null): ReadonlySet<string> {
+  const [visible, setVisible] = useState(none)
+  // The list is a new one with each event of the timeline.
+  const key = anchorIds.join(' ')
+  useEffect(() => {
+    if (!scroller) return undefined
+    const ids = key.split(' ')
+    let frame = 0
+    const measure = () => {
+      frame = 0
+      const { top, bottom } = scroller.getBoundingClientRect()
+      const next = new Set(
+        ids.filter((id) => {
+          const box = document.getElementById(id)?.getBoundingClientRect()
+          return box && box.bottom > top && box.top < bottom
+        }),
+      )
+      setVisible((held) => (isSame(held, next) ? held : next))
+    }
+    const measureSoon = () => {
+      frame ||= requestAnimationFrame(measure)
+    }
+    measure()
+    scroller.addEventListener('scroll', measureSoon, { passive: true })
+    const sizes = new ResizeObserver(measureSoon)
+    sizes.observe(scroller)
+    if (scroller.firstElementChild) sizes.observe(scroller.firstElementChild)
+    return () => {
+      cancelAnimationFrame(frame)
+      scroller.removeEventListener('scroll', measureSoon)
+      sizes.disconnect()
+    }
+  }, [key, scroller])
+  return visible
+}

@@ -1,0 +1,42 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { formatDuration, useActivityNow } from '../../../runs/activity/elapsed-time.ts'
+import { isCallStep, type CallStep, type MessageStep } from '../../../runs/transcript/build-steps.ts'
+import { redactSecrets } from '../../../runs/transcript/redact-secrets.ts'
+import { traceToolArgSummary } from '../../../runs/transcript/trace-event-text.ts'
+import { RunStopControl } from './run-stop-control.tsx'
+import { useRunSteps } from './use-run-steps.ts'
+
+const SHOWN_AFTER_MS = 60_000
+
+/** Also while later steps follow it: agents can have several calls under way. */
+const lastPendingCall = (steps: readonly (CallStep | MessageStep)[]): CallStep | undefined =>
+  steps.findLast((step): step is CallStep => isCallStep(step) && !step.result)
+
+/** Says why a run goes on after its answer: one of its calls has not finished, such as a command that waits for a permission. */
+export function ReplyRunPendingCall({ task }: { task: AgentTask }) {
+  const { t } = useT('issues')
+  const { steps, formatText } = useRunSteps(task, { enabled: true })
+  const pending = lastPendingCall(steps)
+  const now = useActivityNow(pending !== undefined)
+  const startedAt = pending?.startedAt ?? ''
+  // An invalid time compares as false.
+  if (!pending || !(now - Date.parse(startedAt) >= SHOWN_AFTER_MS)) return null
+  const step = redactSecrets(traceToolArgSummary(pending.call?.input, { formatText }) || pending.tool)
+  const text = t(($) => $.inline_run.reply_pending_call, { step })
+  return (
+    <div className="mt-1 flex h-7 items-center gap-2 pl-9 text-label font-normal text-muted-foreground">
+      <Spinner className="size-3.5" />
+      <span role="status" title={text} className="min-w-0 truncate">
+        {text}
+      </span>
+      <span className="flex-none text-caption text-faint-foreground tabular-nums">
+        {formatDuration(startedAt, now)}
+      </span>
+      <span className="-mr-2 ml-auto flex-none">
+        <RunStopControl task={task} />
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,95 @@
+import { isActiveCommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { ChevronRight } from 'lucide-react'
+import { useCallback, useMemo, useState } from 'react'
+import { groupSteps } from '../../../runs/transcript/build-steps.ts'
+import { deliveredSteers, interleaveSteers } from './delivered-steers.ts'
+import { InlineSteer } from './inline-steer.tsx'
+import { InlineStep, ShowEarlier } from './inline-step.tsx'
+import { useInlineCommentRunState } from './use-inline-comment-run-state.ts'
+import { useRunSteps } from './use-run-steps.ts'
+
+/** Steps of a run at work that show without being asked for. */
+const LATEST_ROWS = 5
+/** So many messages hold these rows, though prose arrives in small chunks. */
+const LATEST_MESSAGES = 300
+const ROWS_A_PAGE = 60
+
+/** What a run does: its latest steps while it works, and all of them once they are asked for. An ended run is not read before that. */
+export function RunSteps({ task }: { task: AgentTask }) {
+  const { t } = useT('issues')
+  const { expanded, setExpanded, disclosure } = useInlineCommentRunState(task.id)
+  const live = isActiveCommentRun(task)
+  const isWorking = task.status === 'running'
+  const isShown = expanded || isWorking
+  const { steps, formatText, isCut, isLoading } = useRunSteps(task, {
+    enabled: isShown,
+    ...(!expanded && { limit: LATEST_MESSAGES }),
+  })
+  const [limit, setLimit] = useState(ROWS_A_PAGE)
+  const rows = useMemo(() => groupSteps(steps), [steps])
+  const shown = rows.slice(expanded ? -limit : -LATEST_ROWS)
+  const hidden = rows.length - shown.length
+  const hasEarlier = isCut || hidden > 0
+
+  const { id } = task
+  const readSteers = useCallback((entries: TimelineEntry[]) => deliveredSteers(entries, id), [id])
+  const { data: steers = [] } = useQuery({
+    ...issueTimelineOptions(task.issue_id),
+    // The page reads it.
+    enabled: false,
+    select: readSteers,
+  })
+
+  if (live && !isWorking) return null
+  const hasToggle = !isWorking || expanded || hasEarlier
+  return (
+    <div className="flex flex-col">
+      {hasToggle && (
+        <button
+          type="button"
+          aria-expanded={expanded}
+          onClick={(event) => {
+            disclosure.onTrigger(event)
+            setExpanded(!expanded)
+          }}
+          className="flex h-6.5 w-fit items-center gap-2 rounded-sm text-caption text-muted-foreground hover:text-foreground"
+        >
+          <ChevronRight
+            ref={disclosure.chevronRef}
+            size={14}
+            aria-hidden
+            className={cn('flex-none text-faint-foreground', expanded && 'rotate-90')}
+          />
+          {isShown && !isCut && steps.length > 0
+            ? t(($) => $.inline_run.steps, { count: steps.length })
+            : t(($) => $.inline_run.show_steps)}
+          {isLoading && <Spinner className="size-3.5" />}
+        </button>
+      )}
+      {isShown && (
+        <div ref={disclosure.contentRef}>
+          {expanded && hidden > 0 && (
+            <ShowEarlier
+              label={t(($) => $.inline_run.show_earlier, { count: hidden })}
+              onClick={() => setLimit(limit + ROWS_A_PAGE)}
+            />
+          )}
+          {interleaveSteers(shown, steers, hasEarlier).map(({ row, steer }) =>
+            steer ? (
+              <InlineSteer key={steer.id} steer={steer} />
+            ) : (
+              <InlineStep key={row.seq} row={row} live={live} formatText={formatText} />
+            ),
+          )}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,24 @@
+import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { use } from 'react'
+import { useStore } from 'zustand'
+import { useRunDisclosureMotion } from './motion/use-run-disclosure-motion.ts'
+import { TimelineViewsContext } from '../timeline-views.ts'
+
+/** How one run is shown. Its row and the header of its reply share this. */
+export function useInlineCommentRunState(taskId: string) {
+  const views = use(TimelineViewsContext)
+  const expanded = useStore(views, ({ expandedRunIds }) => expandedRunIds.includes(taskId))
+  const log = useStore(views, (state) => (state.log?.taskId === taskId ? state.log : undefined))
+  return {
+    expanded,
+    setExpanded: (next: boolean) =>
+      views.setState(({ expandedRunIds }) =>
+        expandedRunIds.includes(taskId) === next ? {} : { expandedRunIds: toggled([...expandedRunIds], taskId) },
+      ),
+    fullLogOpen: log !== undefined,
+    logFromKeyboard: log?.fromKeyboard === true,
+    setFullLogOpen: (isOpen: boolean, fromKeyboard = false) =>
+      views.setState({ log: isOpen ? { taskId, fromKeyboard } : undefined }),
+    disclosure: useRunDisclosureMotion(expanded),
+  }
+}

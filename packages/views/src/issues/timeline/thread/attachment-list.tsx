@@ -1,0 +1,55 @@
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { AttachmentDownloadProvider } from '../../../editor/attachments/attachment-download.tsx'
+import { Attachment } from '../../../editor/attachments/attachment.tsx'
+import {
+  orderStandaloneAttachments,
+  selectStandaloneAttachments,
+  standaloneAttachmentGroup,
+} from '../../../editor/attachments/standalone-attachments.ts'
+import { useAttachmentVersions, VersionBadge } from '../../deliverables/attachment-versions.tsx'
+
+interface AttachmentListProps {
+  attachments: readonly FileAttachment[] | undefined
+  /** The text above the list. Files that it shows are left out. */
+  content?: string
+  className?: string
+  /** Lets each file be removed. */
+  onRemove?: (attachmentId: string) => void
+}
+
+/** The files of a comment or message that its text doesn't show: images first, then the others side by side. */
+export function AttachmentList({ attachments = [], content = '', className, onRemove }: AttachmentListProps) {
+  const versions = useAttachmentVersions()
+  if (attachments.length === 0) return null
+  const files = orderStandaloneAttachments(selectStandaloneAttachments(content, attachments))
+  if (files.length === 0) return null
+  const { image: images = [], file: others = [] } = Object.groupBy(files, standaloneAttachmentGroup)
+  const card = (attachment: FileAttachment) => {
+    const version = versions.get(attachment.id)
+    return (
+      <Attachment
+        key={attachment.id}
+        attachment={{ kind: 'record', attachment }}
+        layout="card"
+        badge={version !== undefined && <VersionBadge version={version} />}
+        editable={onRemove !== undefined}
+        {...(onRemove && { onDelete: () => onRemove(attachment.id) })}
+      />
+    )
+  }
+  return (
+    <AttachmentDownloadProvider attachments={attachments}>
+      <div className={cn('flex flex-col gap-2', className)}>
+        {images.length > 0 && (
+          <div data-comment-image-list="" className="flex flex-col items-start gap-2">
+            {images.map(card)}
+          </div>
+        )}
+        {others.length > 0 && (
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(min(15rem,100%),1fr))] gap-2">{others.map(card)}</div>
+        )}
+      </div>
+    </AttachmentDownloadProvider>
+  )
+}

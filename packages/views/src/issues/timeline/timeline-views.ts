@@ -1,0 +1,23 @@
+import { createContext } from 'react'
+import { createStore } from 'zustand'
+
+interface ActivityGroupView {
+  /** Undefined until the reader has chosen. */
+  isExpanded?: boolean
+  showsOlder?: boolean
+}
+
+interface TimelineViews {
+  /** Runs whose steps the reader has opened. */
+  expandedRunIds: readonly string[]
+  /** The run whose transcript is open. */
+  log?: { taskId: string; fromKeyboard: boolean } | undefined
+  /** By the first entry of each group. */
+  activityGroups: Readonly<Record<string, ActivityGroupView>>
+}
+
+/** What the reader has opened in a timeline. Kept outside the rows, which unmount when they are scrolled away. */
+export const createTimelineViews = () =>
+  createStore<TimelineViews>()(() => ({ expandedRunIds: [], activityGroups: {} }))
+
+export const TimelineViewsContext = createContext(createTimelineViews())
