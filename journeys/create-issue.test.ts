@@ -23,7 +23,8 @@ async function stored(title: string) {
 }
 
 async function openByKey(page: Page) {
-  await page.getByRole('heading', { name: 'All issues' }).click() // the keys are for the page
+  await page.getByRole('button', { name: 'New issue' }).last().waitFor()
+  await page.mouse.click(1277, 797) // the frame around the page: the keys are for the page
   await page.keyboard.press('c')
   await until('the caret in the title', () => titleOf(page).evaluate((title) => title === document.activeElement))
 }
