@@ -96,3 +96,19 @@ it('says why it starts nothing, and takes no unreadable schedule even while it i
   for (const one of runtimes.list(server.store)) runtimes.update(server.store, { ...one, status: 'offline' }, one)
   expect(await runNow()).toMatchObject({ status: 'skipped', reason_code: 'runtime_offline' })
 })
+
+it('processes a replay once for each key', async () => {
+  const { id } = await createAutopilot({ execution_mode: 'run_only' })
+  const filter = { kind: 'webhook', event_filters: [{ event: 'refund' }] }
+  const { webhook_url } = await ask<AutopilotTrigger>(`POST /api/autopilots/${id}/triggers`, filter)
+  await ask(`POST ${webhook_url}`, {})
+  const list = () => ask<{ deliveries: AutopilotDelivery[] }>(`GET /api/autopilots/${id}/deliveries`)
+  const [first] = (await list()).deliveries
+  const replay = (key: string) =>
+    fetch(`${server.url}/api/autopilots/${id}/deliveries/${first!.id}/replay`, {
+      method: 'POST',
+      headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield', 'Idempotency-Key': key },
+    })
+  for (const key of ['one', 'one', 'two']) expect((await replay(key)).status).toBe(200)
+  expect((await list()).deliveries.map(({ dedupe_key }) => dedupe_key)).toEqual(['two', 'one', null])
+})

@@ -33,7 +33,8 @@ export const autopilots = records<StoredAutopilot>('autopilot')
 export interface StoredTrigger extends Alarmed {
   workspace_id: string
   parent_id: string
-  kind: 'schedule' | 'webhook'
+  /** "api" can no longer be added. */
+  kind: 'schedule' | 'webhook' | 'api'
   enabled: boolean
   label?: string
   cron_expression?: string

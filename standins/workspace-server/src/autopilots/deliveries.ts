@@ -14,7 +14,7 @@ export interface StoredDelivery extends Stored {
   workspace_id: string
   parent_id: string
   trigger_id: string
-  status: 'dispatched' | 'ignored' | 'failed'
+  status: 'dispatched' | 'ignored' | 'failed' | 'queued' | 'rejected'
   provider: string
   event: string
   reason_code?: string
@@ -22,6 +22,13 @@ export interface StoredDelivery extends Stored {
   content_type?: string
   replayed_from_delivery_id?: string
   payload_condition_failure?: PayloadConditionFailure
+  /** "missing" unless given: this server has no secret to check signatures with. */
+  signature_status?: string
+  attempt_count?: number
+  available_at?: string
+  /** A second request with the same key starts nothing. */
+  dedupe_key?: string
+  dedupe_source?: string
   raw_body: string
   selected_headers: Record<string, string>
   response_status: number
@@ -39,13 +46,13 @@ export function showDelivery(delivery: StoredDelivery, whole: boolean): Autopilo
     error: null,
     content_type: null,
     replayed_from_delivery_id: null,
-    ...without(delivery, 'workspace_id', 'parent_id', 'trigger_id', 'revision', 'updated_at'),
-    autopilot_id: parent_id,
     signature_status: 'missing',
-    received_at: created_at,
-    last_attempt_at: created_at,
     available_at: created_at,
     attempt_count: 1,
+    ...without(delivery, 'workspace_id', 'parent_id', 'trigger_id', 'revision', 'updated_at'),
+    autopilot_id: parent_id,
+    received_at: created_at,
+    last_attempt_at: created_at,
     dispatch_attempts: delivery.status === 'dispatched' ? 1 : 0,
   }
   return whole ? shown : (without(shown, 'raw_body', 'selected_headers', 'response_body') as AutopilotDelivery)
@@ -60,7 +67,11 @@ interface Received {
   body: string
   headers: Record<string, string>
   replayOf?: string
+  /** Names this request, also when it is sent again. */
+  key?: string | undefined
 }
+
+const dedupedBy = 'Idempotency-Key'
 
 const eventIn = (headers: Record<string, string>, payload: unknown): string => {
   const named = Object.entries(headers).find(([name]) => /^x-(\w+-)?event(-key)?$/.test(name))?.[1]
@@ -69,8 +80,15 @@ const eventIn = (headers: Record<string, string>, payload: unknown): string => {
 }
 
 /** Starts the autopilot, or notes why not. */
-export function receive(store: Store, trigger: StoredTrigger, { body, headers, replayOf }: Received): StoredDelivery {
+export function receive(
+  store: Store,
+  trigger: StoredTrigger,
+  { body, headers, replayOf, key }: Received,
+): StoredDelivery {
   return store.commit(() => {
+    const earlier =
+      key && deliveries.list(store, { parentId: trigger.parent_id }).find(({ dedupe_key }) => dedupe_key === key)
+    if (earlier) return earlier
     const autopilot = autopilots.find(store, trigger.parent_id)
     const call = autopilot && onBehalfOf(store, autopilot.workspace_id, autopilot.owner_id)
     let eventPayload: unknown = body
@@ -106,6 +124,7 @@ export function receive(store: Store, trigger: StoredTrigger, { body, headers, r
         ...(run?.failure_reason && { error: run.failure_reason }),
         ...(contentType && { content_type: contentType }),
         ...(replayOf && { replayed_from_delivery_id: replayOf }),
+        ...(key && { dedupe_key: key, dedupe_source: dedupedBy }),
         raw_body: body,
         selected_headers: headers,
         response_status: 202,

@@ -142,7 +142,8 @@ async function webhook({ store, params, request }: OpenCall) {
   const trigger = triggerOf(store, params['token'] ?? '')
   if (!trigger || !request) return gone('webhook')
   const headers = Object.fromEntries([...request.headers].filter(([name]) => keptHeaders.test(name)))
-  const { response_body } = receive(store, trigger, { body: await request.text(), headers })
+  const key = request.headers.get('idempotency-key') ?? undefined
+  const { response_body } = receive(store, trigger, { body: await request.text(), headers, key })
   return new Response(response_body, { status: 202, headers: { 'Content-Type': 'application/json' } })
 }
 
@@ -212,12 +213,13 @@ export const autopilotRoutes = [
     showDelivery(partOf(call, deliveries, 'deliveryId', found(call, mayWrite)), true),
   ),
   forMembers('POST /api/autopilots/:id/deliveries/:deliveryId/replay', (call) => {
-    const { id, trigger_id, raw_body, selected_headers } = partOf(call, deliveries, 'deliveryId', found(call, mayWrite))
-    const trigger = triggers.find(call.store, trigger_id) ?? gone('webhook')
-    return showDelivery(
-      receive(call.store, trigger, { body: raw_body, headers: selected_headers, replayOf: id }),
-      false,
-    )
+    const delivery = partOf(call, deliveries, 'deliveryId', found(call, mayWrite))
+    if (delivery.status === 'queued' || delivery.status === 'rejected')
+      refuse(409, 'This delivery cannot be processed again.', { code: `delivery_${delivery.status}` })
+    const trigger = triggers.find(call.store, delivery.trigger_id) ?? gone('webhook')
+    const key = call.request?.headers.get('idempotency-key') ?? undefined
+    const { raw_body: body, selected_headers: headers, id: replayOf } = delivery
+    return showDelivery(receive(call.store, trigger, { body, headers, replayOf, key }), false)
   }),
   open('POST /hooks/autopilots/:token', webhook),
 ]

@@ -20,6 +20,9 @@ function signed({ store }: WorkspaceCall, entry: TimelineEntry): TimelineEntry {
   return actor ? { ...entry, actor_name: actor.name, actor_avatar_url: actor.avatar_url ?? null } : entry
 }
 
+/** A longer timeline stops short of its oldest entries. Clients read the thread of an old comment by itself. */
+const NEWEST_ENTRIES = 1000
+
 /** Comments and activities together, oldest first. */
 function timeline(call: WorkspaceCall): TimelineEntry[] {
   const issue = findIssue(call, idOf(call))
@@ -40,8 +43,9 @@ function timeline(call: WorkspaceCall): TimelineEntry[] {
     )
     .map((row): TimelineEntry => ({ ...row, type: 'activity', details: JSON.parse(row.details) }))
   return [...activities, ...comments]
-    .map((entry) => signed(call, entry))
     .toSorted((one, other) => (one.created_at === other.created_at ? 0 : one.created_at < other.created_at ? -1 : 1))
+    .slice(-NEWEST_ENTRIES)
+    .map((entry) => signed(call, entry))
 }
 
 const edited = {

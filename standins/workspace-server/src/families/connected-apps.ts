@@ -8,6 +8,8 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forAdmins, forMembers, open } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove, type Writer } from '../engine/write.ts'
+import { findIssue } from '../issues/issue.ts'
+import { appCallsOf } from '../runs/app-calls.ts'
 import { openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
 
@@ -233,7 +235,9 @@ export const connectedAppRoutes = [
     return impact(call, (app) => app.account_scope === 'personal' && app.toolkit_slug === held?.toolkit_slug)
   }),
   forMembers('GET /api/apps/:scope/:toolkitSlug/activity', () => ({ calls: [] })),
-  forMembers('GET /api/issues/:id/app-calls', () => ({ calls: [] })),
+  forMembers('GET /api/issues/:id/app-calls', (call) => ({
+    calls: appCallsOf(call, findIssue(call, call.params['id'] ?? '').id),
+  })),
   forMembers('PUT /api/apps/:scope/:toolkitSlug/rules', (call) => {
     const { rules } = readFields({ rules: list(record) }, call.body, true) as { rules: { policy: string }[] }
     const held = accountsOf(call, scopeOf(call)).find(({ toolkit_slug }) => toolkit_slug === call.params['toolkitSlug'])

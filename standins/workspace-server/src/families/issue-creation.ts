@@ -4,9 +4,11 @@ import { day, type Fields, list, oneOf, optional, readFields, record, text } fro
 import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
+import { without } from '../engine/without.ts'
 import { findComment, threadOf } from '../issues/comment.ts'
 import { createIssue } from '../issues/edit.ts'
 import { findIssue, identifierOf, priorities } from '../issues/issue.ts'
+import { type CapturedSource, keepSource } from '../issues/source-context.ts'
 import { showIssue } from '../issues/show.ts'
 import { checkStart, queueRun, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
@@ -24,7 +26,7 @@ const quickFields: Fields = {
   attachment_ids: optional(list(text(1))),
 }
 
-function quickCreate(call: WorkspaceCall, input: Record<string, unknown>) {
+function quickCreate(call: WorkspaceCall, input: Record<string, unknown>, source?: CapturedSource) {
   const { agent_id, squad_id, prompt, ...fields } = readFields(quickFields, input, true) as {
     agent_id?: string
     squad_id?: string
@@ -46,6 +48,7 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>) {
         source: 'quick_create',
         trigger_summary: prompt,
         new_issue: fields,
+        ...(source && { source_context: source }),
         ...(squad_id && { squad_id, is_leader_task: true }),
       }).task,
   )
@@ -60,7 +63,11 @@ function sourceOf(call: WorkspaceCall) {
     source_issue: { identifier: identifierOf(call, issue), title: issue.title, description: issue.description ?? '' },
     comment_thread: thread.map(({ id, author_type, author_id, content, created_at, deleted_at }) => ({
       id,
-      author: { name: (author_type === 'member' ? users : agents).find(call.store, author_id)?.name ?? '' },
+      author: {
+        type: author_type,
+        id: author_id,
+        name: (author_type === 'member' ? users : agents).find(call.store, author_id)?.name ?? '',
+      },
       content,
       created_at,
       deleted: deleted_at !== undefined,
@@ -82,9 +89,13 @@ function createFromComment(call: WorkspaceCall) {
   const { issue: parent, source } = sourceOf(call)
   if (source.capture_token !== capture_token)
     refuse(409, 'The discussion has gone on meanwhile. Look at it again first.', { code: 'source_context_changed' })
-  return mode === 'manual'
-    ? showIssue(call, createIssue(call, { ...issue, parent_issue_id: parent.id }))
-    : quickCreate(call, { ...quick_create, parent_issue_id: parent.id })
+  const captured = without(source, 'capture_token')
+  if (mode !== 'manual') return quickCreate(call, { ...quick_create, parent_issue_id: parent.id }, captured)
+  return call.store.commit(() => {
+    const created = createIssue(call, { ...issue, parent_issue_id: parent.id })
+    keepSource(call, created.id, captured)
+    return showIssue(call, created)
+  })
 }
 
 export const issueCreationRoutes = [

@@ -50,6 +50,7 @@ export const sessionRoutes = [
     agent_conversation_starters_supported: true,
     issue_create_properties_supported: true,
     comment_delete_keep_replies_supported: true,
+    webhook_payload_conditions_supported: true,
     theme_store_enabled: offersThemes,
     ...(offersDingTalk && { dingtalk_client_id: 'practice', dingtalk_authorize_url: `${baseUrl}/dingtalk/authorize` }),
   })),

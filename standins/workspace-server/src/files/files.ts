@@ -89,6 +89,15 @@ export function showFile(store: Store, file: StoredFile): FileAttachment {
   }
 }
 
+/** Removes the files of a comment, except those that it keeps. */
+export function removeFiles(call: Call, issue: StoredIssue, commentId: string, keptIds: readonly string[] = []): void {
+  const { store } = call
+  const removed = filesOf(store, 'comment_id', commentId).filter(({ id }) => !keptIds.includes(id))
+  if (removed.length === 0) return
+  for (const { id } of removed) store.db.run('DELETE FROM files WHERE id = ?', [id])
+  tell(call, [{ type: 'issue_attachments:changed', payload: { issue_id: issue.id }, projectId: issue.project_id }])
+}
+
 /** What was uploaded before it was sent belongs to what it was sent with from now on. */
 export function bindFiles(call: Call, issue: StoredIssue, fileIds: string[] = [], commentId?: string): void {
   const { store, workspace, userId, actor } = call

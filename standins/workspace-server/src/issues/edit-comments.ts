@@ -4,7 +4,7 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { change, insert, type News, remove } from '../engine/write.ts'
 import { steerRuns } from '../runs/receipts.ts'
 import { cancelRuns } from '../runs/runs.ts'
-import { bindFiles } from '../files/files.ts'
+import { bindFiles, removeFiles } from '../files/files.ts'
 import { notifyOf, wake } from './comment-targets.ts'
 import { comments, findComment, showComment, type StoredComment, threadOf } from './comment.ts'
 import { findIssue, issues, type StoredIssue } from './issue.ts'
@@ -69,8 +69,11 @@ export function createComment(call: Call, reference: string, input: CommentInput
       },
       (created) => commentNews(call, 'created', issue, issue_revision)(created),
     )
-    subscribe(call, issue, actor, 'commenter')
-    notifyOf(call, issue, comment)
+    // The failure of a run has a notification of its own.
+    if (comment.type !== 'system') {
+      subscribe(call, issue, actor, 'commenter')
+      notifyOf(call, issue, comment)
+    }
     const trigger_outcomes = wake(call, issue, comment, [...suppress_agent_ids, ...steered])
     return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })
@@ -78,6 +81,10 @@ export function createComment(call: Call, reference: string, input: CommentInput
 
 const isAuthor = ({ actor }: Call, { author_type, author_id }: StoredComment) =>
   author_type === actor.type && author_id === actor.id
+
+/** Admins may change what people have written. Nobody changes the words of an agent. */
+const mayEdit = (call: Call, comment: StoredComment) =>
+  isAuthor(call, comment) || (comment.author_type === 'member' && atLeast(call, 'admin'))
 
 export interface CommentEdit {
   content: string
@@ -92,9 +99,12 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
     const { comment: held, issue } = findComment(call, id)
     if (held.deleted_at) return gone('comment')
     const issue_revision = raiseIssue(call, issue, false)
-    if (isAuthor(call, held)) bindFiles(call, issue, edit.attachment_ids, id)
+    if (!mayEdit(call, held)) forbidden('edit this comment')
+    if (edit.attachment_ids) {
+      removeFiles(call, issue, id, edit.attachment_ids)
+      bindFiles(call, issue, edit.attachment_ids, id)
+    }
     const comment = change(call, comments, id, {
-      may: (stored) => isAuthor(call, stored),
       expected: {
         ...(edit.content_base !== undefined && { content: edit.content_base }),
         ...(edit.expected_revision !== undefined && { revision: edit.expected_revision }),
@@ -106,6 +116,20 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
     const trigger_outcomes = wake(call, issue, comment, edit.suppress_agent_ids ?? [], held.content)
     return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })
+}
+
+/** Deleted comments that stand for this reply alone. They go with it. */
+function emptyPlacesAbove(call: Call, comment: StoredComment): string[] {
+  const found: string[] = []
+  for (let reply: StoredComment | undefined = comment; reply?.parent_id;) {
+    const { id, parent_id }: StoredComment = reply
+    const parent = comments.find(call.store, parent_id!)
+    const isNeeded = threadOf(call, id).some((other) => other.parent_id === parent_id && other.id !== id)
+    if (!parent?.deleted_at || isNeeded) break
+    found.push(parent.id)
+    reply = parent
+  }
+  return found
 }
 
 /** With its replies, or, where they are to stay, as an empty place above them. */
@@ -123,8 +147,9 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
     const replies = threadOf(call, id).filter(({ parent_id }) => parent_id === id)
     if (keepReplies && replies.length > 0) {
       store.db.run('DELETE FROM reactions WHERE subject_id = ?', [id])
+      removeFiles(call, issue, id)
       change(call, comments, id, {
-        fields: () => ({ content: '', deleted_at: store.now(), resolved_at: undefined }),
+        fields: () => ({ content: '', deleted_at: store.now(), ...unresolved }),
         announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
       })
       return
@@ -134,14 +159,16 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
        SELECT id FROM down`,
       [id],
     )
-    for (const one of under)
-      remove(call, comments, one.id, {
+    const above = keepReplies ? emptyPlacesAbove(call, comment) : []
+    const told = [id, ...above]
+    for (const one of [...under.map((row) => row.id), ...above])
+      remove(call, comments, one, {
         announce: () =>
-          one.id === id
+          told.includes(one)
             ? [
                 {
                   type: 'comment:deleted',
-                  payload: { comment_id: id, issue_id: issue.id, issue_revision },
+                  payload: { comment_id: one, issue_id: issue.id, issue_revision },
                   projectId: issue.project_id,
                 },
               ]
@@ -149,6 +176,8 @@ export function deleteComment(call: Call, id: string, keepReplies: boolean): voi
       })
   })
 }
+
+const unresolved = { resolved_at: undefined, resolved_by_type: undefined, resolved_by_id: undefined }
 
 /** For what is known of a comment besides its text: tells it anew, without making it look edited. */
 export function touchComment(call: Call, id: string): void {
@@ -165,11 +194,18 @@ export function resolveComment(call: Call, id: string, resolved: boolean): Comme
   return call.store.commit(() => {
     const { issue } = findComment(call, id)
     const issue_revision = raiseIssue(call, issue, false)
+    // A thread has one resolution at most.
+    for (const other of resolved ? threadOf(call, id) : [])
+      if (other.id !== id && other.resolved_at)
+        change(call, comments, other.id, {
+          fields: () => unresolved,
+          announce: (next) => commentNews(call, 'unresolved', issue, issue_revision)(next),
+        })
     const comment = change(call, comments, id, {
       fields: () =>
         resolved
           ? { resolved_at: call.store.now(), resolved_by_type: call.actor.type, resolved_by_id: call.actor.id }
-          : { resolved_at: undefined, resolved_by_type: undefined, resolved_by_id: undefined },
+          : unresolved,
       announce: (next) => commentNews(call, resolved ? 'resolved' : 'unresolved', issue, issue_revision)(next),
     })
     return showComment(call, comment)

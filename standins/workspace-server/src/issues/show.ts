@@ -4,6 +4,7 @@ import { canSee, sightOfCall } from '../engine/people.ts'
 import { type Edge, edgesInto, edgesOutOf } from './blockers.ts'
 import { identifierOf, type StoredIssue } from './issue.ts'
 import { without } from '../engine/without.ts'
+import { sourceContextOf } from './source-context.ts'
 
 /** A single issue is shown whole. A row of a list has no reactions, and of its description at most what a card previews. */
 export type Shape = 'whole' | 'preview' | 'row'
@@ -65,7 +66,10 @@ export function showIssues(call: Call, stored: StoredIssue[], shape: Shape): Iss
   })
 }
 
-export const showIssue = (call: Call, issue: StoredIssue): Issue => showIssues(call, [issue], 'whole')[0] as Issue
+export function showIssue(call: Call, issue: StoredIssue): Issue {
+  const source_context = sourceContextOf(call, issue.id)
+  return { ...(showIssues(call, [issue], 'whole')[0] as Issue), ...(source_context && { source_context }) }
+}
 
 export const isFinished = ({ status_category }: Pick<StoredIssue, 'status_category'>): boolean =>
   status_category === 'done' || status_category === 'closed'

@@ -7,6 +7,9 @@ import type { Store } from '../engine/store.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
+import { threadOf } from '../issues/comment.ts'
+import { createComment } from '../issues/edit-comments.ts'
+import type { CapturedSource } from '../issues/source-context.ts'
 import { leaveActivity, notify, putIntoInbox } from '../issues/notices.ts'
 import { type PracticePlan, taskNews, toTask } from './runs.ts'
 
@@ -26,6 +29,8 @@ export interface Run {
   triggerCommentId: string | undefined
   summary: string
   newIssue: Record<string, unknown> | undefined
+  /** The discussion that the new issue is made from. */
+  newIssueSource: CapturedSource | undefined
   plan: PracticePlan
   step: number
 }
@@ -45,6 +50,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
     trigger_comment_id?: string
     trigger_summary?: string
     new_issue?: Record<string, unknown>
+    source_context?: CapturedSource
     practice?: PracticePlan
   }
   const call = onBehalfOf(store, String(row['workspace_id']), document.initiator_id ?? '', {
@@ -64,6 +70,7 @@ export function readRun(store: Store, row: Row): Run | undefined {
       triggerCommentId: document.trigger_comment_id,
       summary: document.trigger_summary ?? '',
       newIssue: document.new_issue,
+      newIssueSource: document.source_context,
       plan: document.practice ?? {},
       step: Number(row['step']),
     }
@@ -132,6 +139,17 @@ export function say(run: Run, line: Omit<TaskMessage, 'task_id' | 'seq' | 'creat
   tell(run.call, [{ type: 'task:message', payload: { ...message }, ...audience }])
 }
 
+/** Says in the agent's name, where its answer was expected, that there will be none. */
+function reportFailure({ call, id, triggerCommentId }: Run, issue: StoredIssue, content: string): void {
+  const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
+  createComment(call, issue.id, {
+    content,
+    type: 'system',
+    source_task_id: id,
+    ...(root && { parent_id: root.id }),
+  })
+}
+
 /** Ends a run, and leaves a mark for whoever started it. */
 export function finish(
   run: Run,
@@ -150,6 +168,7 @@ export function finish(
       details: { original_prompt: run.summary, task_id: run.id, agent_id: run.agentId },
     })
   if (!issue) return
+  if (moment === 'failed' && run.source !== 'quick_create') reportFailure(run, issue, String(more['error']))
   leaveActivity(call, issue, `task_${moment}`)
   notify(call, issue, [call.userId], { type: `task_${moment}`, details: { task_id: run.id } })
   const { store, userId } = call

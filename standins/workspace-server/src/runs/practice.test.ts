@@ -6,7 +6,7 @@ import { cancelRuns, queueRun } from './runs.ts'
 
 it.each([
   { title: 'Fix it', status: 'completed', issue: 'in_review', comments: 1 },
-  { title: 'Fix it practice:fail', status: 'failed', issue: 'in_progress', comments: 0 },
+  { title: 'Fix it practice:fail', status: 'failed', issue: 'in_progress', comments: 1 },
   { title: 'Fix it practice:ask', status: 'completed', issue: 'in_progress', comments: 1 },
 ])('plays "$title" to its end', ({ title, status, issue, comments }) => {
   const office = createOffice()

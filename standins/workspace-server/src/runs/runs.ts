@@ -9,6 +9,7 @@ import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
 import { identifierOf, type StoredIssue } from '../issues/issue.ts'
+import type { CapturedSource } from '../issues/source-context.ts'
 import { without } from '../engine/without.ts'
 
 export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
@@ -42,6 +43,8 @@ export interface RunRequest {
   trigger_summary?: string
   /** Fields of the issue that the run is to create. */
   new_issue?: Record<string, unknown>
+  /** The discussion that this issue is made from. */
+  source_context?: CapturedSource
   /** What an agent without a model needs to be told beforehand. */
   practice?: PracticePlan
 }
@@ -51,7 +54,7 @@ export function toTask(row: Row): AgentTask {
     ([, value]) => value !== null,
   )
   const document = JSON.parse(String(row['document'])) as Record<string, unknown>
-  const known = without(document, 'initiator_id', 'new_issue', 'practice')
+  const known = without(document, 'initiator_id', 'new_issue', 'source_context', 'practice')
   // While it works on an issue it reads what people add.
   const listens = row['status'] === 'running' && row['issue_id'] !== null && { can_supplement: true }
   return { issue_id: '', ...known, ...listens, ...Object.fromEntries(columns) } as AgentTask

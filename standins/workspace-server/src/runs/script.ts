@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto'
+import { recordAppCalls } from './app-calls.ts'
 import { insertFile } from '../files/files.ts'
 import type { TaskUsage } from '@quorvel/core/types/task.ts'
 import { threadOf } from '../issues/comment.ts'
 import { createComment } from '../issues/edit-comments.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
+import { keepSource } from '../issues/source-context.ts'
 import { notify } from '../issues/notices.ts'
 import { answerWith, lookUp } from './conversation.ts'
 import { squads } from '../families/squads.ts'
@@ -66,7 +68,9 @@ function usageOf(chance: (below: number) => number): TaskUsage[] {
 
 /** A word such as "practice:fail" in the text that starts a run decides how it goes. */
 function courseOf({ plan, summary, issue }: Run): string {
-  const asked = /practice:(fail|wait|ask|long|file)/.exec(`${summary} ${issue?.title} ${issue?.description}`)
+  const asked = /practice:(fail|wait|ask|long|file|held|many|apps)/.exec(
+    `${summary} ${issue?.title} ${issue?.description}`,
+  )
   return asked?.[1] ?? plan.course ?? 'work'
 }
 
@@ -137,6 +141,14 @@ export function scriptOf(run: Run): Step[] {
     )
     return steps
   }
+  if (course === 'many')
+    for (let index = 0; index < 30; index += 1) {
+      const read = { tool: 'Read', call_id: `many-${index}` }
+      const path = `${files[0]?.split('/')[0]}/part-${index + 1}.ts`
+      add(60, (now) => say(now, { type: 'tool_use', ...read, input: { file_path: path } }))
+      add(30, (now) => say(now, { type: 'tool_result', ...read, output: `${index + 20} lines` }))
+    }
+  if (course === 'apps') add(800, (now) => recordAppCalls(now.call, now.issue?.id ?? '', now.id, now.agentId))
   if (course !== 'ask') {
     const [file = ''] = files
     const input = { file_path: file, old_string: 'return later', new_string: 'return merge(earlier, later)' }
@@ -152,6 +164,12 @@ export function scriptOf(run: Run): Step[] {
     say(now, { type: 'text', content: reply })
     answer(now, reply, course === 'file' ? [deliverReport(now)] : [])
   })
+  if (course === 'held') {
+    // The answer is there, and a command still waits for somebody's permission.
+    const push = { tool: 'Bash', call_id: 'held' }
+    add(300, (now) => say(now, { type: 'tool_use', ...push, input: { command: 'git push' } }))
+    add(90_000, (now) => say(now, { type: 'tool_result', ...push, output: 'Pushed' }))
+  }
   add(500, (now) => {
     const { call, issue, source } = now
     if (issue?.status === 'in_progress' && source !== 'comment' && course !== 'ask')
@@ -190,10 +208,11 @@ function deliverReport({ call, issue, agentId }: Run): string {
 }
 
 /** The first line of what was asked becomes the title, the rest the description. */
-function writeIssue({ call, summary, newIssue }: Run) {
+function writeIssue({ call, summary, newIssue, newIssueSource }: Run) {
   const [title = '', ...rest] = summary.trim().split('\n')
   const description = rest.join('\n').trim()
   const issue = createIssue(call, { ...newIssue, title: title.slice(0, 200), ...(description && { description }) })
+  if (newIssueSource) keepSource(call, issue.id, newIssueSource)
   const details = { identifier: identifierOf(call, issue), original_prompt: summary }
   notify(call, issue, [call.userId], { type: 'quick_create_done', details })
 }

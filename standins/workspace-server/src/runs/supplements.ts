@@ -1,5 +1,6 @@
 import type { Call } from '../engine/call.ts'
 import { gone, refuse } from '../engine/refusal.ts'
+import { comments } from '../issues/comment.ts'
 import { touchComment } from '../issues/edit-comments.ts'
 import type { StoredIssue } from '../issues/issue.ts'
 import { keepReceipt, listenerOf, type Receipt, receiptsOf } from './receipts.ts'
@@ -21,6 +22,15 @@ export function readSupplements(call: Call, taskId: string): void {
     [taskId],
   )
   for (const { from_id, document } of waiting) {
+    if (comments.find(store, from_id)?.content.includes('practice:unheard')) {
+      keepReceipt(call, from_id, taskId, {
+        ...(JSON.parse(document) as Receipt),
+        status: 'failed',
+        failure_reason: 'timeout',
+      })
+      touchComment(call, from_id)
+      continue
+    }
     keepReceipt(call, from_id, taskId, {
       ...(JSON.parse(document) as Receipt),
       status: 'delivered',

@@ -10,6 +10,7 @@ import {
 import { newWebhookToken, receive } from '../../autopilots/deliveries.ts'
 import { insert } from '../../engine/write.ts'
 import { createWakeup } from '../../wakeups/create-wakeup.ts'
+import { addAutopilotHistory } from './autopilot-history.ts'
 import type { Cast } from './cast.ts'
 import { addPastRun, used } from './past-run.ts'
 import type { AgentKey, PersonKey } from './people.ts'
@@ -139,6 +140,7 @@ function addJob(cast: Cast, shelves: Shelves, now: Date, { title, by, agent, tex
 /** Autopilots, and the rules that wake agents on issues. */
 export function addStandingWork(cast: Cast, shelves: Shelves, now: Date): void {
   for (const job of jobs) addJob(cast, shelves, now, job)
+  addAutopilotHistory(cast, shelves, now)
   const later = (hours: number) => new Date(now.getTime() + hours * hour).toISOString()
   const rule = (by: PersonKey, issue: number, agent: AgentKey, instruction: string, when: Record<string, unknown>) =>
     createWakeup(cast.as(by), `LRK-${issue}`, { agent_id: cast.actor(agent).id, instruction, mode: 'once', ...when })

@@ -1,0 +1,53 @@
+import { expect, it } from 'vitest'
+import { insertFile } from '../files/files.ts'
+import { createTeam } from '../testing/team.ts'
+import { commentsOf, showComment } from './comment.ts'
+import { createComment, deleteComment, editComment, resolveComment } from './edit-comments.ts'
+import { createIssue } from './edit.ts'
+
+it('keeps one resolution for each thread', () => {
+  const { me } = createTeam()
+  const issue = createIssue(me, { title: 'Talk' })
+  const root = createComment(me, issue.id, { content: 'Why?' })
+  const reply = createComment(me, issue.id, { content: 'Because', parent_id: root.id })
+  resolveComment(me, root.id, true)
+  resolveComment(me, reply.id, true)
+  expect(commentsOf(me, issue.id).map(({ resolved_at }) => Boolean(resolved_at))).toEqual([false, true])
+})
+
+it('empties a deleted comment with replies, and removes it with the last of them', () => {
+  const { me } = createTeam()
+  const issue = createIssue(me, { title: 'Talk' })
+  const { id: file } = insertFile(me.store, {
+    workspaceId: me.workspace.id,
+    ownerId: me.userId,
+    filename: 'a.txt',
+    contentType: 'text/plain',
+    bytes: Buffer.from('a'),
+  })
+  const root = createComment(me, issue.id, { content: 'Why?', attachment_ids: [file] })
+  const reply = createComment(me, issue.id, { content: 'Because', parent_id: root.id })
+  deleteComment(me, root.id, true)
+  const shown = () => commentsOf(me, issue.id).map((comment) => showComment(me, comment))
+  expect(shown()).toMatchObject([{ content: '', attachments: [] }, { content: 'Because' }])
+  deleteComment(me, reply.id, true)
+  expect(shown()).toEqual([])
+})
+
+it('drops the files that an edit leaves out', () => {
+  const { me } = createTeam()
+  const issue = createIssue(me, { title: 'Talk' })
+  const [kept, dropped] = ['a.txt', 'b.txt'].map(
+    (filename) =>
+      insertFile(me.store, {
+        workspaceId: me.workspace.id,
+        ownerId: me.userId,
+        filename,
+        contentType: 'text/plain',
+        bytes: Buffer.from('a'),
+      }).id,
+  )
+  const comment = createComment(me, issue.id, { content: 'See', attachment_ids: [kept!, dropped!] })
+  const edited = editComment(me, comment.id, { content: 'See this', attachment_ids: [kept!] })
+  expect(edited.attachments?.map(({ id }) => id)).toEqual([kept])
+})

@@ -1,0 +1,41 @@
+import type { AppCall } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import type { Call } from '../engine/call.ts'
+import { records, type Stored } from '../engine/records.ts'
+import { insert } from '../engine/write.ts'
+
+/** What agents did in other apps, by issue. */
+interface StoredAppCall extends Stored, Omit<AppCall, 'id' | 'created_at' | 'issue_id'> {
+  issue_id: string
+}
+const appCalls = records<StoredAppCall>('app_call', 'call')
+
+const practiceCalls = [
+  { toolkit_slug: 'practice_calendar', tool_slug: 'PRACTICE_CALENDAR_LIST_EVENTS', outcome: 'ok' },
+  { toolkit_slug: 'practice_calendar', tool_slug: 'PRACTICE_CALENDAR_LIST_EVENTS', outcome: 'ok' },
+  {
+    toolkit_slug: 'practice_tables',
+    tool_slug: 'PRACTICE_TABLES_READ_ROWS',
+    outcome: 'error',
+    error: 'No such table.',
+  },
+  { toolkit_slug: 'practice_mail', tool_slug: 'PRACTICE_MAIL_SEND_EMAIL', outcome: 'pending' },
+]
+
+export function recordAppCalls(call: Call, issue_id: string, task_id: string, agent_id: string): void {
+  for (const one of practiceCalls)
+    insert<StoredAppCall>(call, appCalls, {
+      ...one,
+      workspace_id: call.workspace.id,
+      issue_id,
+      task_id,
+      agent_id,
+      account_scope: 'team',
+    })
+}
+
+/** The latest first. */
+export const appCallsOf = ({ store, workspace }: Call, issueId: string): StoredAppCall[] =>
+  appCalls
+    .list(store, { workspaceId: workspace.id })
+    .filter(({ issue_id }) => issue_id === issueId)
+    .toReversed()
