@@ -17,7 +17,12 @@ export function useWakeupText(): WakeupText {
   const locale = useLocale()
   const describe = ({ next_fire_at, agent_name }: IssueWakeup) =>
     next_fire_at
-      ? new Date(next_fire_at).toLocaleString(locale, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' })
+      ? new Date(next_fire_at).toLocaleString(locale, {
+          month: 'short',
+          day: 'numeric',
+          hour: '2-digit',
+          minute: '2-digit',
+        })
       : t(($) => $.wakeups.wake_agent, { agent: agent_name })
   return { waiting: describe, trigger: describe, schedule: () => '' }
 }
