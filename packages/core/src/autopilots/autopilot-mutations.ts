@@ -110,6 +110,13 @@ export const useTriggerAutopilot = () =>
     (ws, id) => [autopilotKeys.runs(ws, id), autopilotKeys.detail(ws, id)],
   )
 
+/** Stops a run that works without an issue. */
+export const useStopAutopilotRun = () =>
+  useAutopilotWrite(
+    ({ taskId }: OfAutopilot & { taskId: string }) => api.cancelTaskById(taskId),
+    (ws, { autopilotId }) => [autopilotKeys.runs(ws, autopilotId), autopilotKeys.detail(ws, autopilotId)],
+  )
+
 interface AccessChange extends OfAutopilot {
   userId: string
 }

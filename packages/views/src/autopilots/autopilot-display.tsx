@@ -23,12 +23,7 @@ export const AutopilotIcon = ROUTE_ICON_COMPONENTS.Zap
 /** In the order in which menus list them. "api" can no longer be added. */
 export const TRIGGER_KINDS = ['schedule', 'webhook', 'api'] as const
 
-const triggerIcons = new Map<string, LucideIcon>([
-  ['schedule', Clock],
-  ['webhook', Webhook],
-  ['api', Plug],
-])
-export const triggerIcon = (kind: string): LucideIcon | undefined => triggerIcons.get(kind)
+export const TRIGGER_ICONS: Partial<Record<string, LucideIcon>> = { schedule: Clock, webhook: Webhook, api: Plug }
 
 /** What a run produces. */
 export const OUTPUT_MODES = [

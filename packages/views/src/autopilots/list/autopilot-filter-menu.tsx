@@ -18,7 +18,7 @@ import { CircleUser, ListPlus, UserPen, Zap, type LucideIcon } from 'lucide-reac
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CollectionFilterButton } from '../../layout/collection-list/collection-header-buttons.tsx'
-import { OUTPUT_MODES, TRIGGER_KINDS, triggerIcon, useAutopilotWords } from '../autopilot-display.tsx'
+import { OUTPUT_MODES, TRIGGER_KINDS, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 
 export const countActiveFilterDimensions = (filters: AutopilotFilters): number =>
   Object.values(filters).filter(({ length }) => length > 0).length
@@ -75,7 +75,7 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
       icon: Zap,
       label: t(($) => $.toolbar.section_trigger),
       options: TRIGGER_KINDS.filter((kind) => allRows.some(({ trigger_kinds }) => trigger_kinds.includes(kind))).map(
-        (kind) => ({ value: kind, label: <IconAndText icon={triggerIcon(kind)} text={words.triggerKind(kind)} /> }),
+        (kind) => ({ value: kind, label: <IconAndText icon={TRIGGER_ICONS[kind]} text={words.triggerKind(kind)} /> }),
       ),
       valuesOf: ({ trigger_kinds }) => trigger_kinds,
     },

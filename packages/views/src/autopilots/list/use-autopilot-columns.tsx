@@ -10,7 +10,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CollectionEmptyValue, CollectionNameCell } from '../../layout/collection-list/collection-cells.tsx'
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
 import { RelativeTime } from '../../layout/relative-time.tsx'
-import { AutopilotIcon, runVisual, StatusIcon, triggerIcon, useAutopilotWords } from '../autopilot-display.tsx'
+import { AutopilotIcon, runVisual, StatusIcon, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 
 export function useAutopilotColumns(): CollectionColumn<Autopilot>[] {
   const { t } = useT('autopilots')
@@ -138,7 +138,7 @@ function TriggerCell({ kinds }: { kinds: readonly string[] }) {
   return (
     <span className="flex min-w-0 items-center gap-2">
       {kinds.map((kind) => {
-        const Icon = triggerIcon(kind) ?? AutopilotIcon
+        const Icon = TRIGGER_ICONS[kind] ?? AutopilotIcon
         return (
           <span key={kind} className="flex min-w-0 items-center gap-1">
             <Icon size={14} aria-hidden className="flex-none text-muted-foreground" />

@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Zap } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AutopilotDetailPage } from '../detail/autopilot-detail-page.tsx'
 
-// placeholder: an autopilot with its triggers and runs
+/** The page at an autopilot's address. */
 export default function AutopilotDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Zap} title={t(($) => $.tab.autopilot)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <AutopilotDetailPage autopilotId={id} />
 }

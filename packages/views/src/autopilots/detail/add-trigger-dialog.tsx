@@ -1,0 +1,126 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useCreateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { getDefaultScheduleConfig } from '@quorvel/core/schedules/schedule-config.ts'
+import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
+import { Clock, Webhook } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
+import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
+
+interface AddTriggerDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  autopilotId: string
+}
+
+/** Adds another way to start an autopilot. Mount it only while it is open, so that each opening starts afresh. */
+export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
+  const { t } = useT('autopilots')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const gate = useScheduleSubmitGate(ws)
+  const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
+  const [kind, setKind] = useState<'schedule' | 'webhook'>('schedule')
+  const [schedule, setSchedule] = useState(() => getDefaultScheduleConfig(browserTimezone()))
+  const [label, setLabel] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+  const [kindId, labelId] = [useId(), useId()]
+  const canSubmit = !isSubmitting && (kind === 'webhook' || gate.scheduleValid)
+
+  const submit = async () => {
+    if (!canSubmit) return
+    setSubmitting(true)
+    try {
+      if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return
+      await createTrigger({
+        autopilotId,
+        kind,
+        ...(kind === 'schedule' && scheduleFields(schedule)),
+        ...(label.trim() && { label: label.trim() }),
+      })
+      toast.success(
+        kind === 'schedule'
+          ? t(($) => $.add_trigger_dialog.toast_added_schedule)
+          : t(($) => $.add_trigger_dialog.toast_added_webhook),
+      )
+      onOpenChange(false)
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.add_trigger_dialog.toast_add_failed),
+        ),
+      )
+    } finally {
+      setSubmitting(false)
+    }
+  }
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.add_trigger_dialog.title)}</DialogTitle>
+        </DialogHeader>
+        <div role="group" aria-labelledby={kindId} className="flex flex-col gap-1.5">
+          <span id={kindId} className="text-label">
+            {t(($) => $.add_trigger_dialog.type_label)}
+          </span>
+          <SegmentedToggle
+            value={kind}
+            onChange={setKind}
+            options={[
+              [
+                'schedule',
+                <>
+                  <Clock /> {t(($) => $.add_trigger_dialog.type_schedule)}
+                </>,
+              ],
+              [
+                'webhook',
+                <>
+                  <Webhook /> {t(($) => $.add_trigger_dialog.type_webhook)}
+                </>,
+              ],
+            ]}
+          />
+        </div>
+        {kind === 'schedule' ? (
+          <ScheduleEditor
+            value={schedule}
+            onChange={(next) => {
+              gate.clearRejection()
+              setSchedule(next)
+            }}
+            wsId={ws}
+            onValidityChange={gate.onValidityChange}
+            disabled={isSubmitting}
+          />
+        ) : (
+          <p className="text-muted-foreground">{t(($) => $.add_trigger_dialog.webhook_help)}</p>
+        )}
+        <Field>
+          <FieldLabel htmlFor={labelId}>{t(($) => $.add_trigger_dialog.label_field)}</FieldLabel>
+          <Input
+            id={labelId}
+            value={label}
+            placeholder={t(($) => $.add_trigger_dialog.label_placeholder)}
+            onValueChange={setLabel}
+          />
+        </Field>
+        <DialogFooter>
+          <Button loading={isSubmitting} disabled={!canSubmit} onClick={() => void submit()}>
+            {isSubmitting ? t(($) => $.add_trigger_dialog.submitting) : t(($) => $.add_trigger_dialog.submit)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

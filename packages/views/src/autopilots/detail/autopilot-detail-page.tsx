@@ -1,0 +1,285 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import {
+  autopilotDetailOptions,
+  autopilotRunsOptions,
+  canManageAutopilotAccess,
+  canWriteAutopilot,
+  type AutopilotDetail,
+} from '@quorvel/core/autopilots/autopilot-queries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Archive, Clock, FileQuestion, FileText, Play, Plus, Server, TriangleAlert } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { ObjectIconMark, ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
+import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
+import { ObjectPanelSection } from '../../layout/object-page/object-panel.tsx'
+import {
+  ObjectSection,
+  ObjectSectionAction,
+  ObjectSectionCard,
+  ObjectSectionEmpty,
+} from '../../layout/object-page/object-section.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
+import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
+import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
+import { SkeletonRows, WebhookDeliveriesSection } from '../webhooks/deliveries-section.tsx'
+import { AddTriggerDialog } from './add-trigger-dialog.tsx'
+import { AutopilotHeaderActions } from './autopilot-header-actions.tsx'
+import { AutopilotProperties } from './autopilot-properties.tsx'
+import { RunHistoryList } from './run-history.tsx'
+import { SectionFailure } from './section-failure.tsx'
+import { subscriberIdsOf } from './subscribers-property.tsx'
+import { TriggerRow } from './trigger-row.tsx'
+import { useAutopilotSummary } from './use-autopilot-summary.ts'
+
+const LAYOUT_ID = 'quorvel_autopilot_layout'
+
+/** Only this is "not found". Any other failure says nothing about the autopilot. */
+const isNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
+
+export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
+  const { t } = useT('autopilots')
+  const { t: ofLayout } = useT('layout')
+  const paths = useWorkspacePaths()
+  const query = useQuery(autopilotDetailOptions(useWorkspaceId(), autopilotId))
+  const { data, error } = query
+  const autopilot = data?.autopilot
+  useRegisterCommandBarContext(useMemo(() => (autopilot ? { kind: 'autopilot', autopilot } : null), [autopilot]))
+  const page = {
+    type: 'autopilot',
+    segments: [{ href: paths.autopilots(), label: ofLayout(($) => $.panels.autopilots.list) }],
+  }
+  if (data && !isNotFound(error)) return <LoadedPage key={autopilotId} detail={data} page={page} />
+  if (query.isPending)
+    return (
+      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
+        <PageSkeleton />
+      </ObjectPage>
+    )
+  return (
+    <ObjectPage
+      {...page}
+      leaf={<span className="text-muted-foreground">{isNotFound(error) ? t(($) => $.detail.not_found) : '—'}</span>}
+    >
+      {isNotFound(error) ? (
+        <CollectionPageState
+          className="h-full"
+          icon={FileQuestion}
+          title={t(($) => $.detail.not_found)}
+          description={t(($) => $.detail.not_found_description)}
+          actions={
+            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.autopilots()} />}>
+              {t(($) => $.detail.back_to_list)}
+            </Button>
+          }
+        />
+      ) : (
+        <PageFailure error={error} onRetry={() => void query.refetch()} />
+      )}
+    </ObjectPage>
+  )
+}
+
+function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
+  const { t } = useT('autopilots')
+  const failureText = useFailureText()
+  return (
+    <CollectionPageState
+      role="alert"
+      className="h-full"
+      icon={TriangleAlert}
+      tone="destructive"
+      title={t(($) => $.detail.load_failed)}
+      description={failureText(error)}
+      actions={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {t(($) => $.page.retry)}
+        </Button>
+      }
+    />
+  )
+}
+
+const PageSkeleton = () => (
+  <ObjectPageColumn>
+    <div aria-busy className="flex items-center gap-4">
+      <Skeleton className="size-12 flex-none rounded-lg" />
+      <div className="flex flex-1 flex-col gap-2">
+        <Skeleton className="h-4 w-48" />
+        <Skeleton className="h-3 w-72" />
+      </div>
+    </div>
+    {[1, 2, 3].map((section) => (
+      <div key={section} className="flex flex-col gap-3">
+        <Skeleton className="h-3.5 w-24" />
+        <Skeleton className="h-16 w-full" />
+      </div>
+    ))}
+  </ObjectPageColumn>
+)
+
+interface LoadedPageProps {
+  detail: AutopilotDetail
+  page: { type: string; segments: { href: string; label: string }[] }
+}
+
+function LoadedPage({ detail: { autopilot, triggers, collaborators }, page }: LoadedPageProps) {
+  const { t } = useT('autopilots')
+  const { t: ofLayout } = useT('layout')
+  const summary = useAutopilotSummary(autopilot, triggers)
+  const [isAdding, setAdding] = useState(false)
+  const [isEditing, setEditing] = useState(false)
+  const { id, title, description } = autopilot
+  const canWrite = canWriteAutopilot(autopilot)
+  return (
+    <ObjectPage
+      {...page}
+      layoutId={LAYOUT_ID}
+      leaf={title}
+      actions={<AutopilotHeaderActions autopilot={autopilot} canWrite={canWrite} onEdit={() => setEditing(true)} />}
+      panel={
+        <ObjectPanelSection title={ofLayout(($) => $.object_page.properties)}>
+          <AutopilotProperties autopilot={autopilot} canWrite={canWrite} />
+        </ObjectPanelSection>
+      }
+    >
+      <ObjectPageColumn>
+        <PauseNotice autopilot={autopilot} />
+        <ObjectIdentity media={<ObjectIconMark icon={summary.icon} />} title={title} description={summary.text} />
+        <ObjectSection title={t(($) => $.detail.field_prompt)}>
+          {description ? (
+            <ObjectSectionCard className="px-4 py-3">
+              <ReadonlyContent content={description} />
+            </ObjectSectionCard>
+          ) : (
+            <ObjectSectionEmpty icon={FileText} description={t(($) => $.detail.no_prompt)} />
+          )}
+        </ObjectSection>
+        <ObjectSection
+          title={t(($) => $.detail.section_triggers)}
+          count={triggers.length}
+          action={
+            canWrite && (
+              <ObjectSectionAction icon={Plus} onClick={() => setAdding(true)}>
+                {t(($) => $.detail.add_trigger)}
+              </ObjectSectionAction>
+            )
+          }
+        >
+          {triggers.length === 0 ? (
+            <ObjectSectionEmpty icon={Clock} description={t(($) => $.detail.no_triggers)} />
+          ) : (
+            <ObjectSectionCard>
+              {triggers.map((trigger) => (
+                <TriggerRow
+                  key={trigger.id}
+                  trigger={trigger}
+                  autopilotId={id}
+                  canWrite={canWrite}
+                  autopilotActive={autopilot.status === 'active'}
+                />
+              ))}
+            </ObjectSectionCard>
+          )}
+        </ObjectSection>
+        <WebhookDeliveriesSection
+          autopilotId={id}
+          hasWebhookTrigger={triggers.some(({ kind }) => kind === 'webhook')}
+        />
+        <RunHistorySection autopilot={autopilot} canStop={canWrite} />
+      </ObjectPageColumn>
+      {isAdding && <AddTriggerDialog open onOpenChange={setAdding} autopilotId={id} />}
+      {isEditing && (
+        <AutopilotDialog
+          mode="edit"
+          open
+          onOpenChange={setEditing}
+          autopilotId={id}
+          initial={{ ...autopilot, description: description ?? '', subscriber_user_ids: subscriberIdsOf(autopilot) }}
+          triggers={triggers}
+          collaborators={collaborators}
+          canManageAccess={canManageAutopilotAccess(autopilot)}
+        />
+      )}
+    </ObjectPage>
+  )
+}
+
+/** Why the server paused the autopilot, and the way to mend it. */
+function PauseNotice({ autopilot }: { autopilot: Autopilot }) {
+  const { t } = useT('autopilots')
+  const paths = useWorkspacePaths()
+  const { pause_reason, assignee_type, assignee_id, project_id } = autopilot
+  const linkTo = (href: string, text: string) => (
+    <Button variant="ghost" size="sm" nativeButton={false} render={<AppLink href={href} />}>
+      {text}
+    </Button>
+  )
+  if (pause_reason === 'agent_runtime_required')
+    return (
+      <Notice
+        tone="warning"
+        icon={<Server />}
+        action={
+          assignee_type === 'agent' &&
+          linkTo(
+            `${paths.agentDetail(assignee_id)}?view=general`,
+            t(($) => $.detail.bind_runtime),
+          )
+        }
+      >
+        {t(($) => $.detail.paused_runtime_required)}
+      </Notice>
+    )
+  if (pause_reason !== 'project_archived') return null
+  return (
+    <Notice
+      icon={<Archive />}
+      action={
+        project_id &&
+        linkTo(
+          paths.projectDetail(project_id),
+          t(($) => $.detail.open_project),
+        )
+      }
+    >
+      {t(($) => $.detail.paused_project_archived)}
+    </Notice>
+  )
+}
+
+function RunHistorySection({ autopilot, canStop }: { autopilot: Autopilot; canStop: boolean }) {
+  const { t } = useT('autopilots')
+  const { getActorName } = useActorName()
+  const query = useQuery(autopilotRunsOptions(useWorkspaceId(), autopilot.id))
+  const { data: runs } = query
+  const { assignee_type, assignee_id } = autopilot
+  return (
+    <ObjectSection title={t(($) => $.detail.section_run_history)} count={runs?.length}>
+      {runs === undefined && query.isError ? (
+        <SectionFailure text={t(($) => $.detail.runs_load_failed)} onRetry={() => void query.refetch()} />
+      ) : runs === undefined ? (
+        <SkeletonRows />
+      ) : runs.length === 0 ? (
+        <ObjectSectionEmpty icon={Play} description={t(($) => $.detail.no_runs)} />
+      ) : (
+        <RunHistoryList
+          runs={runs}
+          agentId={assignee_id}
+          agentName={getActorName(assignee_type, assignee_id)}
+          canStop={canStop}
+        />
+      )}
+    </ObjectSection>
+  )
+}

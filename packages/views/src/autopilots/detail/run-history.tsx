@@ -1,0 +1,208 @@
+import type { AutopilotRun } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useStopAutopilotRun } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { formatInTimeZone } from '@quorvel/core/schedules/format-in-time-zone.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { Ban, ChevronRight, Square } from 'lucide-react'
+import { useId, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { TranscriptButton } from '../../runs/transcript/transcript-button.tsx'
+import { knownRunStatus, runVisual, StatusIcon, useAutopilotWords } from '../autopilot-display.tsx'
+import { WebhookPayloadSlot } from '../webhooks/webhook-payload-preview.tsx'
+
+interface RunOwner {
+  /** The autopilot's assignee. */
+  agentId: string
+  agentName: string
+}
+
+interface RunHistoryListProps extends RunOwner {
+  runs: readonly AutopilotRun[]
+  canStop: boolean
+}
+
+/** The runs of an autopilot, the newest first. Skipped ones are folded together, so that they don't bury the others. */
+export function RunHistoryList({ runs, canStop, ...owner }: RunHistoryListProps) {
+  const skipped = runs.filter(({ status }) => status === 'skipped')
+  return (
+    <ObjectSectionCard>
+      {runs
+        .filter(({ status }) => status !== 'skipped')
+        .map((run) => (
+          <RunRow key={run.id} run={run} canStop={canStop} {...owner} />
+        ))}
+      {skipped.length > 0 && <SkippedRunsGroup runs={skipped} {...owner} />}
+    </ObjectSectionCard>
+  )
+}
+
+const rowClass = 'flex h-9 min-w-0 items-center gap-3 px-3 text-label font-normal'
+const timeClass = 'w-38 flex-none truncate text-caption text-muted-foreground tabular-nums'
+
+function useRunTime() {
+  const locale = useLocale()
+  return ({ triggered_at, created_at }: AutopilotRun) => formatInTimeZone(triggered_at || created_at, null, locale)
+}
+
+/** What the transcript needs to know of the run behind an autopilot's run. */
+function taskOf(run: AutopilotRun, taskId: string, agentId: string): AgentTask {
+  const { status, triggered_at, completed_at, failure_reason, created_at } = run
+  return {
+    id: taskId,
+    agent_id: agentId,
+    runtime_id: '',
+    issue_id: '',
+    status: status === 'running' || status === 'completed' || status === 'failed' ? status : 'queued',
+    priority: 0,
+    dispatched_at: null,
+    started_at: triggered_at,
+    completed_at,
+    result: null,
+    error: failure_reason,
+    created_at,
+  }
+}
+
+function RunRow({ run, agentId, agentName, canStop = false }: RunOwner & { run: AutopilotRun; canStop?: boolean }) {
+  const { t } = useT('autopilots')
+  const words = useAutopilotWords()
+  const timeOf = useRunTime()
+  const { id, autopilot_id, task_id, issue_id, failure_reason, source } = run
+  const status = knownRunStatus(run.status)
+  const label = words.runStatus(status)
+  const isRunning = status === 'running'
+  const text = issue_id ? t(($) => $.run.issue_linked) : failure_reason || label
+  const facts = (
+    <>
+      <DeferredTooltip
+        content={label}
+        trigger={
+          <span role="img" aria-label={label} className="flex-none">
+            <StatusIcon visual={runVisual(status)} />
+          </span>
+        }
+      />
+      <span className={timeClass}>{timeOf(run)}</span>
+      <TruncatedTooltip content={text}>
+        <span className={cn('min-w-0 flex-1 truncate', !issue_id && failure_reason && 'text-destructive')}>{text}</span>
+      </TruncatedTooltip>
+      {source && (
+        <span className="flex-none text-caption text-muted-foreground">
+          {t(($) => $.run_source[source], { defaultValue: source })}
+        </span>
+      )}
+    </>
+  )
+  if (issue_id) return <IssueRunRow issueId={issue_id}>{facts}</IssueRunRow>
+  return (
+    <div className={rowClass}>
+      {facts}
+      {task_id && (
+        <span className="-mr-1.5 flex flex-none items-center">
+          <TranscriptButton
+            task={taskOf(run, task_id, agentId)}
+            agentName={agentName}
+            isLive={isRunning}
+            title={t(($) => $.run.view_log)}
+            headerSlot={source === 'webhook' && <WebhookPayloadSlot autopilotId={autopilot_id} runId={id} />}
+          />
+          {canStop && isRunning && <StopRunButton autopilotId={autopilot_id} taskId={task_id} />}
+        </span>
+      )}
+    </div>
+  )
+}
+
+function IssueRunRow({ issueId, children }: { issueId: string; children: ReactNode }) {
+  const paths = useWorkspacePaths()
+  const routeRef = useIssueRouteRef(useWorkspaceId(), issueId)
+  return (
+    <AppLink href={paths.issueDetail(routeRef)} className={cn(rowClass, 'focus-inset hover:bg-surface-hover')}>
+      {children}
+    </AppLink>
+  )
+}
+
+function StopRunButton({ autopilotId, taskId }: { autopilotId: string; taskId: string }) {
+  const { t } = useT('autopilots')
+  const failureText = useFailureText()
+  const { mutate: stop, isPending, isSuccess } = useStopAutopilotRun()
+  // Stays busy after the server has agreed, until the refetched run is no longer running and this button is gone.
+  const isStopping = isPending || isSuccess
+  const press = () =>
+    stop(
+      { autopilotId, taskId },
+      {
+        onError: (error) =>
+          toast.error(
+            failureText(
+              error,
+              t(($) => $.run.stop_failed),
+            ),
+          ),
+      },
+    )
+  return (
+    <IconButton
+      size="icon-xs"
+      label={t(($) => $.run.stop)}
+      disabled={isStopping}
+      aria-busy={isStopping || undefined}
+      onClick={press}
+    >
+      {isStopping ? <Spinner /> : <Square className="size-3 fill-current" />}
+    </IconButton>
+  )
+}
+
+function SkippedRunsGroup({ runs, ...owner }: RunOwner & { runs: readonly AutopilotRun[] }) {
+  const { t } = useT('autopilots')
+  const timeOf = useRunTime()
+  const contentId = useId()
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <div>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={isOpen ? contentId : undefined}
+        onClick={() => setOpen(!isOpen)}
+        className={cn(rowClass, 'w-full rounded-[inherit] focus-inset text-left hover:bg-surface-hover')}
+      >
+        <ChevronRight
+          size={16}
+          aria-hidden
+          className={cn(
+            'flex-none text-muted-foreground transition-[rotate] motion-reduce:transition-none',
+            isOpen && 'rotate-90',
+          )}
+        />
+        <span className={timeClass}>{timeOf(runs[0]!)}</span>
+        <span className="min-w-0 flex-1 truncate text-muted-foreground">
+          {t(($) => $.run.skipped_group.label)}
+          {' · '}
+          {t(($) => $.run.skipped_group.summary, { count: runs.length })}
+        </span>
+        <Ban size={16} aria-hidden className="flex-none text-muted-foreground" />
+      </button>
+      {isOpen && (
+        <div id={contentId} className="border-t [&>:not(:last-child)]:border-b">
+          {runs.map((run) => (
+            <RunRow key={run.id} run={run} {...owner} />
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,63 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { MemberListPicker, toggledId } from '../pickers/member-list-picker.tsx'
+
+const MAX_AVATARS = 4
+
+/** Other kinds of subscribers are neither shown nor written back. */
+export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
+  subscribers.filter(({ user_type }) => user_type === 'member').map(({ user_id }) => user_id)
+
+/** Who follows the issues that an autopilot creates. A change is saved when the list closes. */
+export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
+  const { t } = useT('autopilots')
+  const { mutate: update } = useUpdateAutopilot()
+  const saved = subscriberIdsOf(autopilot)
+  const [draft, setDraft] = useState<string[]>()
+  const shown = draft ?? saved
+  if (!canWrite) return <SubscriberNames ids={saved} />
+
+  const close = () => {
+    setDraft(undefined)
+    if (!draft || (draft.length === saved.length && draft.every((id) => saved.includes(id)))) return
+    update(
+      { id: autopilot.id, subscribers: draft.map((user_id) => ({ user_type: 'member', user_id })) },
+      { onError: () => toast.error(t(($) => $.dialog.toast_update_failed)) },
+    )
+  }
+  return (
+    <MemberListPicker
+      align="end"
+      selectedIds={shown}
+      onPick={(id) => setDraft(toggledId(shown, id))}
+      onOpenChange={(open) => (open ? setDraft(saved) : close())}
+      trigger={<SubscriberNames ids={shown} />}
+    />
+  )
+}
+
+function SubscriberNames({ ids }: { ids: readonly string[] }) {
+  const { t } = useT('autopilots')
+  const { getMemberName } = useActorName()
+  const [first] = ids
+  if (!first) return <span className="text-muted-foreground">{t(($) => $.detail.field_subscribers_none)}</span>
+  return (
+    <>
+      <span className="flex flex-none items-center [&>:not(:first-child)]:-ml-1.5">
+        {ids.slice(0, MAX_AVATARS).map((id) => (
+          <ActorAvatar key={id} actorType="member" actorId={id} size="xs" profileLink={false} />
+        ))}
+      </span>
+      {ids.length === 1 ? (
+        <span className="truncate">{getMemberName(first)}</span>
+      ) : (
+        <span className="tabular-nums">{ids.length}</span>
+      )}
+    </>
+  )
+}
