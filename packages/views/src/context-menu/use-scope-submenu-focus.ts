@@ -21,9 +21,12 @@ export function useScopeSubmenuFocus(submenu: ScopeSubmenu | null) {
           })),
         ),
       },
-    [submenu],
+    [submenu, chosenFrom],
   )
   // The menu library can ask several times while the menu closes, so the answer must not change with the first call.
-  const finalFocus = useCallback(() => chosenFrom.current === undefined || chosenFrom.current !== submenu, [submenu])
+  const finalFocus = useCallback(
+    () => chosenFrom.current === undefined || chosenFrom.current !== submenu,
+    [submenu, chosenFrom],
+  )
   return { submenu: marked, finalFocus }
 }

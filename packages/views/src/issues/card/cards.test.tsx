@@ -149,11 +149,7 @@ const run = (issue_id: string, fields: Partial<AgentTask> = {}): AgentTask => ({
 
 it('tells where agents are at work, and where they wait', async () => {
   await show([{ id: 'runs' }, { id: 'waits' }, { id: 'rests' }], {}, ({ server }) => {
-    const tasks = [
-      run('runs'),
-      run('waits', { status: 'queued' }),
-      run('rests', { status: 'completed' }),
-    ]
+    const tasks = [run('runs'), run('waits', { status: 'queued' }), run('rests', { status: 'completed' })]
     server.listAgentTaskSnapshot = async () => tasks as never[]
   })
   await expect.poll(() => text('runs')).toContain('Working')

@@ -56,7 +56,7 @@ it.each([
   const names = page
     .getByRole('menuitem')
     .elements()
-    .map(({ textContent }) => textContent!)
+    .map(({ textContent }) => textContent)
   expect(names.filter((name) => varying.test(name))).toEqual(items)
 })
 
