@@ -21,7 +21,7 @@ import { IssueActionsDropdown } from '../menu/issue-actions-dropdown.tsx'
 import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
 import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
 import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
-import { landOn } from '../timeline/rows/land-on.ts'
+import { jumpInTimeline } from '../timeline/use-jump-to-comment.ts'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
@@ -95,7 +95,7 @@ const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entr
 /** Scrolls the page around an element to a run in the issue's timeline. */
 function jumpToRun(element: Element | null, taskId: string): void {
   const scroller = element?.closest('.issue-page')?.querySelector<HTMLElement>('.issue-scroller')
-  if (scroller) landOn(scroller, () => scroller.querySelector(`[data-run-id="${CSS.escape(taskId)}"]`))
+  if (scroller) jumpInTimeline(scroller, taskId)
 }
 
 /** To the parent issue, else to the project. */

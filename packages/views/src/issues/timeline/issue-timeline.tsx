@@ -91,7 +91,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }
             openSubIssueFromComment({ commentId, issue: { id: issueId, identifier }, ...(quote && { quote }) }),
     [role, issueId, identifier],
   )
-  const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, timeline, highlightCommentId)
+  const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, built, highlightCommentId)
   const host = useMemo(
     (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo }),
     [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo],

@@ -47,7 +47,7 @@ export function MinimapOutlineCard({ isOpen, ...props }: MinimapOutlineCardProps
         {...props}
         className={cn(
           popupSurface,
-          'flex max-h-full origin-right flex-col overflow-y-auto overscroll-contain p-1.5',
+          'flex max-h-full origin-right flex-col overflow-y-auto overscroll-contain rounded-card p-1.5',
           isOpen && 'pointer-events-auto',
         )}
       />

@@ -36,9 +36,13 @@ export const MinimapTick = memo(function MinimapTick({
       <span
         data-mark=""
         className={cn(
-          'h-0.5 origin-right rounded-full transition-[scale,background-color] duration-100 ease-out group-hover/tick:bg-foreground group-focus-visible/tick:scale-x-170 group-focus-visible/tick:bg-foreground motion-reduce:group-hover/tick:scale-x-170',
+          'h-0.5 origin-right rounded-full transition-[scale,background-color] duration-100 ease-out group-focus-visible/tick:scale-x-170 motion-reduce:group-hover/tick:scale-x-170',
           isReply ? 'w-1.5' : 'w-3',
-          isHighlighted ? 'scale-x-170 bg-brand' : isOnScreen ? 'bg-muted-foreground' : 'bg-input',
+          isHighlighted
+            ? 'scale-x-170 bg-brand'
+            : isOnScreen
+              ? 'bg-muted-foreground group-hover/tick:bg-foreground group-focus-visible/tick:bg-foreground'
+              : 'bg-input group-hover/tick:bg-foreground group-focus-visible/tick:bg-foreground',
         )}
       />
     </button>

@@ -4,14 +4,20 @@ const STILL_FRAMES = 6
 
 const ownMoves = ['wheel', 'touchstart', 'pointerdown', 'keydown'] as const
 
+interface LandOptions {
+  onLanded?: (element: Element) => void
+  /** What holds the element, and renders it once it is in view. */
+  findRow?: () => Element | null
+}
+
 /**
- * Brings an element into view and keeps it there while what lies around it is still being drawn. The person's own hand ends it. `find` is
- * asked again for each frame, as the element may yet have to be drawn.
+ * Scrolls to an element and keeps it in view while the rows around it are still being rendered. It stops as soon as the reader scrolls or
+ * presses a key. `find` is called in each frame, because the element may not be there yet.
  */
 export function landOn(
   scroller: HTMLElement,
   find: () => Element | null,
-  onLanded?: (element: Element) => void,
+  { onLanded, findRow }: LandOptions = {},
 ): () => void {
   const beganAt = performance.now()
   let [frame, still, lastTop] = [0, 0, Number.NaN]
@@ -20,9 +26,10 @@ export function landOn(
     for (const type of ownMoves) scroller.removeEventListener(type, stop)
   }
   const step = () => {
-    const element = find()
+    const target = find()
+    const element = target ?? findRow?.() ?? null
     const top = element?.getBoundingClientRect().top ?? Number.NaN
-    still = element && Math.abs(top - lastTop) < 1 ? still + 1 : 0
+    still = target && Math.abs(top - lastTop) < 1 ? still + 1 : 0
     const isTall = element && element.clientHeight > scroller.clientHeight / 2
     element?.scrollIntoView({ block: isTall ? 'start' : 'center' })
     lastTop = element?.getBoundingClientRect().top ?? Number.NaN

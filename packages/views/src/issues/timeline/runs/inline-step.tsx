@@ -55,7 +55,7 @@ export function InlineStep({ row, live, formatText }: InlineStepProps) {
         ? messageSummary(row.kind, redactSecrets(firstLine(formatText(row.item.content ?? ''))))
         : ''
   function messageSummary(kind: string, text: string): string {
-    if (kind === 'text') return text || t(($) => $.inline_run.message)
+    if (kind === 'text') return text.replaceAll('`', '') || t(($) => $.inline_run.message)
     if (kind === 'thinking') return text || t(($) => $.inline_run.thinking)
     return t(($) => $.inline_run.error)
   }
