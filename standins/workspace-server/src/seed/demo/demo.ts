@@ -11,6 +11,7 @@ import { older } from './older.ts'
 import { past } from './past.ts'
 import { club } from './club.ts'
 import { addChats } from './chats.ts'
+import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
 import { addExhibition } from './exhibition.ts'
 import { addKnowHow } from './know-how.ts'
@@ -55,6 +56,7 @@ export function seedDemo(store: Store, now: Date): void {
     addRunHistory(cast, now)
     addSettings(cast, now)
     addExhibition(cast, now)
+    addConversations(cast, shelves, now)
     seedClub(store, accounts, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
