@@ -2,12 +2,12 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Attachment } from '../../../editor/attachments/attachment.tsx'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
 import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
 import { composerBox } from '../composer/composer-styles.ts'
+import { AttachmentList } from '../thread/attachment-list.tsx'
 import { RevisionConflictCompare } from './revision-conflict-compare.tsx'
 import { useCommentEdit } from './use-comment-edit.ts'
 
@@ -67,18 +67,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
           }
         />
       )}
-      {standalone.length > 0 && (
-        <div className="flex flex-wrap gap-2">
-          {standalone.map(({ id, url, markdown_url, filename }) => (
-            <Attachment
-              key={id}
-              attachment={{ kind: 'url', url: markdown_url || url, filename }}
-              editable
-              onDelete={() => edit.drop(id)}
-            />
-          ))}
-        </div>
-      )}
+      <AttachmentList attachments={standalone} onRemove={edit.drop} />
       <div className="-ml-1.5 flex items-center gap-2">
         <FileUploadButton multiple onSelect={attach} />
         <CommentTriggerChips {...edit.routing.chips} />

@@ -28,6 +28,7 @@ export function ThreadLine({ entry, replies, lead, label, onExpand, className }:
       type="button"
       aria-expanded={false}
       aria-label={label}
+      title={label}
       onClick={onExpand}
       className={cn(
         'flex h-9 w-full items-center gap-3 rounded-card border border-surface-border px-[15px]',

@@ -15,7 +15,6 @@ export function useAuthorsLabel(entries: readonly TimelineEntry[]): string {
   )
   const named = names.slice(0, MAX_NAMED_AUTHORS)
   const count = names.length - named.length
-  // "Ada, Bo and 2 more" has its own "and".
-  const joined = new Intl.ListFormat(locale, { type: count > 0 ? 'unit' : 'conjunction', style: 'long' }).format(named)
+  const joined = new Intl.ListFormat(locale, { type: 'unit' }).format(named)
   return count > 0 ? t(($) => $.comment.resolve.bar_authors_more, { names: joined, count }) : joined
 }

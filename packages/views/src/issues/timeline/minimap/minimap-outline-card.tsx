@@ -1,22 +1,22 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { prefersReducedMotion, UI_EASE_OUT_CSS } from '@quorvel/ui/lib/motion.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
-import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { useLayoutEffect, useState, type ComponentProps, type RefObject } from 'react'
 import { FAST_MS, MICRO_MS } from '../runs/motion/reveal-element.ts'
 
 interface MinimapOutlineCardProps extends ComponentProps<'div'> {
+  ref: RefObject<HTMLDivElement | null>
   isOpen: boolean
 }
 
 const shown = { opacity: 1, transform: 'none' }
 
 /** The outline beside the rail. It is rendered only while it can be seen. */
-export function MinimapOutlineCard({ isOpen, ...props }: MinimapOutlineCardProps) {
-  const frame = useRef<HTMLDivElement>(null)
+export function MinimapOutlineCard({ isOpen, ref, ...props }: MinimapOutlineCardProps) {
   const [isPresent, setPresent] = useState(isOpen)
   if (isOpen && !isPresent) setPresent(true)
   useLayoutEffect(() => {
-    const element = frame.current
+    const element = ref.current
     if (!element) return undefined
     const isStill = !element.animate || prefersReducedMotion()
     if (isOpen) {
@@ -38,12 +38,12 @@ export function MinimapOutlineCard({ isOpen, ...props }: MinimapOutlineCardProps
     })
     exit.onfinish = () => setPresent(false)
     return () => exit.cancel()
-  }, [isOpen])
+  }, [isOpen, ref])
   if (!isPresent) return null
   return (
     <div className="pointer-events-none absolute inset-y-6 right-8 flex w-80 max-w-[calc(100vw-4rem)] flex-col justify-center">
       <div
-        ref={frame}
+        ref={ref}
         {...props}
         className={cn(
           popupSurface,

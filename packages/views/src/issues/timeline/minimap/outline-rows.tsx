@@ -32,12 +32,13 @@ interface OutlineRowProps {
 export function OutlineRow(props: OutlineRowProps) {
   const { item, title, label, isActive, subIssues, isUnfolded, onShow, onJump, onToggleReplies } = props
   const { t } = useT('issues')
+  const listOf = useNameList()
   const description = useId()
   const { kind, thread } = item
   const names = useNames(kind === 'thread' ? thread.participants : noEntries)
   const counts = kind === 'subIssues' ? subIssues : undefined
   const progress = counts && t(($) => $.detail.sub_issues_nav_progress, { ...counts })
-  const described = progress ?? names.join(', ')
+  const described = progress ?? listOf(names)
   const hasReplies = kind === 'thread' && thread.resolved && thread.replies.length > 0
   return (
     <div className={cn('flex items-center', kind === 'reply' && 'ml-4 border-l border-border pl-1.5')}>
@@ -119,12 +120,17 @@ function useNames(entries: readonly TimelineEntry[]): string[] {
   return entries.map(({ actor_name, actor_type, actor_id }) => actor_name || getActorName(actor_type, actor_id))
 }
 
+function useNameList() {
+  const locale = useLocale()
+  return (names: readonly string[]) => new Intl.ListFormat(locale, { type: 'unit' }).format(names)
+}
+
 const ResolvedMark = ({ label }: { label: string }) => (
   <CircleCheck size={14} role="img" aria-label={label} className="flex-none text-success" />
 )
 
 function Participants({ thread: { participants }, names }: { thread: MinimapThread; names: readonly string[] }) {
-  const locale = useLocale()
+  const listOf = useNameList()
   const others = names.slice(SHOWN_PARTICIPANTS)
   return (
     <span className="flex flex-none items-center -space-x-1">
@@ -135,7 +141,7 @@ function Participants({ thread: { participants }, names }: { thread: MinimapThre
       ))}
       {others.length > 0 && (
         <span
-          title={new Intl.ListFormat(locale, { type: 'unit' }).format(others)}
+          title={listOf(others)}
           className="grid h-4 min-w-4 place-items-center rounded-full bg-muted px-1 text-micro text-muted-foreground"
         >
           +{others.length}

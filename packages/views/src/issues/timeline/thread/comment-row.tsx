@@ -46,6 +46,7 @@ export interface CommentRowProps {
 
 const noRuns: readonly CommentRun[] = []
 
+// placeholder: in the header of an agent's comment, the wakeup that started its run
 /** One comment with everything that can be done with it. Its buttons and menus are rendered once it is pointed at or focused. */
 export function CommentRow({
   entry,

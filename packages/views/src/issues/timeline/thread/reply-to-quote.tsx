@@ -19,7 +19,7 @@ export function ReplyToQuote({ entry }: { entry: TimelineEntry }) {
       type="button"
       title={text}
       onClick={() => jumpTo(entry.id)}
-      className="ml-9 flex max-w-[calc(100%---spacing(9))] items-center gap-1.5 text-caption text-muted-foreground hover:text-foreground"
+      className="mt-1 ml-9 flex max-w-[calc(100%---spacing(9))] items-center gap-1.5 text-caption text-muted-foreground hover:text-foreground"
     >
       <CornerDownRight size={12} className="flex-none" />
       <span className="truncate">{text}</span>
