@@ -1,8 +1,9 @@
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { QueryClient } from '@tanstack/react-query'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { signInAs } from '../../testing/sign-in-as.ts'
 import { stillNavigation } from '../../testing/still-navigation.ts'
 import { testCache } from '../../testing/test-cache.ts'
@@ -38,8 +39,9 @@ export function serveTimeline(entries: TimelineEntry[], answers: Record<string, 
     listSquads: async () => [],
     listWorkspaces: async () => [],
     listIssueStatuses: async () => ({ statuses: [], total: 0 }),
-    getIssue: async () => undefined,
+    getIssue: async () => ({ id: 'i', identifier: 'LRK-1', title: 'Offline edits are lost' }),
     previewCommentTriggers: async () => ({ agents: [] }),
+    listQuickActions: async () => ({ quick_actions: [] }),
     createComment: async (...call: unknown[]): Promise<Comment> => {
       server.created.push(call)
       const id = `new-${server.created.length}`
@@ -62,13 +64,26 @@ export function serveTimeline(entries: TimelineEntry[], answers: Record<string, 
 
 const navigation = stillNavigation({ pathname: `/${WORKSPACE}/issues/LRK-1` })
 
+interface TimelinePageProps {
+  issueId?: string
+  highlightCommentId?: string
+  hasMinimap?: boolean
+  /** For a test that changes what is cached. */
+  cache?: QueryClient
+}
+
 /** The timeline in a page of its own, as Mira sees it. */
-export function TimelinePage({ issueId = 'i', highlightCommentId }: { issueId?: string; highlightCommentId?: string }) {
+export function TimelinePage({ issueId = 'i', highlightCommentId, hasMinimap = false, cache }: TimelinePageProps) {
+  const [minimapElement, setMinimapElement] = useState<HTMLElement | null>(null)
+  const minimap = useMemo(
+    () => ({ element: minimapElement, description: { targetId: 'description', title: 'Offline edits', onJump() {} } }),
+    [minimapElement],
+  )
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const [client] = useState(() => {
     setCurrentWorkspace(WORKSPACE, WORKSPACE)
     signInAs('mira')
-    return testCache()
+    return cache ?? testCache()
   })
   return (
     <WindowProviders client={client} navigation={navigation} slug={WORKSPACE}>
@@ -77,8 +92,14 @@ export function TimelinePage({ issueId = 'i', highlightCommentId }: { issueId?: 
         data-tab-scroll-root=""
         style={{ height: 600, overflowY: 'auto', display: 'flex', flexDirection: 'column' }}
       >
-        <IssueTimeline issueId={issueId} scroller={scroller} highlightCommentId={highlightCommentId} />
+        <IssueTimeline
+          issueId={issueId}
+          scroller={scroller}
+          highlightCommentId={highlightCommentId}
+          {...(hasMinimap && { minimap })}
+        />
       </div>
+      <div ref={setMinimapElement} />
       <Toaster />
     </WindowProviders>
   )
