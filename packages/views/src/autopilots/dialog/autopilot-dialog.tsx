@@ -123,7 +123,7 @@ function TitleField({ form, ref, onEnter }: TitleFieldProps) {
   const isMissing = form.missing.title
   return (
     <Field>
-      <FieldLabel htmlFor={id}>
+      <FieldLabel htmlFor={id} className="gap-0.5">
         {t(($) => $.dialog.title_label)}
         <span aria-hidden className="text-destructive">
           *

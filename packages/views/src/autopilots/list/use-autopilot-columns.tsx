@@ -135,18 +135,22 @@ function ActorCell({ type, id, isLive = false }: { type: ActorType; id: string; 
 function TriggerCell({ kinds }: { kinds: readonly string[] }) {
   const words = useAutopilotWords()
   if (kinds.length === 0) return <CollectionEmptyValue />
+  const entries = kinds.map((kind) => {
+    const Icon = TRIGGER_ICONS[kind] ?? AutopilotIcon
+    const label = words.triggerKind(kind)
+    return (
+      <span key={kind} className="flex min-w-0 items-center gap-1">
+        <Icon size={14} aria-hidden className="flex-none text-muted-foreground" />
+        {/* The column has room for one word. */}
+        <span className={kinds.length > 1 ? 'sr-only' : 'truncate'}>{label}</span>
+      </span>
+    )
+  })
   return (
-    <span className="flex min-w-0 items-center gap-2">
-      {kinds.map((kind) => {
-        const Icon = TRIGGER_ICONS[kind] ?? AutopilotIcon
-        return (
-          <span key={kind} className="flex min-w-0 items-center gap-1">
-            <Icon size={14} aria-hidden className="flex-none text-muted-foreground" />
-            <span className="truncate">{words.triggerKind(kind)}</span>
-          </span>
-        )
-      })}
-    </span>
+    <DeferredTooltip
+      content={kinds.map(words.triggerKind).join(', ')}
+      trigger={<span className="flex w-fit max-w-full min-w-0 items-center gap-2">{entries}</span>}
+    />
   )
 }
 

@@ -50,7 +50,7 @@ export function EveryTimeControls({ time, intervalAnchor, onSet, autoFocus }: Ev
     onSet(withWindow({ ...time, minute: unit === 'hours' ? changedMinute : minute }, { from, to }))
 
   return (
-    <div className="grid gap-2 sm:grid-cols-2">
+    <div className="grid gap-2 @md/schedule:grid-cols-2">
       <InputGroup ref={group}>
         <InputGroupAddon>
           <InputGroupText>{t(($) => $.schedule_editor.every_prefix)}</InputGroupText>

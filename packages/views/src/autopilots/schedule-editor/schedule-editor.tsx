@@ -116,7 +116,7 @@ export function ScheduleEditor({ value, onChange, wsId, onValidityChange, disabl
   const [hasPickedMonthly, setPickedMonthly] = useState(false)
 
   return (
-    <div className="flex flex-col gap-4">
+    <div className="@container/schedule flex flex-col gap-4">
       <ScheduleField label={t(($) => $.schedule_editor.time_label)} disabled={isAdvanced || disabled}>
         <SegmentedToggle
           label={t(($) => $.schedule_editor.time_label)}
