@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { AgentTask, TaskMessage } from '@quorvel/core/types/task.ts'
-import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
+import { isTaskMessageTimelineHeld, writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import { frame, slowFramesOf, slowFramesOfScroll } from '../../testing/frames.ts'
 import { comment, serveTimeline, TimelinePage } from './timeline.test-support.tsx'
@@ -90,7 +90,10 @@ export async function measureTimeline({ count = 1000, frames = 300 } = {}): Prom
   const open = performance.now() - before
   await new Promise((resolve) => setTimeout(resolve, 1000))
   let seq = MESSAGES
-  const growth = setInterval(() => writeTaskMessageBatch(cache, `run${RUNS}`, [makeMessage(seq++)]), 50)
+  const growth = setInterval(() => {
+    // As in the application, where the lines of a run that nobody looks at are dropped.
+    if (isTaskMessageTimelineHeld(cache, `run${RUNS}`)) writeTaskMessageBatch(cache, `run${RUNS}`, [makeMessage(seq++)])
+  }, 50)
   const slowFrames = await slowFramesOfScroll(place, frames)
   clearInterval(growth)
   readTranscripts.delete(`run${RUNS}`)

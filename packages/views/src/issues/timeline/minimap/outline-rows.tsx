@@ -8,6 +8,7 @@ import { useId, type MouseEvent } from 'react'
 import { ActorMark } from '../../../actors/actor-mark.tsx'
 import { RelativeTime } from '../../../layout/relative-time.tsx'
 import type { MinimapItem, MinimapThread } from './build-items.ts'
+import type { MinimapTitles } from './use-minimap-titles.ts'
 
 const SHOWN_PARTICIPANTS = 3
 
@@ -15,6 +16,28 @@ export interface SubIssueCounts {
   done: number
   total: number
 }
+
+interface OutlineRowsProps
+  extends MinimapTitles, Pick<OutlineRowProps, 'subIssues' | 'onShow' | 'onJump' | 'onToggleReplies'> {
+  items: readonly MinimapItem[]
+  activeId: string | undefined
+  /** Resolved threads whose replies are listed. */
+  unfolded: readonly string[]
+}
+
+/** All landmarks of the page, one below the other. */
+export const OutlineRows = ({ items, activeId, unfolded, titleOf, labelOf, ...rest }: OutlineRowsProps) =>
+  items.map((item) => (
+    <OutlineRow
+      key={item.id}
+      item={item}
+      title={titleOf(item)}
+      label={labelOf(item)}
+      isActive={item.id === activeId}
+      isUnfolded={item.kind === 'thread' && unfolded.includes(item.id)}
+      {...rest}
+    />
+  ))
 
 interface OutlineRowProps {
   item: MinimapItem
@@ -29,7 +52,7 @@ interface OutlineRowProps {
 }
 
 /** One landmark in the outline. */
-export function OutlineRow(props: OutlineRowProps) {
+function OutlineRow(props: OutlineRowProps) {
   const { item, title, label, isActive, subIssues, isUnfolded, onShow, onJump, onToggleReplies } = props
   const { t } = useT('issues')
   const listOf = useNameList()

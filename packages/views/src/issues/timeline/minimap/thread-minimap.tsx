@@ -1,5 +1,3 @@
-import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -14,13 +12,12 @@ import {
   type KeyboardEvent,
   type MouseEvent,
 } from 'react'
-import { buildItems, type MinimapItem, type MinimapThread } from './build-items.ts'
-import { clipTitle, commentPreview } from './comment-preview.ts'
+import { buildItems, type MinimapThread } from './build-items.ts'
 import { MinimapOutlineCard } from './minimap-outline-card.tsx'
 import { MinimapPreview } from './minimap-preview.ts'
-import { MinimapTick } from './minimap-tick.tsx'
-import { OutlineRow, type SubIssueCounts } from './outline-rows.tsx'
-import { useVisibleAnchorIds } from './use-visible-anchor-ids.ts'
+import { MinimapRail } from './minimap-rail.tsx'
+import { OutlineRows, type SubIssueCounts } from './outline-rows.tsx'
+import { useMinimapTitles } from './use-minimap-titles.ts'
 
 /** With more landmarks than this, ticks of replies would be too small to aim at. */
 const MOST_TICKS = 80
@@ -63,11 +60,7 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
     () => (items.length > MOST_TICKS ? items.filter(({ kind }) => kind !== 'reply') : items),
     [items],
   )
-  const onScreen = useVisibleAnchorIds(
-    useMemo(() => ticks.map(({ anchorId }) => anchorId), [ticks]),
-    scrollContainerEl,
-  )
-  const { titleOf, labelOf } = useTitles(description.title)
+  const titles = useMinimapTitles(description.title)
 
   const shown = previewId === undefined ? undefined : items.find(({ id }) => id === previewId)
   const highlightedId = shown?.kind === 'reply' && items.length > MOST_TICKS ? shown.thread.id : shown?.id
@@ -133,17 +126,13 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
           onBlur={preview.closeSoon}
           className="pointer-events-auto flex max-h-full flex-col overflow-hidden"
         >
-          {ticks.map((item) => (
-            <MinimapTick
-              key={item.id}
-              kind={item.kind}
-              id={item.id}
-              label={labelOf(item)}
-              isOnScreen={onScreen.has(item.anchorId)}
-              isHighlighted={item.id === highlightedId}
-              onJump={jump}
-            />
-          ))}
+          <MinimapRail
+            ticks={ticks}
+            highlightedId={highlightedId}
+            scroller={scrollContainerEl}
+            labelOf={titles.labelOf}
+            onJump={jump}
+          />
         </div>
       </nav>
       <MinimapOutlineCard
@@ -154,48 +143,17 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
         onFocus={preview.keepOpen}
         onBlur={preview.closeSoon}
       >
-        {items.map((item) => (
-          <OutlineRow
-            key={item.id}
-            item={item}
-            title={titleOf(item)}
-            label={labelOf(item)}
-            isActive={item.id === shown?.id}
-            subIssues={subIssues}
-            isUnfolded={item.kind === 'thread' && unfolded.includes(item.id)}
-            onShow={preview.showAtOnce}
-            onJump={jump}
-            onToggleReplies={(id) => setUnfolded((held) => toggled([...held], id))}
-          />
-        ))}
+        <OutlineRows
+          {...titles}
+          items={items}
+          activeId={shown?.id}
+          subIssues={subIssues}
+          unfolded={unfolded}
+          onShow={preview.showAtOnce}
+          onJump={jump}
+          onToggleReplies={(id) => setUnfolded((held) => toggled([...held], id))}
+        />
       </MinimapOutlineCard>
     </div>
   )
-}
-
-function useTitles(descriptionTitle: string) {
-  const { t } = useT('issues')
-  const { getActorName } = useActorName()
-  const [previews] = useState(() => new Map<string, { content: string; title: string | undefined }>())
-  const titleOf = (item: MinimapItem): string => {
-    if (item.kind === 'description') return clipTitle(descriptionTitle)
-    if (item.kind === 'subIssues') return t(($) => $.detail.sub_issues_label)
-    const { id, content = '' } = item.entry
-    if (isDeletedComment(item.entry)) return t(($) => $.comment.deleted_placeholder)
-    const held = previews.get(id)
-    const preview = held?.content === content ? held : { content, ...commentPreview(content) }
-    previews.set(id, preview)
-    return preview.title ?? authorOf(item.entry)
-  }
-  const authorOf = ({ actor_name, actor_type, actor_id }: NonNullable<MinimapItem['entry']>) =>
-    actor_name || getActorName(actor_type, actor_id)
-  const labelOf = (item: MinimapItem): string => {
-    const title = titleOf(item)
-    if (item.kind === 'description') return t(($) => $.detail.description_nav_label)
-    if (item.kind === 'reply') return t(($) => $.detail.thread_nav_reply_label, { author: authorOf(item.entry), title })
-    return item.kind === 'thread' && item.thread.resolved
-      ? t(($) => $.detail.thread_nav_resolved_label, { title })
-      : title
-  }
-  return { titleOf, labelOf }
 }

@@ -13,9 +13,9 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
   useEffect(() => {
     if (!scroller) return undefined
     const ids = key.split(' ')
-    let frame = 0
+    let [frame, timer] = [0, 0]
     const measure = () => {
-      frame = 0
+      timer = 0
       const { top, bottom } = scroller.getBoundingClientRect()
       const next = new Set(
         ids.filter((id) => {
@@ -26,7 +26,11 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
       setVisible((held) => (isSame(held, next) ? held : next))
     }
     const measureSoon = () => {
-      frame ||= requestAnimationFrame(measure)
+      frame ||= requestAnimationFrame(() => {
+        frame = 0
+        // After the frame, when measuring doesn't force another layout.
+        timer ||= window.setTimeout(measure)
+      })
     }
     measure()
     scroller.addEventListener('scroll', measureSoon, { passive: true })
@@ -35,6 +39,7 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
     if (scroller.firstElementChild) sizes.observe(scroller.firstElementChild)
     return () => {
       cancelAnimationFrame(frame)
+      clearTimeout(timer)
       scroller.removeEventListener('scroll', measureSoon)
       sizes.disconnect()
     }

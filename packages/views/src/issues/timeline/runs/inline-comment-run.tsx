@@ -67,7 +67,8 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
     <div
-      ref={ref}
+      // Only a run at work has something that moves.
+      ref={isActive ? ref : undefined}
       data-run-id={task.id}
       data-replaces-notice={replacesFailureNotice || undefined}
       className={cn(

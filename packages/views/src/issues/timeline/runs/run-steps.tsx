@@ -7,12 +7,12 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { ChevronRight } from 'lucide-react'
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useMemo, useState, type ReactNode } from 'react'
 import { groupSteps } from '../../../runs/transcript/build-steps.ts'
 import { deliveredSteers, interleaveSteers } from './delivered-steers.ts'
 import { InlineSteer } from './inline-steer.tsx'
 import { InlineStep, ShowEarlier } from './inline-step.tsx'
-import { useInlineCommentRunState } from './use-inline-comment-run-state.ts'
+import { useInlineCommentRunState, type InlineCommentRunState } from './use-inline-comment-run-state.ts'
 import { useRunSteps } from './use-run-steps.ts'
 
 /** Steps of a run at work that show without being asked for. */
@@ -24,12 +24,42 @@ const ROWS_A_PAGE = 60
 /** What a run does: its latest steps while it works, and all of them once they are asked for. An ended run is not read before that. */
 export function RunSteps({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
-  const { expanded, setExpanded, disclosure } = useInlineCommentRunState(task.id)
-  const live = isActiveCommentRun(task)
+  const view = useInlineCommentRunState(task.id)
+  if (task.status === 'running' || view.expanded) return <ShownSteps task={task} view={view} />
+  return isActiveCommentRun(task) ? null : <StepsToggle view={view}>{t(($) => $.inline_run.show_steps)}</StepsToggle>
+}
+
+interface StepsToggleProps {
+  view: InlineCommentRunState
+  children: ReactNode
+}
+
+const StepsToggle = ({ view: { expanded, setExpanded, disclosure }, children }: StepsToggleProps) => (
+  <button
+    type="button"
+    aria-expanded={expanded}
+    onClick={(event) => {
+      disclosure.onTrigger(event)
+      setExpanded(!expanded)
+    }}
+    className="flex h-6.5 w-fit items-center gap-2 rounded-sm text-caption text-muted-foreground hover:text-foreground"
+  >
+    <ChevronRight
+      ref={disclosure.chevronRef}
+      size={14}
+      aria-hidden
+      className={cn('flex-none text-faint-foreground', expanded && 'rotate-90')}
+    />
+    {children}
+  </button>
+)
+
+function ShownSteps({ task, view }: { task: AgentTask; view: InlineCommentRunState }) {
+  const { t } = useT('issues')
+  const { expanded, disclosure } = view
   const isWorking = task.status === 'running'
-  const isShown = expanded || isWorking
   const { steps, formatText, isCut, isLoading } = useRunSteps(task, {
-    enabled: isShown,
+    enabled: true,
     ...(!expanded && { limit: LATEST_MESSAGES }),
   })
   const [limit, setLimit] = useState(ROWS_A_PAGE)
@@ -46,50 +76,31 @@ export function RunSteps({ task }: { task: AgentTask }) {
     enabled: false,
     select: readSteers,
   })
-
-  if (live && !isWorking) return null
-  const hasToggle = !isWorking || expanded || hasEarlier
   return (
     <div className="flex flex-col">
-      {hasToggle && (
-        <button
-          type="button"
-          aria-expanded={expanded}
-          onClick={(event) => {
-            disclosure.onTrigger(event)
-            setExpanded(!expanded)
-          }}
-          className="flex h-6.5 w-fit items-center gap-2 rounded-sm text-caption text-muted-foreground hover:text-foreground"
-        >
-          <ChevronRight
-            ref={disclosure.chevronRef}
-            size={14}
-            aria-hidden
-            className={cn('flex-none text-faint-foreground', expanded && 'rotate-90')}
-          />
-          {isShown && !isCut && steps.length > 0
-            ? t(($) => $.inline_run.steps, { count: steps.length })
-            : t(($) => $.inline_run.show_steps)}
+      {(expanded || hasEarlier) && (
+        <StepsToggle view={view}>
+          {isCut || steps.length === 0
+            ? t(($) => $.inline_run.show_steps)
+            : t(($) => $.inline_run.steps, { count: steps.length })}
           {isLoading && <Spinner className="size-3.5" />}
-        </button>
+        </StepsToggle>
       )}
-      {isShown && (
-        <div ref={disclosure.contentRef}>
-          {expanded && hidden > 0 && (
-            <ShowEarlier
-              label={t(($) => $.inline_run.show_earlier, { count: hidden })}
-              onClick={() => setLimit(limit + ROWS_A_PAGE)}
-            />
-          )}
-          {interleaveSteers(shown, steers, hasEarlier).map(({ row, steer }) =>
-            steer ? (
-              <InlineSteer key={steer.id} steer={steer} />
-            ) : (
-              <InlineStep key={row.seq} row={row} live={live} formatText={formatText} />
-            ),
-          )}
-        </div>
-      )}
+      <div ref={disclosure.contentRef}>
+        {expanded && hidden > 0 && (
+          <ShowEarlier
+            label={t(($) => $.inline_run.show_earlier, { count: hidden })}
+            onClick={() => setLimit(limit + ROWS_A_PAGE)}
+          />
+        )}
+        {interleaveSteers(shown, steers, hasEarlier).map(({ row, steer }) =>
+          steer ? (
+            <InlineSteer key={steer.id} steer={steer} />
+          ) : (
+            <InlineStep key={row.seq} row={row} live={isWorking} formatText={formatText} />
+          ),
+        )}
+      </div>
     </div>
   )
 }

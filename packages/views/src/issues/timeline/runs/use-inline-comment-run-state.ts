@@ -22,3 +22,5 @@ export function useInlineCommentRunState(taskId: string) {
     disclosure: useRunDisclosureMotion(expanded),
   }
 }
+
+export type InlineCommentRunState = ReturnType<typeof useInlineCommentRunState>
