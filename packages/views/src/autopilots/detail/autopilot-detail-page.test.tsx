@@ -1,0 +1,108 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { AutopilotRunSchema, AutopilotSchema, AutopilotTriggerSchema } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { AutopilotDetailPage } from './autopilot-detail-page.tsx'
+
+beforeEach(() => page.viewport(1280, 800))
+
+const time = '2026-03-05T09:00:00Z'
+const autopilot = AutopilotSchema.parse({
+  id: 'a',
+  workspace_id: 'w',
+  title: 'Report',
+  status: 'active',
+  assignee_id: 'fern',
+  execution_mode: 'create_issue',
+  created_by_id: 'mira',
+  subscribers: [{ user_type: 'member', user_id: 'mira' }],
+})
+const triggers = [
+  {
+    id: 's',
+    kind: 'schedule',
+    cron_expression: 'TZ=UTC 0 9 * * 1-5',
+    timezone: 'UTC',
+    enabled: true,
+    next_run_at: time,
+  },
+  { id: 'w', kind: 'webhook', enabled: false, webhook_url: 'https://team.example/hooks/autopilots/secret' },
+  { id: 'o', kind: 'api', enabled: true },
+].map((one) => AutopilotTriggerSchema.parse(one))
+const runs = [
+  { id: '1', status: 'running', task_id: 'task', source: 'webhook' },
+  { id: '2', status: 'skipped', failure_reason: 'Busy.', source: 'schedule' },
+  { id: '3', status: 'issue_created', issue_id: 'i', failure_reason: 'Odd.', source: 'moon' },
+].map((one) => AutopilotRunSchema.parse({ autopilot_id: 'a', created_at: time, ...one }))
+
+const open = (server: object = {}, fields: object = {}) =>
+  show(
+    <>
+      <AutopilotDetailPage autopilotId="a" />
+      <Toaster />
+    </>,
+    {
+      server: {
+        getAutopilot: async () => ({ autopilot: { ...autopilot, ...fields }, triggers, collaborators: [] }),
+        listAutopilotRuns: async () => runs,
+        listAutopilotDeliveries: async () => ({ deliveries: [] }),
+        ...server,
+      },
+    },
+  )
+
+it('tells in one line what an autopilot does, and how each run ended', async () => {
+  await open()
+  await expect.element(page.getByText('At 09:00 · Monday to Friday: A new issue for Fern')).toBeVisible()
+  await expect.element(page.getByText('No longer supported')).toBeVisible()
+  expect(document.body.innerHTML).not.toContain('hooks/autopilots/secret')
+  await expect.element(page.getByRole('link', { name: /Created an issue.*moon/ })).toBeVisible()
+  await expect.element(page.getByText('Busy.')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: /Skipped/ }).click()
+  await expect.element(page.getByText('Busy.')).toBeVisible()
+})
+
+it('changes nothing for people without access', async () => {
+  await open({}, { can_write: false })
+  await expect.element(page.getByRole('switch')).toHaveAttribute('aria-disabled', 'true')
+  for (const name of ['Edit', 'Run now', 'Add trigger', 'Stop run', 'Delete trigger'])
+    await expect.element(page.getByRole('button', { name, exact: true })).not.toBeInTheDocument()
+})
+
+it('saves subscribers once, when their list closes', async () => {
+  const updateAutopilot = vi.fn<(...args: unknown[]) => Promise<void>>(async () => {})
+  await open({ updateAutopilot })
+  const subscribers = page.getByRole('button', { name: 'Mira Halvorsen' })
+  await subscribers.click()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  await userEvent.keyboard('{Escape}')
+  await subscribers.click()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  await userEvent.keyboard('{Escape}')
+  const ids = ['mira', 'priya'].map((user_id) => ({ user_type: 'member', user_id }))
+  await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
+})
+
+it('keeps page and question when a deletion is refused', async () => {
+  await open({ deleteAutopilot: () => Promise.reject(new ApiError('Not now.', 409, 'Conflict')) })
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Delete autopilot' }).click()
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name: 'Delete autopilot' }).click()
+  await expect.element(page.getByText('Not now.')).toBeVisible()
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toBeEnabled()
+  await expect.element(page.getByRole('heading', { name: 'Report', includeHidden: true })).toBeInTheDocument()
+})
+
+it.each([
+  [new ApiError('', 404, 'Not Found'), 'Autopilot not found', 'All autopilots'],
+  [new ApiError('Down for repairs.', 503, 'Unavailable'), 'Could not load this autopilot', 'Try again'],
+])('does not take %o for another failure', async (error, title, way) => {
+  await open({ getAutopilot: () => Promise.reject(error) })
+  await expect.element(page.getByText(title).last()).toBeVisible()
+  await expect.element(page.getByText(way)).toBeVisible()
+})
