@@ -104,7 +104,13 @@ function ActivityCue({ activity, t, size, hoverCard = true, compact = false }: A
         <Waiting first={wakeups[0]} text={state} compact={compact} />
       )}
       {!compact && isWoken && <Bell size={12} />}
-      {!compact && <WakeupCount count={runs.length > 0 ? count : count - 1} hasBell={isWoken || runs.length === 0} />}
+      {!compact && (
+        <WakeupCount
+          count={runs.length > 0 ? count : count - 1}
+          hasBell={isWoken || runs.length === 0}
+          title={t(($) => $.wakeups.upcoming, { count })}
+        />
+      )}
     </span>
   )
   if (!hoverCard) return cue
@@ -163,9 +169,9 @@ function Waiting({ first, text, compact }: WaitingProps) {
   )
 }
 
-const WakeupCount = ({ count, hasBell }: { count: number; hasBell: boolean }) =>
+const WakeupCount = ({ count, hasBell, title }: { count: number; hasBell: boolean; title: string }) =>
   count > 0 && (
-    <span className="inline-flex flex-none items-center gap-0.5">
+    <span title={title} className="inline-flex flex-none items-center gap-0.5">
       {!hasBell && <Bell size={12} />}+{count}
     </span>
   )

@@ -61,12 +61,13 @@ export function WorkspaceAgentWorkingChip({
         }
       >
         {activity === 'some' && <AgentAvatarStack actors={units ?? []} className="[--avatar-ring:transparent]" />}
-        {compact || activity === 'unknown' ? (
+        {compact ? (
           figure
         ) : (
           <>
+            {/* A known number is part of the label. */}
+            <span className={cn(activity !== 'unknown' && 'hidden @max-2xl/collection-header:inline')}>{figure}</span>
             <span className="@max-2xl/collection-header:hidden">{label}</span>
-            <span className="hidden @max-2xl/collection-header:inline">{figure}</span>
           </>
         )}
       </HoverCardTrigger>

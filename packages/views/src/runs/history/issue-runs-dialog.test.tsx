@@ -15,7 +15,7 @@ const run = (id: string, from: number, to: number, fields: Partial<AgentTask> = 
 const own = [
   run('a', 10, 20, { usage: [{ model: 'claude-opus-4-5', input_tokens: 200_000, output_tokens: 40_000 }] }),
   run('b', 30, 31, { usage: [{ provider: 'acme', model: 'constructor', input_tokens: 5 }] }),
-  run('c', 40, 42, { status: 'failed', failure_reason: 'timeout' }),
+  run('c', 40, 42, { status: 'failed', failure_reason: 'timeout', attribution: { source: 'unattributed' } }),
   run('d', 50, 52, { status: 'cancelled', cancelled_by: { type: 'member', name: 'Mira' } }),
 ]
 const below = run('e', 60, 65, {
@@ -54,6 +54,9 @@ it('adds up what an issue has cost, with and without its sub-issues', async () =
     .toHaveTextContent('4 runs · 15m · 240K tokens · $2.00')
   await expect.element(dialog().getByText(/acme\/constructor/)).toBeVisible()
   await expect.element(row('b')).toHaveTextContent('$0.00')
+  // Nobody answers for the second one, which moves none of its cells.
+  const leftOf = (text: RegExp) => dialog().getByText(text).element().getBoundingClientRect().left
+  expect(leftOf(/Request c/)).toBe(leftOf(/Request a/))
   expect(row('c').element().textContent).toMatch(/Failed——$/)
   await row('d').getByRole('button', { name: 'Details' }).click()
   await expect

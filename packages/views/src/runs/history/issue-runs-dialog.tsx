@@ -165,7 +165,7 @@ function RunStats({ timeline }: { timeline: IssueRunTimeline }) {
   ].filter(Boolean)
   const duration = (ms: number) => formatDuration(ms / 1000, UNDER_A_SECOND)
   return (
-    <div className="flex flex-wrap items-end gap-x-10 gap-y-3 text-title-sm tabular-nums">
+    <div className="flex flex-wrap items-end gap-x-8 gap-y-3 text-title-sm tabular-nums">
       <Stat label={t(($) => $.runs_timeline.stat_spent)}>
         <span className="text-title-lg">
           {isPriced ? formatSpend({ cost: totalCost, credits: totalCredits }) : '—'}

@@ -120,7 +120,8 @@ function TriggerCell({ run: { task, usage, active }, showIssue }: { run: Timelin
   const text = useTriggerText(task)
   const isQuote = !task.wakeup_id && task.trigger_summary && task.trigger_comment_id
   return (
-    <span className={cn('flex min-w-0 items-baseline gap-2', !usage && !active && 'text-muted-foreground')}>
+    // The column before it is empty for a run that nobody answers for.
+    <span className={cn('col-start-3 flex min-w-0 items-baseline gap-2', !usage && !active && 'text-muted-foreground')}>
       {showIssue && (
         <span
           translate="no"

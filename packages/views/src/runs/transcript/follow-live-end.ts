@@ -89,8 +89,15 @@ export function followLiveEnd(
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => follow.pointerUp(), { signal, capture: true })
 
+  let isAtEdge = distance() <= 0
   on('scroll', () => {
-    if (follow.onScroll(distance())) pin()
+    const now = distance()
+    if (follow.onScroll(now)) pin()
+    else if (isAtEdge !== now <= 0) {
+      // Nothing but the place tells that somebody has dragged the scrollbar back.
+      isAtEdge = now <= 0
+      follow.onAtEdgeChange(isAtEdge)
+    }
   })
   const sizes = new ResizeObserver(() => {
     if (follow.onResize(distance())) pin()

@@ -1,5 +1,5 @@
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
-import { CircleAlert, Brain, File, FilePen, Lock, MessageSquareText, Search, Terminal, Wrench } from 'lucide-react'
+import { Bot, CircleAlert, Brain, File, FilePen, Lock, Search, Terminal, Wrench } from 'lucide-react'
 import { isCallStep, type CallStep, type MessageStep } from './build-steps.ts'
 import type { TranscriptItem } from './build-timeline.ts'
 import { callKind } from './call-kind.ts'
@@ -16,7 +16,7 @@ export function StepIcon({ step, className }: { step: CallStep | MessageStep; cl
       ? Brain
       : step.kind === 'error'
         ? CircleAlert
-        : MessageSquareText
+        : Bot
   return <Icon size={14} aria-hidden className={className} />
 }
 

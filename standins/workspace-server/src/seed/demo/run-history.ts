@@ -182,6 +182,27 @@ const wholeTranscript = (): Step[] => [
   },
 ]
 
+/** What an ordinary run does between its request and its answer. */
+const ordinaryTranscript = ({ asked, minutes }: Past): Step[] => [
+  { type: 'thinking', content: asked ?? 'The issue lists the steps. The next open one is mine.' },
+  ...used(
+    'Bash',
+    { command: 'git log --oneline -3 -- dispatch' },
+    '77b0d15 Count the questions\n31fe0a8 Name the regions',
+  ),
+  ...used('Read', { file_path: 'dispatch/worker.ts' }, 'export async function run(pool: Pool) {'),
+  ...(minutes > 10
+    ? [
+        ...edit('dispatch/journal.ts', 'const kept = 100', `const kept = ${Math.round(minutes) * 20}`, 'journal'),
+        ...used('Bash', { command: 'pnpm test dispatch' }, '48 tests passed'),
+      ]
+    : []),
+  {
+    type: 'text',
+    content: minutes > 10 ? 'Changed and tested. The next step can build on it.' : 'Nothing has to change for this.',
+  },
+]
+
 export function addRunHistory(cast: Cast, now: Date): void {
   const call = cast.as('mira')
   const issue = findIssue(call, `${call.workspace.issue_prefix}-471`)
@@ -202,7 +223,7 @@ export function addRunHistory(cast: Cast, now: Date): void {
         },
       },
     )
-  for (const past of history) add(past)
+  for (const past of history) add(past.more?.status ? past : { ...past, steps: ordinaryTranscript(past) })
   add({
     ago: 1.5,
     minutes: 24,
@@ -213,7 +234,17 @@ export function addRunHistory(cast: Cast, now: Date): void {
   })
   const part = findIssue(call, `${call.workspace.issue_prefix}-461`)
   add(
-    { ago: 20, minutes: 19, agent: 'atlas', asked: 'Pull the cable and see what happens', usage: [opus(54, 11)] },
+    {
+      ago: 20,
+      minutes: 19,
+      agent: 'atlas',
+      asked: 'Pull the cable and see what happens',
+      usage: [opus(54, 11)],
+      steps: [
+        ...used('Bash', { command: 'pnpm queue --drop-connection' }, 'Connected again after 1.2 s'),
+        { type: 'text', content: 'The worker connects again by itself, and loses no visit.' },
+      ],
+    },
     part,
   )
 }
