@@ -18,9 +18,11 @@ export function buildAutopilotWebhookUrl({ trigger, apiBaseUrl, currentOrigin }:
 
 const MASK = '•'.repeat(12)
 
-/** Keeps what tells one server from another. The token is all that follows the last slash. */
-export const maskAutopilotWebhookUrl = (url: string): string =>
-  /^https?:\/\/[^/]+\/.*[^/]/.test(url) ? `${url.replace(/\/+$/, '').replace(/[^/]*$/, '')}${MASK}` : MASK
+/** Names only the server: where the token stands in the path is the server's choice. */
+export function maskAutopilotWebhookUrl(url: string): string {
+  const { origin } = URL.parse(url) ?? {}
+  return origin && origin !== 'null' ? `${origin}/${MASK}` : MASK
+}
 
 /** The address as this page would call it. */
 export const webhookUrlHere = (trigger: AutopilotTrigger): string | undefined =>
