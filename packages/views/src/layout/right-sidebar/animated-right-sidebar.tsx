@@ -27,7 +27,7 @@ export const AnimatedRightSidebar = ({
       className,
     )}
   >
-    {/* Keeps its width while the panel closes around it. */}
-    <div className={cn('min-w-64', contentClassName)}>{children}</div>
+    {/* Keeps its width while the panel closes around it. The narrowest panel also has room for a border and a scroll bar. */}
+    <div className={cn('min-w-60', contentClassName)}>{children}</div>
   </div>
 )
