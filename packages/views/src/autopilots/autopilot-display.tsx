@@ -37,8 +37,6 @@ export interface StatusVisual {
   className: string
 }
 
-export const isSpinning = ({ icon }: StatusVisual): boolean => icon === undefined
-
 const runVisuals = {
   issue_created: { icon: ListPlus, className: 'text-muted-foreground' },
   running: { className: 'text-brand' },
