@@ -30,7 +30,7 @@ export const offeredThemes: readonly OfferedTheme[] = [
     name: 'Tideline',
     author: 'Mara Lindqvist',
     version: '2.1.0',
-    description: 'Cool water colours with a typewriter’s headings. Nearly everything can be adjusted.',
+    description: 'Cool water colors with a typewriter’s headings. Nearly everything can be adjusted.',
     downloads: 18_240,
     repo: 'maral/tideline',
     colors: {
@@ -66,7 +66,7 @@ export const offeredThemes: readonly OfferedTheme[] = [
         default: '3px',
         choices: [choice('1px', 'Thin'), choice('3px', 'Regular'), choice('6px', 'Bold')],
       },
-      { id: 'mark', type: 'text', label: 'Highlighter', description: 'Any CSS colour.', default: '#fde68a' },
+      { id: 'mark', type: 'text', label: 'Highlighter', description: 'Any CSS color.', default: '#fde68a' },
       { id: 'heading-face', type: 'font', label: 'Font of headings', default: 'Tideline, monospace' },
     ],
     css: `@font-face { font-family: Tideline; src: url(fonts/tideline.woff2); font-weight: 100 900; }
