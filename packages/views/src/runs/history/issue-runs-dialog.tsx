@@ -117,23 +117,21 @@ function RunHistory({ tasks, readAt, issueId, showIssue }: RunHistoryProps) {
       <p className="grid flex-1 place-items-center pb-16 text-muted-foreground">{t(($) => $.execution_log.empty)}</p>
     )
   return (
-    <>
+    // In a low window all of it scrolls, so that the list never loses its room.
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain">
       <div className="flex flex-none flex-col gap-5 border-b border-border px-6 pb-5">
         <RunStats timeline={timeline} />
         <RunCharts timeline={timeline} />
         {timeline.pricedCount > 0 && <CostSplit timeline={timeline} />}
       </div>
-      <div
-        data-tab-scroll-root="issue-runs"
-        className="min-h-0 flex-1 overflow-auto overscroll-contain px-3 pb-5 [overflow-anchor:none]"
-      >
+      <div data-tab-scroll-root="issue-runs" className="min-h-64 flex-1 overflow-auto px-3 pb-5 [overflow-anchor:none]">
         <RunDayList timeline={timeline} issueId={issueId} showIssue={showIssue} />
         <div className="flex flex-col gap-1 px-3 pt-5 text-caption text-faint-foreground">
           {unmapped.length > 0 && <p>{t(($) => $.runs_timeline.note_unmapped, { models: unmapped.join(', ') })}</p>}
           <p>{t(($) => $.runs_timeline.note_estimate)}</p>
         </div>
       </div>
-    </>
+    </div>
   )
 }
 

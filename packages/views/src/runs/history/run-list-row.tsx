@@ -24,7 +24,7 @@ import { UNDER_A_SECOND, useRunTimeFormats } from './use-run-time-formats.ts'
 /** Shared by the titles and every row: time, person, trigger, arrow, agent, model, duration, tokens, cost, actions, toggle. */
 export const columnsClass = cn(
   'grid items-center gap-x-3 px-3',
-  'grid-cols-[2.75rem_1rem_minmax(6rem,1fr)_0.75rem_6.5rem_6.75rem_5.75rem_3.5rem_var(--cost-column)_3.25rem_1.5rem]',
+  'grid-cols-[2.75rem_1rem_minmax(6rem,1fr)_0.75rem_minmax(4.5rem,6.5rem)_minmax(4.5rem,6.75rem)_5.75rem_3.5rem_var(--cost-column)_3.25rem_1.5rem]',
 )
 
 interface RunListRowProps {

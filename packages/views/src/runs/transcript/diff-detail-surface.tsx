@@ -45,7 +45,8 @@ export function renderDiffRows(lines: readonly DiffLine[], highlighted: Highligh
     const html = highlighted?.[kind]?.[next[kind]]
     next[kind] += 1
     return (
-      <div key={index} data-diff={kind} className={cn('px-2', rowClass[kind])}>
+      // What doesn't fit on the line goes on beside the signs, not below them.
+      <div key={index} data-diff={kind} className={cn('pr-2 pl-[calc(0.5rem+2ch)] -indent-[2ch]', rowClass[kind])}>
         <span aria-hidden className={cn('select-none', plainClass[kind])}>
           {gutterSigns[kind]}{' '}
         </span>
@@ -89,7 +90,7 @@ export function DiffDetailSurface({ lines, path }: DiffDetailSurfaceProps) {
       <LineCounts added={count('add')} removed={count('remove')} />
       <FoldedSurface isLong={lines.length > FOLDED_LINES}>
         {(isFolded) => (
-          <div className="py-1.5 break-all whitespace-pre-wrap select-text">
+          <div className="py-1.5 wrap-anywhere whitespace-pre-wrap select-text">
             {renderDiffRows(isFolded ? masked.slice(0, DRAWN_WHILE_FOLDED) : masked, highlighted)}
           </div>
         )}

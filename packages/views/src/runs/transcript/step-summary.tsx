@@ -27,8 +27,8 @@ export const callDetailsHidden = ({ call, result }: CallStep): boolean =>
 export function HiddenDetails() {
   const { t } = useT('agents')
   return (
-    <span className="inline-flex items-center gap-1 font-sans text-faint-foreground">
-      <Lock size={12} aria-hidden />
+    <span className="inline-flex items-baseline gap-1 font-sans text-faint-foreground">
+      <Lock size={12} aria-hidden className="self-center" />
       {t(($) => $.transcript.tool_details_hidden_value)}
     </span>
   )
