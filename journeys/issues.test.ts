@@ -17,7 +17,6 @@ it(
     const theirs = await openIssues() // on a board
     const mine = await openIssues()
     await showAs(mine, 'List')
-    await mine.getByRole('heading', { name: 'All issues' }).click() // the keys are for the list
     // Neighbours, also once the first one is at the top of "To do".
     const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
     const isListed = async (title: string, status: string) =>

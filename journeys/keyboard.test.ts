@@ -25,7 +25,6 @@ it('works through the issues without the mouse', async () => {
   const page = await (await startApplication({ server })).window()
   await showAs(page, 'List')
   await page.locator('[data-slot=issue-list-row]').first().waitFor()
-  await page.getByRole('heading', { name: 'All issues' }).click()
   const cursor = page.locator('[data-cursor]')
   const peek = page.getByRole('complementary', { name: 'Side peek' })
   const peeked = peek.getByText(/^LRK-\d+$/).first()

@@ -173,6 +173,7 @@ it('moves on to another workspace when the one on screen is deleted elsewhere', 
   const application = await start()
   const page = await application.window()
   await account(page).waitFor()
+  await until('the realtime connection', () => application.log.includes('[ws] connected'))
   const headers = { authorization: `Bearer ${token}` }
   const workspaces: { id: string; slug: string }[] = await (
     await fetch(`${address.url}/api/workspaces`, { headers })
@@ -269,7 +270,8 @@ it('seals the session, shares it renewed with every window, and opens it at the 
   const { start, sessionOf, address, store } = await serve()
   const oneDay = 24 * 60 * 60 * 1000
   const first = sessionOf('mira@larkfield.example', oneDay) // near its end, so the client renews it at once
-  const sessions = () => store.db.all<Session>('SELECT * FROM sessions WHERE user_id = ?', [first.user_id])
+  const sessions = () =>
+    store.db.all<Session>("SELECT * FROM sessions WHERE user_id = ? AND kind = 'session'", [first.user_id])
   const before = sessions().length
 
   const application = await start({ server: { ...address, token: first.token } })

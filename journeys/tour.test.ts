@@ -29,6 +29,9 @@ it('shows every screen of a workspace at work', { timeout: 600_000 }, async () =
 it('shows every screen of an empty workspace', { timeout: 600_000 }, async () => {
   const server = await serve('empty')
   const { store } = server
+  // Otherwise the first steps would cover every screen.
+  const headers = { authorization: `Bearer ${server.token}`, 'content-type': 'application/json' }
+  await fetch(`${server.url}/api/me/onboarding`, { method: 'POST', headers, body: '{}' })
   const person = users.list(store)[0]!
   const workspace = createWorkspace({ store }, { name: 'New team', slug: 'new-team', issue_prefix: 'NEW' }, person.id)
   expect(await faultsOfAll(server, screenPaths(store, workspace), 'empty')).toEqual([])

@@ -6,6 +6,8 @@ export async function showAs(page: Page, view: string): Promise<void> {
   await page.getByRole('button', { name: 'Display options' }).click()
   await page.getByRole('group', { name: 'Layout' }).getByRole('button', { name: view }).click()
   await page.keyboard.press('Escape')
+  // The button that opened the panel gets the focus back, and would take the keys that are meant for the list.
+  await page.getByRole('button', { name: 'Display options' }).blur()
 }
 
 export const cardOf = (page: Page, title: string): Locator =>
