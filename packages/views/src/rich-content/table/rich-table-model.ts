@@ -1,4 +1,8 @@
-import { Children, isValidElement, type ReactElement, type ReactNode } from 'react'
+import { Children, isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react'
+import { Attachment } from '../../editor/attachments/attachment.tsx'
+import { mentionText } from '../../editor/schema/mention.ts'
+import { RichMath } from '../rich-math.tsx'
+import { RichMention } from '../rich-mention.tsx'
 
 /** A table for its frame: what its cells show, and their plain texts. */
 export interface RichTableModel {
@@ -8,14 +12,23 @@ export interface RichTableModel {
   rowText: readonly (readonly string[])[]
 }
 
-type Element = ReactElement<{ children?: ReactNode; alt?: string }>
+type Element = ReactElement<{ children?: ReactNode }>
 const elementsIn = (children: ReactNode): Element[] =>
   Children.toArray(children).filter((child): child is Element => isValidElement(child))
 
+/** Some components make their text themselves. Without it, their cells would be empty when the table is sorted, filtered or copied. */
 function textOf(node: ReactNode): string {
   if (typeof node === 'string' || typeof node === 'number') return String(node)
   if (Array.isArray(node)) return node.map(textOf).join('')
-  return isValidElement<{ children?: ReactNode }>(node) ? textOf(node.props.children) : ''
+  if (!isValidElement<{ children?: ReactNode }>(node)) return ''
+  const { type, props } = node
+  if (type === RichMention) return mentionText(props as ComponentProps<typeof RichMention>)
+  if (type === RichMath) return (props as ComponentProps<typeof RichMath>).expression
+  if (type === Attachment) {
+    const { attachment } = props as ComponentProps<typeof Attachment>
+    return (attachment.kind === 'record' ? attachment.attachment.filename : attachment.filename) ?? ''
+  }
+  return textOf(props.children)
 }
 
 /** Of a table that the Markdown renderer has drawn. */
