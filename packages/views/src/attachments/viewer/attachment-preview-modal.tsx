@@ -30,9 +30,15 @@ export function AttachmentPreviewModal({
   useImmersiveMode(open)
   const { sequence, info, onOpenOverview } = slots
 
+  const popup = useRef<HTMLDivElement>(null)
+  /** A diagram or a table of the file can be open in a dialog of its own, which has other uses for the same keys. */
+  const isInOtherDialog = (target: EventTarget | null) => {
+    const dialog = target instanceof Element && target.closest('[role=dialog], [role=alertdialog], dialog[open]')
+    return Boolean(dialog) && dialog !== popup.current
+  }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const { key, target } = event
-    if (event.defaultPrevented || within(target, '[role=menu]')) return
+    if (event.defaultPrevented || within(target, '[role=menu]') || isInOtherDialog(target)) return
     if (event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return
     const letters = { g: onOpenOverview, i: info?.onToggle }
     const arrows = { ArrowLeft: sequence?.onPrev, ArrowRight: sequence?.onNext }
@@ -51,7 +57,6 @@ export function AttachmentPreviewModal({
     return () => document.removeEventListener('keydown', onKeyDown, true)
   }, [open])
 
-  const popup = useRef<HTMLDivElement>(null)
   return (
     <Dialog
       open={open}

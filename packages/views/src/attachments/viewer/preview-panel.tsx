@@ -123,8 +123,12 @@ export function PreviewPanel({
   const cdnDomain = useConfigStore((config) => config.cdnDomain)
   const state = derivePreviewState(source)
   const { kind, filename, attachmentId, mediaUrl, workspaceId } = state
+  const fileKey = attachmentId ?? mediaUrl
+  const [chosenView, setChosenView] = useState<{ fileKey: string; view: FileView }>()
+  // The next file is shown as itself again.
+  const view = chosenView?.fileKey === fileKey ? chosenView.view : 'shown'
+  const setView = (next: FileView) => setChosenView({ fileKey, view: next })
   const [wrap, setWrap] = useState(true)
-  const [view, setView] = useState<FileView>('shown')
   const [viewport, setViewport] = useState<HtmlViewport>('fill')
   const htmlLocation = useHtmlPreviewLocation(initialHtmlAddress, attachmentId)
   const reportAddress = useEffectEvent((address: string) => onHtmlAddressChange?.(address))
@@ -195,7 +199,8 @@ export function PreviewPanel({
                 {titleAccessory && <div style={notDraggable}>{titleAccessory}</div>}
               </div>
               {sequence && <SequencePager {...sequence} />}
-              <div className="flex min-w-0 flex-1 items-center justify-end gap-0.5">
+              {/* Never narrower than its controls: the name gives way, and the pager leaves the middle. */}
+              <div className="flex min-w-max flex-1 items-center justify-end gap-0.5">
                 {isHtml && view === 'shown' && (
                   <>
                     <ChromeButton label={t(($) => $.attachment.reload)} onClick={htmlLocation.reload}>

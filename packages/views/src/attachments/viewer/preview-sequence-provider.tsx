@@ -132,7 +132,11 @@ export function PreviewSequenceProvider({
       setVisit(marked)
       return
     }
-    toast.error(t(($) => $.image.unavailable))
+    // The image and the probe that decodes it can both fail before the next render.
+    toast.error(
+      t(($) => $.image.unavailable),
+      { id: `unavailable ${current.key}` },
+    )
     const back: Direction = visit.direction === 1 ? -1 : 1
     const onward = step(marked, visit.direction)
     const index = onward ?? step(marked, back) ?? visit.index

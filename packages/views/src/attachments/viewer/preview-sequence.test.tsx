@@ -1,5 +1,7 @@
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
+import { Dialog, DialogContent, DialogTrigger } from '@quorvel/ui/components/dialog.tsx'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
@@ -31,10 +33,10 @@ function Opener({ at, stayOnError = false }: { at: string; stayOnError?: boolean
   )
 }
 
-const files = (items: AttachmentSequenceItem[], opener: Parameters<typeof Opener>[0]) => (
+const files = (items: AttachmentSequenceItem[], opener: Parameters<typeof Opener>[0], titleAccessory?: ReactNode) => (
   <WindowProviders client={testCache()} navigation={stillNavigation()} slug="acme">
     <Toaster />
-    <PreviewSequenceProvider items={items}>
+    <PreviewSequenceProvider items={items} describeItem={() => ({ titleAccessory })}>
       <Opener {...opener} />
     </PreviewSequenceProvider>
   </WindowProviders>
@@ -73,4 +75,32 @@ it('keeps the files that it was opened with, whatever the page adds meanwhile', 
   await expect.element(page.getByText('2 of 2')).toBeVisible()
   await shown.rerender(files([image('green'), image('red'), image('blue')], { at: 'blue' }))
   await expect.element(page.getByText('2 of 2')).toBeVisible()
+})
+
+it('says once that the image it was opened at is broken', async () => {
+  await render(files([image('gone', broken), image('red')], { at: 'gone' }))
+  await open()
+  await expect.element(title('red')).toBeVisible()
+  await expect.element(page.getByText('Could not show this image')).toBeVisible()
+  expect(page.getByText('Could not show this image').elements()).toHaveLength(1)
+})
+
+it('leaves the keys to a dialog that is open over it', async () => {
+  const dialog = (
+    <Dialog>
+      <DialogTrigger>Enlarge</DialogTrigger>
+      <DialogContent aria-label="Diagram">
+        <button type="button">Within</button>
+      </DialogContent>
+    </Dialog>
+  )
+  await render(files([image('red'), image('blue')], { at: 'red' }, dialog))
+  await open()
+  const enlarge = page.getByRole('button', { name: 'Enlarge' })
+  await expect.element(enlarge).toBeVisible()
+  ;(enlarge.element() as HTMLElement).click()
+  await expect.element(page.getByRole('button', { name: 'Within' })).toHaveFocus()
+  await userEvent.keyboard('{ArrowRight}')
+  await expect.element(page.getByRole('dialog', { name: 'Diagram' })).toBeVisible()
+  expect(page.getByText('1 of 2').elements()).toHaveLength(1)
 })
