@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright'
 import { beforeEach, expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
@@ -15,6 +16,14 @@ async function start() {
   await cardOf(page, TITLE).click()
   await page.getByRole('textbox', { name: 'Description' }).waitFor()
   return { application, page }
+}
+
+async function readIssue() {
+  const answer = await fetch(`${server.url}/api/issues?limit=200`, { headers: headers() })
+  const { issues } = (await answer.json()) as { issues: { id: string; title: string }[] }
+  const { id } = issues.find(({ title }) => title === TITLE)!
+  const issue = await fetch(`${server.url}/api/issues/${id}`, { headers: headers() })
+  return (await issue.json()) as { id: string; description: string }
 }
 
 /** Whatever a document in a frame tells the page beyond the application's own messages. */
@@ -41,10 +50,7 @@ it('runs an HTML block that reaches nothing of the application', async () => {
       `<script>try { result = ${code} } catch (error) { result = error.name } parent.postMessage({ said: '${name} ' + result }, '*')</script>`,
   )
   const description = ['```html', ...scripts, '```'].join('\n')
-  const { issues } = (await (await fetch(`${server.url}/api/issues?limit=200`, { headers: headers() })).json()) as {
-    issues: { id: string; title: string }[]
-  }
-  const { id } = issues.find(({ title }) => title === TITLE)!
+  const { id } = await readIssue()
   await fetch(`${server.url}/api/issues/${id}`, {
     method: 'PATCH',
     headers: headers(),
@@ -60,6 +66,35 @@ const headers = () => ({
   Authorization: `Bearer ${server.token}`,
   'X-Workspace-Slug': 'larkfield',
   'Content-Type': 'application/json',
+})
+
+it('saves the new title and code of a diagram in a description, and exports what it shows', async () => {
+  const { application, page } = await start()
+  const diagram = page.locator('[data-dynamic-block=mermaid]').first()
+  await diagram.getByRole('button', { name: 'From order to driver' }).click()
+  await page.keyboard.type('Order to driver')
+  await page.keyboard.press('Enter')
+  await diagram.hover()
+  await diagram.getByRole('tab', { name: 'Code' }).click()
+  await diagram.locator('pre').click({ position: { x: 60, y: 20 } })
+  await page.keyboard.press('End')
+  await page.keyboard.type('\n  plan --> lunch[Lunch]')
+  await expect
+    .poll(async () => (await readIssue()).description)
+    .toMatch(/```mermaid title="Order to driver"\nflowchart LR\n {2}plan --> lunch\[Lunch\]\n/)
+
+  await diagram.getByRole('tab', { name: 'Preview' }).click()
+  await diagram.frameLocator('iframe').getByText('Lunch').waitFor()
+  await diagram.getByRole('button', { name: 'Show in full window' }).click()
+  for (const kind of ['PNG', 'SVG']) {
+    await page.getByRole('dialog').getByRole('button', { name: 'Export' }).click()
+    await page.getByRole('menuitem', { name: kind }).click()
+  }
+  const downloads = async () => (await application.shell.records()).downloads
+  await expect.poll(async () => (await downloads()).map(({ state }) => state)).toEqual(['completed', 'completed'])
+  const files = (await downloads()).map(({ path }) => readFileSync(path))
+  expect(files.find((file) => file.subarray(1, 4).toString() === 'PNG')?.length).toBeGreaterThan(5000)
+  expect(files.map(String).find((text) => text.startsWith('<svg'))).toContain('Lunch')
 })
 
 it(
