@@ -1,5 +1,6 @@
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { useEffect, useEffectEvent } from 'react'
+import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { ANNOTATION_OVERLAY } from './comment-selection-bubble.tsx'
 
 interface DismissalOptions {
@@ -28,7 +29,7 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
       if (!isIn(target, owned) && !hasMenu) dismiss('pointer')
     }
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
+      if (!isUnusedEscape(event)) return
       if (isIn(event.target, owned) && !isIn(event.target, bubble)) return
       event.preventDefault()
       dismiss('escape')

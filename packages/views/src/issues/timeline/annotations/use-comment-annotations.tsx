@@ -114,9 +114,9 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const addButton = useRef<HTMLButtonElement>(null)
 
   // Another draft, or none: what was selected for the last one is over.
-  const [target, setTarget] = useState({ draftKey, enabled })
-  if (target.draftKey !== draftKey || target.enabled !== enabled) {
-    setTarget({ draftKey, enabled })
+  const [openFor, setOpenFor] = useState({ draftKey, enabled })
+  if (openFor.draftKey !== draftKey || openFor.enabled !== enabled) {
+    setOpenFor({ draftKey, enabled })
     setSelection(undefined)
     setEditor(undefined)
     setError(false)

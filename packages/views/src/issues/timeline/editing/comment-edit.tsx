@@ -3,6 +3,7 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
+import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../../editor/hooks/use-file-drop-zone.ts'
 import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
@@ -26,7 +27,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
       role="presentation"
       className={`mt-1 ml-9 ${composerBox}`}
       onKeyDown={(event) => {
-        if (event.key !== 'Escape' || event.defaultPrevented || event.nativeEvent.isComposing) return
+        if (!isUnusedEscape(event.nativeEvent)) return
         // It closes a menu, which lies elsewhere in the page.
         if (!event.currentTarget.contains(event.target as Node)) return
         event.stopPropagation()

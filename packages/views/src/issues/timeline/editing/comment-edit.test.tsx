@@ -1,0 +1,25 @@
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { expect, it, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { page, userEvent } from 'vitest/browser'
+import { comment, serveTimeline, TimelinePage } from '../timeline.test-support.tsx'
+
+it('discards an edit with Escape, but not when that closes a menu', async () => {
+  serveTimeline([comment('a', { content: 'Old' })])
+  await render(<TimelinePage />)
+  await page.getByText('Old').hover()
+  await page.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  const editor = page.getByRole('textbox', { name: 'Write a comment' })
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{End} and new @Mi')
+  await expect.element(page.getByRole('option', { name: /Mira/ })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('option', { name: /Mira/ })).not.toBeInTheDocument()
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(editor).not.toBeInTheDocument()
+  await expect.element(page.getByText('Old')).toBeVisible()
+  const key = commentDraftKeys.edit('i', 'a')
+  await vi.waitFor(() => expect(useCommentDraftStore.getState().getDraft(key)).toBeUndefined())
+})
