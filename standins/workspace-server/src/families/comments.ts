@@ -83,7 +83,10 @@ export const commentRoutes = [
   inWorkspace('POST /api/issues/:id/comments/trigger-preview', (call) => {
     const editing = textIn(call.body, 'editing_comment_id')
     const before = editing ? findComment(call, editing).comment.content : undefined
-    const { targets, blocked } = wakes(call, findIssue(call, idOf(call)), textIn(call.body, 'content'), before)
+    const { targets, blocked } = wakes(call, findIssue(call, idOf(call)), textIn(call.body, 'content'), {
+      before,
+      parentId: textIn(call.body, 'parent_id') || undefined,
+    })
     return {
       agents: targets.flatMap(({ agentId, source }) => {
         const agent = agents.find(call.store, agentId)

@@ -1,10 +1,11 @@
-import type { TriggerOutcome } from '@quorvel/core/types/comment.ts'
+import { resolveThreadSlashTargetIds } from '@quorvel/core/issues/timeline/slash-targets.ts'
+import type { TimelineEntry, TriggerOutcome } from '@quorvel/core/types/comment.ts'
 import type { Call } from '../engine/call.ts'
 import { memberships } from '../engine/people.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
-import { mayStart, queueRun, workerOf } from '../runs/runs.ts'
-import type { StoredComment } from './comment.ts'
+import { mayStart, queueRun, toTask, workerOf } from '../runs/runs.ts'
+import { commentsOf, type StoredComment } from './comment.ts'
 import type { StoredIssue } from './issue.ts'
 import { followers, notify, subscribe } from './notices.ts'
 import { isFinished } from './show.ts'
@@ -24,7 +25,7 @@ interface BlockedMention extends Mention {
 
 export interface CommentTarget {
   agentId: string
-  source: 'issue_assignee' | 'mention_agent' | 'mention_squad_leader'
+  source: 'issue_assignee' | 'mention_agent' | 'mention_squad_leader' | 'thread'
   target: Mention
   squadId?: string
 }
@@ -33,14 +34,40 @@ export interface CommentTarget {
 const isNote = (content: string) => /^\s*\/note(\s|$)/.test(content)
 
 /**
- * Whom a comment wakes: the agents and squads it names, or else the one that has the issue. An agent's own words wake only
- * whom they name, or two agents would talk for ever. An edit wakes only those whom the text `before` did not name.
+ * The agents of the thread that a reply is written in. Undefined where no thread decides, so that the assignee answers. Pages judge by the
+ * same rule.
+ */
+function ownersOfThread(call: Call, issue: StoredIssue, parentId: string | undefined): string[] | undefined {
+  if (!parentId) return undefined
+  const timeline = commentsOf(call, issue.id).map(
+    ({ author_type: actor_type, author_id: actor_id, ...comment }): TimelineEntry => ({
+      ...comment,
+      type: 'comment',
+      actor_type,
+      actor_id,
+    }),
+  )
+  const tasks = call.store.db.all('SELECT * FROM tasks WHERE issue_id = ?', [issue.id]).map(toTask)
+  const known = new Map(squads.list(call.store, { workspaceId: call.workspace.id }).map((squad) => [squad.id, squad]))
+  return resolveThreadSlashTargetIds(parentId, timeline, tasks, known)
+}
+
+interface EditedOrReply {
+  /** The text before an edit. */
+  before?: string | undefined
+  parentId?: string | undefined
+}
+
+/**
+ * Whom a comment wakes: the agents and squads that it names, or else those of its thread, or the one that has the issue. One that names only
+ * people is for them. An agent's own words wake only whom they name, or two agents would talk for ever. An edit wakes only those whom the
+ * earlier text did not name.
  */
 export function wakes(
   call: Call,
   issue: StoredIssue,
   content: string,
-  before?: string,
+  { before, parentId }: EditedOrReply = {},
 ): { targets: CommentTarget[]; blocked: BlockedMention[] } {
   if (isNote(content)) return { targets: [], blocked: [] }
   const known = mentionsIn(before ?? '').map(({ id }) => id)
@@ -63,8 +90,13 @@ export function wakes(
       })
   }
   const assignee = workerOf(call, issue.assignee_type, issue.assignee_id)
-  const answers = before === undefined && named.length === 0 && call.actor.type === 'member' && !isFinished(issue)
-  if (answers && assignee && mayStart(call, assignee.agentId))
+  const isForPeople = mentionsIn(content).some(({ type }) => type === 'member' || type === 'all')
+  const answers = before === undefined && named.length === 0 && !isForPeople && call.actor.type === 'member'
+  const owners = answers ? ownersOfThread(call, issue, parentId) : undefined
+  for (const agentId of owners ?? [])
+    if (agents.find(call.store, agentId) && mayStart(call, agentId))
+      targets.push({ agentId, source: 'thread', target: { type: 'agent', id: agentId } })
+  if (answers && !owners && !isFinished(issue) && assignee && mayStart(call, assignee.agentId))
     targets.push({
       agentId: assignee.agentId,
       source: 'issue_assignee',
@@ -99,7 +131,7 @@ export function wake(
   suppressed: string[],
   before?: string,
 ): TriggerOutcome[] {
-  const { targets, blocked } = wakes(call, issue, comment.content, before)
+  const { targets, blocked } = wakes(call, issue, comment.content, { before, parentId: comment.parent_id })
   return [
     ...targets
       .filter(({ agentId }) => !suppressed.includes(agentId))

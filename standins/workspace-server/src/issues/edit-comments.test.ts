@@ -1,9 +1,11 @@
+import type { Comment } from '@quorvel/core/types/comment.ts'
 import { expect, it } from 'vitest'
 import { insertFile } from '../files/files.ts'
+import { createOffice } from '../testing/office.ts'
 import { createTeam } from '../testing/team.ts'
 import { commentsOf, showComment } from './comment.ts'
 import { createComment, deleteComment, editComment, resolveComment } from './edit-comments.ts'
-import { createIssue } from './edit.ts'
+import { createIssue, updateIssue } from './edit.ts'
 
 it('keeps one resolution for each thread', () => {
   const { me } = createTeam()
@@ -50,4 +52,18 @@ it('drops the files that an edit leaves out', () => {
   const comment = createComment(me, issue.id, { content: 'See', attachment_ids: [kept!, dropped!] })
   const edited = editComment(me, comment.id, { content: 'See this', attachment_ids: [kept!] })
   expect(edited.attachments?.map(({ id }) => id)).toEqual([kept])
+})
+
+it('wakes the agent of the thread that a reply is written in, and nobody for words to a person', () => {
+  const { me, assign, runs } = createOffice()
+  const issue = assign('Fix it')
+  const agentId = runs()[0]!.agent_id
+  const ask = (content: string, parent_id?: string) =>
+    createComment(me, issue.id, { content, ...(parent_id && { parent_id }) })
+  const wokenBy = ({ trigger_outcomes = [] }: Comment) => trigger_outcomes.map(({ target_id }) => target_id)
+  updateIssue(me, issue.id, { assignee_type: null, assignee_id: null })
+  const root = ask(`[@Agent](mention://agent/${agentId}) look`)
+  expect(wokenBy(ask('And here', root.id))).toEqual([agentId])
+  expect(wokenBy(ask(`[@Me](mention://member/${me.userId}) and you?`, root.id))).toEqual([])
+  expect(wokenBy(ask('By the way'))).toEqual([])
 })
