@@ -13,7 +13,7 @@ import { AttributionBadge } from '../attribution-badge.tsx'
 import { useTriggerText } from '../run-labels.ts'
 import { TERMINAL_STATUSES } from '../run-statuses.ts'
 import { buildSteps, groupSteps, timeMs, type CallStep, type MessageStep } from './build-steps.ts'
-import type { TranscriptItem } from './build-timeline.ts'
+import { UNREAD_TRANSCRIPT, type TranscriptItem } from './build-timeline.ts'
 import { ContextReceiptButton } from './context-receipt-button.tsx'
 import { RunDetailsButton, RunOutcomeRow, RunTriggerRow } from './run-facts.tsx'
 import { buildLanes, stepAtOffset, toolKindTotals } from './run-lanes.ts'
@@ -81,7 +81,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
     if (isPurged) tellPurged.current?.()
   }, [isPurged])
 
-  const emptyText = useEmptyText(task)
+  const emptyText = useEmptyText(task, items)
   const isMobile = useIsMobile()
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
   return (
@@ -112,9 +112,10 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
   )
 }
 
-function useEmptyText({ status, transcript_purged_at }: AgentTask): string {
+function useEmptyText({ status, transcript_purged_at }: AgentTask, items: readonly TranscriptItem[]): string {
   const { t } = useT('agents')
   if (transcript_purged_at) return t(($) => $.transcript.purged)
+  if (items === UNREAD_TRANSCRIPT) return t(($) => $.transcript.load_failed)
   return TERMINAL_STATUSES.has(status) ? t(($) => $.transcript.empty) : t(($) => $.transcript.empty_live)
 }
 

@@ -16,6 +16,9 @@ export interface TranscriptItem {
   detailsHidden?: true
 }
 
+/** Stands in for a transcript that could not be read, so that whoever shows it doesn't take the run for an empty one. */
+export const UNREAD_TRANSCRIPT: readonly TranscriptItem[] = []
+
 /** Agents stream these in chunks. */
 const isStreamed = (type: string) => type === 'text' || type === 'thinking'
 

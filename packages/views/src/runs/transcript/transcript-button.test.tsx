@@ -75,7 +75,8 @@ it('reads a past run once, but a failed request and a run at work again', async 
     await userEvent.keyboard('{Escape}')
     await expect.element(dialog()).not.toBeInTheDocument()
   }
-  await openAndClose('The first steps will appear here')
+  await openAndClose('Could not load the transcript. Try again.')
+  // The toast stays for a while.
   await expect.element(page.getByText('Could not load the transcript. Try again.')).toBeVisible()
   await openAndClose('Both tabs write to one queue.')
   await rerender(shown('completed'))

@@ -10,7 +10,7 @@ import { ScrollText } from 'lucide-react'
 import { useEffect, useState, type MouseEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { TERMINAL_STATUSES } from '../run-statuses.ts'
-import { buildTimeline, type TranscriptItem } from './build-timeline.ts'
+import { buildTimeline, UNREAD_TRANSCRIPT, type TranscriptItem } from './build-timeline.ts'
 
 const AgentTranscriptDialog = lazyComponent(async () => ({
   default: (await import('./agent-transcript-dialog.tsx')).AgentTranscriptDialog,
@@ -100,8 +100,8 @@ export function TranscriptButton({
     } catch (error) {
       console.error('Could not load the transcript of a run', error)
       toast.error(t(($) => $.transcript.load_failed))
-      setLoaded(undefined)
-      show(noItems)
+      setLoaded({ items: UNREAD_TRANSCRIPT, isComplete: false })
+      show(UNREAD_TRANSCRIPT)
     }
     return setLoading(false)
   }
