@@ -1,3 +1,4 @@
+import { checkCliVersion } from '@quorvel/core/runtimes/cli-version.ts'
 import { createHash } from 'node:crypto'
 import type { WorkspaceCall } from '../engine/call.ts'
 import { day, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
@@ -5,14 +6,48 @@ import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { without } from '../engine/without.ts'
-import { findComment, threadOf } from '../issues/comment.ts'
+import { filesOf } from '../files/files.ts'
+import { comments, findComment, type StoredComment, threadOf } from '../issues/comment.ts'
 import { createIssue } from '../issues/edit.ts'
-import { findIssue, identifierOf, priorities } from '../issues/issue.ts'
+import { findIssue, identifierOf, priorities, type StoredIssue } from '../issues/issue.ts'
 import { type CapturedSource, keepSource } from '../issues/source-context.ts'
 import { showIssue } from '../issues/show.ts'
 import { checkStart, queueRun, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
+
+/** The first command-line tool whose agents can create issues. */
+const MIN_CLI_VERSION = '0.1.0'
+
+/** A second press of a button, or a retry after a lost response, must not create the same issue again. */
+function createOnce(call: WorkspaceCall): StoredIssue {
+  const { store, workspace, actor, body } = call
+  const { title: asked, description, project_id: projectId, parent_issue_id: parentId } = body
+  const same =
+    typeof asked === 'string' &&
+    typeof description === 'string' &&
+    description !== '' &&
+    store.db.get<{ id: string; number: number; title: string }>(
+      `SELECT id, number, title FROM issues
+       WHERE workspace_id = ? AND creator_type = ? AND creator_id = ? AND title = ? AND description = ?
+         AND project_id IS ? AND parent_issue_id IS ? AND status_category IN ('unstarted', 'started')`,
+      [
+        workspace.id,
+        actor.type,
+        actor.id,
+        asked,
+        description,
+        typeof projectId === 'string' ? projectId : null,
+        typeof parentId === 'string' ? parentId : null,
+      ],
+    )
+  if (!same) return createIssue(call, body)
+  const { id, title } = same
+  return refuse(409, 'You have already created this issue.', {
+    code: 'active_duplicate_issue',
+    issue: { id, identifier: identifierOf(call, same), title },
+  })
+}
 
 /** What an agent is given that is to write an issue itself. */
 const quickFields: Fields = {
@@ -40,6 +75,14 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>, source
       code: 'agent_unavailable',
       reason: agent ? `${agent.name} cannot work now, because its machine is off.` : undefined,
     })
+  const { cli_version: version } = runtime.metadata ?? {}
+  const { state, current, min } = checkCliVersion(typeof version === 'string' ? version : null, MIN_CLI_VERSION)
+  if (state === 'too_old')
+    refuse(422, 'Update the command-line tool on the machine of this agent first.', {
+      code: 'daemon_version_unsupported',
+      current_version: current,
+      min_version: min,
+    })
   checkStart(call, agent.id)
   return call.store.commit(
     () =>
@@ -54,11 +97,55 @@ function quickCreate(call: WorkspaceCall, input: Record<string, unknown>, source
   )
 }
 
+/** The comment that a sub-issue is made from. */
+function findAnchor(call: WorkspaceCall) {
+  const id = call.params['id'] ?? ''
+  if (!comments.find(call.store, id)) {
+    // Comments that were deleted with their issue are not marked as deleted themselves.
+    const known = call.store.db.get<{ deleted: number }>(
+      `SELECT deleted FROM changes WHERE kind = 'comment' AND record_id = ? AND workspace_id = ?`,
+      [id, call.workspace.id],
+    )
+    if (known?.deleted === 0) refuse(409, 'The issue of this comment was deleted.', { code: 'source_issue_deleted' })
+    if (known) refuse(409, 'This comment was deleted.', { code: 'anchor_comment_deleted' })
+  }
+  const found = findComment(call, id)
+  if (found.comment.deleted_at) refuse(409, 'This comment was deleted.', { code: 'anchor_comment_deleted' })
+  return found
+}
+
+const MIB = 1024 * 1024
+
+function checkSize({ store }: WorkspaceCall, issue: StoredIssue, thread: readonly StoredComment[]): void {
+  const files = [
+    ...filesOf(store, 'issue_id', issue.id).filter((file) => !file.comment_id),
+    ...thread.flatMap(({ id }) => filesOf(store, 'comment_id', id)),
+  ]
+  const sum = (sizes: readonly number[]) => sizes.reduce((total, size) => total + size, 0)
+  const texts = [issue.title, issue.description ?? '', ...thread.map(({ content }) => content)]
+  const limits = {
+    comment_count: thread.length,
+    text_bytes: sum(texts.map((part) => Buffer.byteLength(part))),
+    attachment_count: files.length,
+    attachment_bytes: sum(files.map(({ size_bytes }) => size_bytes)),
+  }
+  if (
+    limits.comment_count > 256 ||
+    limits.text_bytes > MIB ||
+    limits.attachment_count > 100 ||
+    limits.attachment_bytes > 500 * MIB
+  )
+    refuse(413, 'This discussion is too long to be kept with a new issue.', {
+      code: 'source_context_too_large',
+      limits,
+    })
+}
+
 /** What the new issue comes from, and a seal by which a later change of it is noticed. */
 function sourceOf(call: WorkspaceCall) {
-  const { comment, issue } = findComment(call, call.params['id'] ?? '')
-  if (comment.deleted_at) refuse(409, 'This comment was deleted.', { code: 'anchor_comment_deleted' })
+  const { comment, issue } = findAnchor(call)
   const thread = threadOf(call, comment.id)
+  checkSize(call, issue, thread)
   const source = {
     source_issue: { identifier: identifierOf(call, issue), title: issue.title, description: issue.description ?? '' },
     comment_thread: thread.map(({ id, author_type, author_id, content, created_at, deleted_at }) => ({
@@ -99,6 +186,7 @@ function createFromComment(call: WorkspaceCall) {
 }
 
 export const issueCreationRoutes = [
+  inWorkspace('POST /api/issues', (call) => showIssue(call, createOnce(call))),
   forMembers('POST /api/issues/quick-create', (call) => quickCreate(call, call.body)),
   inWorkspace('GET /api/comments/:id/sub-issue-preview', (call) => sourceOf(call).source),
   inWorkspace('POST /api/comments/:id/sub-issues', createFromComment),

@@ -4,7 +4,7 @@ import { membershipOf } from '../engine/people.ts'
 import { Refusal, refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { changeLabels, type LabelOperation } from '../issues/edit-labels.ts'
-import { createIssue, deleteIssue, moveIssue, updateIssue } from '../issues/edit.ts'
+import { deleteIssue, moveIssue, updateIssue } from '../issues/edit.ts'
 import { touchIssue } from '../issues/issue-news.ts'
 import { findIssue, identifierOf, issues, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { subscribe, subscribersOf, unsubscribe } from '../issues/notices.ts'
@@ -149,7 +149,6 @@ export const issueRoutes = [
   inWorkspace('POST /api/issues/table/facets', listFacets),
 
   inWorkspace('GET /api/issues/:id', (call) => showIssue(call, found(call))),
-  inWorkspace('POST /api/issues', (call) => showIssue(call, createIssue(call, call.body))),
   inWorkspace('PATCH /api/issues/:id', (call) => showIssue(call, updateIssue(call, idOf(call), call.body))),
   inWorkspace('POST /api/issues/:id/move', (call) => showIssue(call, moveIssue(call, idOf(call), call.body))),
   forMembers('DELETE /api/issues/:id', (call) => deleteIssue(call, idOf(call))),
