@@ -58,6 +58,7 @@ export function CreateIssueDialogBody({
         ref={popup}
         showCloseButton={false}
         initialFocus={() => popup.current?.querySelector<HTMLElement>('[role=textbox]')}
+        finalFocus={false}
         className={cn(
           'flex flex-col gap-0 overflow-hidden p-0',
           sizeMotion,

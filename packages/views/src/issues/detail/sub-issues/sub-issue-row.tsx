@@ -70,7 +70,7 @@ export const SubIssueRow = memo(function SubIssueRow({
     <div
       data-selected={isSelected || undefined}
       onContextMenu={(event) => openMenu?.(child, event)}
-      className="group/row flex h-9 items-center gap-2 pr-2 pl-3 hover:bg-surface-hover data-popup-open:bg-surface-hover data-selected:bg-surface-selected"
+      className="group/row flex h-9 items-center gap-2 pr-2 pl-3 select-none hover:bg-surface-hover data-popup-open:bg-surface-hover data-selected:bg-surface-selected"
     >
       <span className="grid size-4 flex-none place-items-center [&>*]:[grid-area:1/1]">
         {rowProps.priority && (
