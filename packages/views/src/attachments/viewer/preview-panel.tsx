@@ -196,7 +196,11 @@ export function PreviewPanel({
                     filename
                   )}
                 </h2>
-                {titleAccessory && <div style={notDraggable}>{titleAccessory}</div>}
+                {titleAccessory && (
+                  <div className="flex-none" style={notDraggable}>
+                    {titleAccessory}
+                  </div>
+                )}
               </div>
               {sequence && <SequencePager {...sequence} />}
               {/* Never narrower than its controls: the name gives way, and the pager leaves the middle. */}
