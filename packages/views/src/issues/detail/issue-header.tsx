@@ -41,7 +41,7 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
     <BreadcrumbHeader
       segments={segments}
       leading={leadingAction && <div className="mr-2 flex-none">{leadingAction}</div>}
-      className={titleBar?.className}
+      className={cn('@container/issue-header', titleBar?.className)}
       leaf={
         <span className="flex min-w-0 items-baseline gap-2">
           <span translate="no" className="flex-none font-mono text-caption text-muted-foreground select-text">
