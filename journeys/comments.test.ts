@@ -38,7 +38,7 @@ it(
     await write(mine, 'Which tests cover the queue? @Atl')
     await mine.getByRole('option', { name: /Atlas/ }).waitFor()
     await mine.keyboard.press('Enter')
-    await composer(mine).getByText('Atlas will read this').waitFor()
+    await composer(mine).getByRole('button', { name: 'Atlas: Will read this' }).waitFor()
     const sentAt = Date.now()
     await mine.keyboard.press('Control+Enter')
     await comment(other, 'Which tests cover the queue?').waitFor()
