@@ -34,6 +34,25 @@ export type RuntimeUsageByHour = z.infer<typeof RuntimeUsageByHourSchema>
 export const RuntimeUsageByHourSchema = record({ hour: z.number(), ...usageFields })
 const RuntimeUsageByHourListSchema = z.array(RuntimeUsageByHourSchema)
 
+/** The dashboard's rows: what models used, how runs went and why they failed. Each part names a day, an agent or both. */
+const place = { date: maybe(z.string()), agent_id: maybe(z.string()), squad_id: text }
+export const DashboardUsageSchema = record({ ...place, task_count: number, ...usageFields })
+export const DashboardRunTimeSchema = record({
+  ...place,
+  total_seconds: number,
+  task_count: number,
+  metered_task_count: count,
+  failed_count: number,
+  cancelled_count: number,
+})
+export const DashboardFailureSchema = record({
+  date: z.string(),
+  agent_id: text,
+  squad_id: text,
+  failure_reason: text,
+  task_count: number,
+})
+
 export interface UsageParams {
   days?: number
   /** The time zone that the days are those of. */

@@ -1,0 +1,44 @@
+/** Calendar days ("YYYY-MM-DD") of usage reports. The server cuts them in the viewer's time zone; the rest is plain calendar arithmetic. */
+
+const DAY_MS = 86_400_000
+
+const toIso = (time: number) => new Date(time).toISOString().slice(0, 10)
+
+function toTime(iso: string): number {
+  const [year, month, day] = iso.split('-').map((part) => Number(part) || undefined)
+  return Date.UTC(year ?? 1970, (month ?? 1) - 1, day ?? 1)
+}
+
+const dayFormat = (timeZone?: string) =>
+  new Intl.DateTimeFormat('en-CA', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' })
+
+/** Falls back to the system's time zone when this machine does not know the given one. */
+export function todayIso(tz?: string): string {
+  try {
+    return dayFormat(tz || undefined).format(Date.now())
+  } catch {
+    return dayFormat().format(Date.now())
+  }
+}
+
+export const addDaysIso = (iso: string, days: number): string => toIso(toTime(iso) + days * DAY_MS)
+
+export const diffDaysIso = (from: string, to: string): number => Math.round((toTime(to) - toTime(from)) / DAY_MS)
+
+/** The Monday on or before a day. */
+export const weekStartIso = (iso: string): string => addDaysIso(iso, -((new Date(toTime(iso)).getUTCDay() + 6) % 7))
+
+const shortDate = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' })
+
+/** "Mar 7", in every language. */
+export const formatShortDate = (iso: string): string => shortDate.format(toTime(iso))
+
+/** "3/7", for the axis of a chart. */
+export function formatDateLabel(iso: string): string {
+  const date = new Date(toTime(iso))
+  return `${date.getUTCMonth() + 1}/${date.getUTCDate()}`
+}
+
+/** The change in whole percent. Undefined when there is nothing to compare with. */
+export const pctChange = (current: number, previous: number): number | undefined =>
+  previous <= 0 ? undefined : Math.round(((current - previous) / previous) * 100)

@@ -1,0 +1,83 @@
+import { addDaysIso, diffDaysIso, formatDateLabel, formatShortDate, todayIso, weekStartIso } from './usage-dates.ts'
+
+/** A week from Monday to Sunday. */
+export interface WeekShell {
+  weekStart: string
+  weekEnd: string
+  label: string
+  rangeLabel: string
+  /** 1 to 7: the current week ends today, and the first may begin with the period. */
+  daysCovered: number
+  partial: boolean
+}
+
+export interface DayShell {
+  date: string
+  label: string
+}
+
+interface Dated {
+  date?: string
+}
+
+const later = (one: string, other: string) => (one > other ? one : other)
+const earlier = (one: string, other: string) => (one < other ? one : other)
+
+export function coveredDaysInWeek(weekStart: string, weekEnd: string, today: string, earliestDay = weekStart): number {
+  const days = diffDaysIso(later(weekStart, earliestDay), earlier(weekEnd, today)) + 1
+  return Math.min(7, Math.max(1, days))
+}
+
+/** The current week and those before it, the oldest first. */
+export function buildWeekShells(tz: string | undefined, weekCount: number, earliestDay?: string): WeekShell[] {
+  const today = todayIso(tz)
+  const count = Math.max(1, Math.floor(weekCount))
+  return Array.from({ length: count }, (_, index) => {
+    const weekStart = addDaysIso(weekStartIso(today), (index - count + 1) * 7)
+    const weekEnd = addDaysIso(weekStart, 6)
+    const daysCovered = coveredDaysInWeek(weekStart, weekEnd, today, earliestDay)
+    const label = formatShortDate(weekStart)
+    const rangeLabel = `${label} – ${formatShortDate(weekEnd)}`
+    return { weekStart, weekEnd, label, rangeLabel, daysCovered, partial: daysCovered < 7 }
+  })
+}
+
+/** How many calendar weeks a period of days up to today touches. */
+export function weeksInPeriod(tz: string | undefined, days: number): { weekCount: number; earliestDay: string } {
+  const today = todayIso(tz)
+  const earliestDay = addDaysIso(today, 1 - days)
+  return { weekCount: diffDaysIso(weekStartIso(earliestDay), weekStartIso(today)) / 7 + 1, earliestDay }
+}
+
+/** Adds up rows for each day that has any, the oldest first. */
+export function sumByDay<Row extends Dated, Sums extends object>(
+  rows: readonly Row[],
+  start: () => Sums,
+  add: (sums: Sums, row: Row) => void,
+): (DayShell & Sums)[] {
+  const days = new Map<string, DayShell & Sums>()
+  for (const row of rows) {
+    const date = row.date ?? ''
+    let day = days.get(date)
+    if (!day) days.set(date, (day = { ...start(), date, label: formatDateLabel(date) }))
+    add(day, row)
+  }
+  return [...days.values()].toSorted((a, b) => (a.date < b.date ? -1 : 1))
+}
+
+/** Adds up rows for each week. Weeks without rows stay at the start. */
+export function sumByWeek<Row extends Dated, Sums extends object>(
+  rows: readonly Row[],
+  weeks: readonly WeekShell[],
+  earliestDay: string | undefined,
+  start: () => Sums,
+  add: (sums: Sums, row: Row) => void,
+): (WeekShell & Sums)[] {
+  const sums = new Map(weeks.map((week) => [week.weekStart, { ...start(), ...week }]))
+  for (const row of rows) {
+    const date = row.date ?? ''
+    const week = earliestDay !== undefined && date < earliestDay ? undefined : sums.get(weekStartIso(date))
+    if (week) add(week, row)
+  }
+  return [...sums.values()]
+}

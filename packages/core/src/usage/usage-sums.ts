@@ -1,0 +1,118 @@
+import { modelGroupingKey } from './model-pricing.ts'
+import { estimateCost, estimateCostBreakdown, type TokenBuckets, type UsageRow } from './usage-cost.ts'
+import { addDaysIso, todayIso } from './usage-dates.ts'
+import { buildWeekShells, sumByDay, sumByWeek, type DayShell, type WeekShell } from './usage-periods.ts'
+
+export interface CostByRow {
+  /** An agent's id, or the key that groups a model's names. */
+  key: string
+  tokens: number
+  cost: number
+  taskCount: number
+}
+
+/** In dollars, rounded to the cent. The total is the sum of the rounded parts, as a reader would add them up. */
+export type CostStack = TokenBuckets & { total: number }
+export type CostStackPoint = CostStack & (DayShell | WeekShell)
+
+const noTokens = (): TokenBuckets => ({ input: 0, output: 0, cacheRead: 0, cacheWrite: 0 })
+
+export const tokensIn = (row: UsageRow): number =>
+  (row.input_tokens ?? 0) + (row.output_tokens ?? 0) + (row.cache_read_tokens ?? 0) + (row.cache_write_tokens ?? 0)
+
+function addTokens(sums: TokenBuckets, row: UsageRow) {
+  sums.input += row.input_tokens ?? 0
+  sums.output += row.output_tokens ?? 0
+  sums.cacheRead += row.cache_read_tokens ?? 0
+  sums.cacheWrite += row.cache_write_tokens ?? 0
+}
+
+function addCost(sums: TokenBuckets, row: UsageRow) {
+  const cost = estimateCostBreakdown(row)
+  sums.input += cost.input
+  sums.output += cost.output
+  sums.cacheRead += cost.cacheRead
+  sums.cacheWrite += cost.cacheWrite
+}
+
+const toCents = (dollars: number) => Math.round(dollars * 100) / 100
+
+function roundStack<Point extends TokenBuckets>(point: Point): Point & CostStack {
+  const [input, output] = [toCents(point.input), toCents(point.output)]
+  const [cacheRead, cacheWrite] = [toCents(point.cacheRead), toCents(point.cacheWrite)]
+  return { ...point, input, output, cacheRead, cacheWrite, total: toCents(input + output + cacheRead + cacheWrite) }
+}
+
+export const aggregateDailyTokens = (usage: readonly UsageRow[]) => sumByDay(usage, noTokens, addTokens)
+export const aggregateDailyCost = (usage: readonly UsageRow[]) => sumByDay(usage, noTokens, addCost).map(roundStack)
+
+export function aggregateByWeek(
+  usage: readonly UsageRow[],
+  tz: string | undefined,
+  weekCount: number,
+  earliestDay?: string,
+) {
+  const weeks = buildWeekShells(tz, weekCount, earliestDay)
+  return {
+    weeklyTokens: sumByWeek(usage, weeks, earliestDay, noTokens, addTokens),
+    weeklyCostStack: sumByWeek(usage, weeks, earliestDay, noTokens, addCost).map(roundStack),
+  }
+}
+
+/** Tokens and cost for each key, in the order in which the keys first appear. */
+function sumByKey(rows: readonly UsageRow[], keyOf: (row: UsageRow) => string): CostByRow[] {
+  const sums = new Map<string, CostByRow>()
+  for (const row of rows) {
+    const key = keyOf(row)
+    let sum = sums.get(key)
+    if (!sum) sums.set(key, (sum = { key, tokens: 0, cost: 0, taskCount: 0 }))
+    sum.tokens += tokensIn(row)
+    sum.cost += estimateCost(row)
+    sum.taskCount += row.task_count ?? 0
+  }
+  return [...sums.values()]
+}
+
+const modelKey = ({ model, provider }: UsageRow) => modelGroupingKey(model, provider)
+const byCost = (a: CostByRow, b: CostByRow) => b.cost - a.cost
+
+export const aggregateCostByAgent = (rows: readonly UsageRow[]): CostByRow[] =>
+  sumByKey(rows, ({ agent_id = '' }) => agent_id).toSorted(byCost)
+
+/** A run can use several models, so the rows of models count no runs. */
+export const aggregateCostByModel = (rows: readonly UsageRow[]): CostByRow[] =>
+  sumByKey(rows, modelKey)
+    .map((row) => ({ ...row, taskCount: 0 }))
+    .toSorted(byCost)
+
+export function aggregateByDate(usage: readonly UsageRow[]) {
+  return {
+    dailyTokens: aggregateDailyTokens(usage),
+    dailyCost: sumByDay(
+      usage,
+      () => ({ cost: 0 }),
+      (day, row) => (day.cost += estimateCost(row)),
+    ).map((day) => ({ ...day, cost: toCents(day.cost) })),
+    dailyCostStack: aggregateDailyCost(usage),
+    modelDist: sumByKey(usage, modelKey)
+      .map(({ key, tokens, cost }) => ({ model: key, tokens, cost }))
+      .toSorted((a, b) => b.tokens - a.tokens),
+  }
+}
+
+/** The rows of the last days, today included, and those of as many days before them. */
+export function sliceWindow<Row extends UsageRow>(usage: readonly Row[], days: number, tz?: string) {
+  const today = todayIso(tz)
+  const [start, previousStart] = [addDaysIso(today, 1 - days), addDaysIso(today, 1 - 2 * days)]
+  return {
+    filtered: usage.filter(({ date = '' }) => date >= start),
+    prevFiltered: usage.filter(({ date = '' }) => date >= previousStart && date < start),
+  }
+}
+
+/** The cost of so many whole days before today, or before an earlier day. */
+export function computeCostInWindow(rows: readonly UsageRow[], daysBack: number, tz?: string, offsetDays = 0): number {
+  const end = addDaysIso(todayIso(tz), -offsetDays)
+  const start = addDaysIso(end, -daysBack)
+  return rows.reduce((sum, row) => (row.date && row.date >= start && row.date < end ? sum + estimateCost(row) : sum), 0)
+}
