@@ -26,6 +26,14 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
 const isManager = (call: WorkspaceCall, agent?: StoredAgent) =>
   agent ? canEditAgent(agent, call).allowed : atLeast(call, 'member')
 
+export function maySeeAgent(call: WorkspaceCall, agent?: StoredAgent): boolean {
+  return (
+    atLeast(call, 'member') &&
+    !agent?.is_hidden &&
+    (agent?.visibility !== 'private' || agent.owner_id === call.userId || atLeast(call, 'admin'))
+  )
+}
+
 export const agents = table<StoredAgent>({
   kind: 'agent',
   path: '/api/agents',
@@ -49,10 +57,7 @@ export const agents = table<StoredAgent>({
   },
   given: ({ userId }) => ({ owner_id: userId }),
   unique: ['name'],
-  read: (call, agent) =>
-    atLeast(call, 'member') &&
-    !agent?.is_hidden &&
-    (agent?.visibility !== 'private' || agent.owner_id === call.userId || atLeast(call, 'admin')),
+  read: maySeeAgent,
   write: isManager,
   event: 'agent',
   archives: true,

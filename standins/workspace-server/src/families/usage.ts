@@ -3,26 +3,38 @@ import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers } from '../engine/routes.ts'
 import { readUsage, runFields, sumBy, tokenFields, type UsageEntry } from '../runs/usage-report.ts'
+import { agents, maySeeAgent } from './agents.ts'
 import { runtimes } from './runtimes.ts'
+
+/** `Intl.supportedValuesOf` lists only one name of each time zone. */
+function isTimeZone(timeZone: string): boolean {
+  try {
+    return Boolean(new Intl.DateTimeFormat('en', { timeZone }))
+  } catch {
+    return false
+  }
+}
 
 function periodOf({ query }: WorkspaceCall) {
   const timeZone = query.get('tz') || 'UTC'
-  if (timeZone !== 'UTC' && !Intl.supportedValuesOf('timeZone').includes(timeZone))
-    refuse(400, 'There is no such time zone.', { code: 'invalid_timezone' })
+  if (!isTimeZone(timeZone)) refuse(400, 'There is no such time zone.', { code: 'invalid_timezone' })
   return { days: Math.min(365, Number(query.get('days')) || 30), timeZone }
 }
 
 const models = ['provider', 'model'] as const
 
+const hasReported = ({ metered_task_count, model }: UsageEntry) => metered_task_count > 0 || model !== ''
+
 function ofRuntime(call: WorkspaceCall, keys: (keyof UsageEntry)[], sums: readonly (keyof UsageEntry)[] = tokenFields) {
   const runtime = findHere(call, runtimes)
   const used = readUsage(call, periodOf(call), 'runtime_id = ?', [runtime.id])
-  return sumBy(
-    used.filter(({ metered_task_count, model }) => metered_task_count > 0 || model !== ''),
-    keys,
-    sums,
-  )
+  return sumBy(used.filter(hasReported), keys, sums)
 }
+
+/** Asks for runs that no squad triggered. */
+const STANDALONE_SQUAD = 'none'
+/** The sum of all agents that the viewer may not see. */
+const RESTRICTED_AGENTS = '__restricted_agents__'
 
 /** The parts of the dashboard: what their rows are sorted by, and what they add up. */
 const parts: Record<string, { keys: (keyof UsageEntry)[]; sums: readonly (keyof UsageEntry)[] }> = {
@@ -40,11 +52,17 @@ function dashboard(call: WorkspaceCall) {
   const squad = call.query.get('squad_id')
   const conditions = [
     ...(project ? ['issue_id IN (SELECT id FROM issues WHERE project_id = ?)'] : []),
-    ...(squad ? [`document ->> 'squad_id' = ?`] : []),
+    ...(squad ? [`coalesce(document ->> 'squad_id', '') = ?`] : []),
   ]
-  const values = [project, squad].filter((value) => value !== null && value !== '') as string[]
+  const values = [...(project ? [project] : []), ...(squad ? [squad === STANDALONE_SQUAD ? '' : squad] : [])]
   const entries = readUsage(call, periodOf(call), conditions.join(' AND ') || 'TRUE', values)
-  return sumBy(entries, part.keys, part.sums)
+  const hidden = new Set(agents.list(call.store).flatMap((agent) => (maySeeAgent(call, agent) ? [] : agent.id)))
+  for (const entry of entries) if (hidden.has(entry.agent_id)) entry.agent_id = RESTRICTED_AGENTS
+  return sumBy(
+    part.sums === runFields || part.keys.includes('failure_reason') ? entries : entries.filter(hasReported),
+    part.keys,
+    part.sums,
+  )
 }
 
 export const usageRoutes = [

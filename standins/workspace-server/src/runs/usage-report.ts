@@ -30,6 +30,10 @@ export const tokenFields = [
   'cache_read_tokens',
   'cache_write_tokens',
   'cost_usd_ticks',
+  'uncosted_input_tokens',
+  'uncosted_output_tokens',
+  'uncosted_cache_read_tokens',
+  'uncosted_cache_write_tokens',
 ] as const
 export const runFields = [
   'total_seconds',
@@ -39,18 +43,34 @@ export const runFields = [
   'cancelled_count',
 ] as const
 
+/** A sum can mix runs with and without a cost, so it tells which of its tokens have none. */
+function uncostedTokens(used: TaskUsage) {
+  const rest = used.cost_usd_ticks ? {} : used
+  return {
+    uncosted_input_tokens: used.uncosted_input_tokens ?? rest.input_tokens ?? 0,
+    uncosted_output_tokens: used.uncosted_output_tokens ?? rest.output_tokens ?? 0,
+    uncosted_cache_read_tokens: used.uncosted_cache_read_tokens ?? rest.cache_read_tokens ?? 0,
+    uncosted_cache_write_tokens: used.uncosted_cache_write_tokens ?? rest.cache_write_tokens ?? 0,
+  }
+}
+
+/** The runs that ended in the last days, today included, as the time zone counts them. */
 export function readUsage(call: Call, { days, timeZone }: Period, condition: string, values: string[]): UsageEntry[] {
   const { store, workspace } = call
-  const since = new Date(Date.parse(store.now()) - days * 86_400_000).toISOString()
+  const since = new Date(Date.parse(store.now()) - (days + 1) * 86_400_000).toISOString()
   const rows = store.db.all(
     `SELECT tasks.* FROM tasks WHERE workspace_id = ? AND completed_at > ? AND ${condition} ORDER BY completed_at`,
     [workspace.id, since, ...values],
   )
   const date = new Intl.DateTimeFormat('en-CA', { timeZone, year: 'numeric', month: '2-digit', day: '2-digit' })
+  const firstDay = new Date(Date.parse(date.format(new Date(store.now()))) - (days - 1) * 86_400_000)
+    .toISOString()
+    .slice(0, 10)
   const hour = new Intl.DateTimeFormat('en-US', { timeZone, hour: 'numeric', hourCycle: 'h23' })
   return rows.flatMap((row: Row) => {
     const { status, usage = [], agent_id, squad_id = '', ...task } = toTask(row)
     const at = new Date(task.completed_at ?? task.created_at)
+    if (date.format(at) < firstDay) return []
     const seconds = task.started_at ? Math.round((at.getTime() - Date.parse(task.started_at)) / 1000) : 0
     const place = {
       date: date.format(at),
@@ -63,6 +83,7 @@ export function readUsage(call: Call, { days, timeZone }: Period, condition: str
       provider: '',
       model: '',
       ...used,
+      ...uncostedTokens(used),
       ...place,
       task_count: index === 0 ? 1 : 0,
       metered_task_count: index === 0 && usage.length > 0 ? 1 : 0,

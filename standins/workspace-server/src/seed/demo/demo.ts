@@ -23,6 +23,7 @@ import { addQuickActions, pinThings } from './quick-access.ts'
 import { putUpShelves } from './shelves.ts'
 import { tellStory } from './story.ts'
 import { addRunHistory } from './run-history.ts'
+import { addUsageHistory } from './usage-history.ts'
 import { saveViews } from './views.ts'
 
 const day = 86_400_000
@@ -58,6 +59,7 @@ export function seedDemo(store: Store, now: Date): void {
     addExhibition(cast, now)
     addConversations(cast, shelves, now)
     seedClub(store, accounts, now)
+    addUsageHistory(cast, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
