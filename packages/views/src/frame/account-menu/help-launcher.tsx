@@ -4,16 +4,18 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
+  DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { BookOpen, CircleQuestionMark, History, MessagesSquare } from 'lucide-react'
+import { BookOpen, CircleQuestionMark, History, MessageSquareText, MessagesSquare } from 'lucide-react'
+import { useModalStore } from '../../modals/modal-store.ts'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
 import { useOutsideLinks } from '../../navigation/outside-links.ts'
 
-// placeholder: what is new, the public repository with its stars, and feedback
+// placeholder: what is new, and the public repository with its stars
 export function HelpLauncher() {
   const { t } = useT('layout')
   const links = useOutsideLinks()
@@ -30,6 +32,10 @@ export function HelpLauncher() {
         <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
         <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
         <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
+        <DropdownMenuItem onClick={() => useModalStore.getState().open('feedback')}>
+          <MessageSquareText />
+          {t(($) => $.help.feedback)}
+        </DropdownMenuItem>
         {version && (
           <>
             <DropdownMenuSeparator />
