@@ -72,6 +72,57 @@ it('hands what was written to an agent, and keeps the prompt when the agent canâ
   await expect.element(prompt).toHaveTextContent(/^$/)
 })
 
+it('asks for a refused property again, and drops the value of one that is gone', async () => {
+  const refusal = (property_id: string) =>
+    new ApiError('No', 422, '', { code: 'invalid_issue_property', property_id, error: 'At most 5' })
+  const createIssue = vi
+    .fn<(input: object) => Promise<unknown>>()
+    .mockRejectedValueOnce(refusal('size'))
+    .mockRejectedValueOnce(refusal('gone'))
+    .mockResolvedValue(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge' }))
+  const size = { id: 'size', name: 'Size', type: 'number', config: {}, position: 1, archived: false }
+  await show({ createIssue, listProperties: async () => ({ properties: [size], total: 1 }) })
+  openIssueDraft().setManual({ title: 'Rain gauge', propertyValues: { size: 9, gone: 'x' } })
+  useModalStore.getState().open('create-issue')
+  await expect.element(button(/Size/)).toBeVisible()
+
+  await button(/^Create issue/).click()
+  await vi.waitFor(() => expect(document.querySelector('[data-property-error]')?.textContent).toContain('Size'))
+  const value = page.getByRole('spinbutton').or(page.getByRole('textbox', { name: 'Size' }))
+  await value.fill('4')
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(document.querySelector('[data-property-error]')).toBeNull())
+
+  await button(/^Create issue/).click()
+  await expect.element(dialog.getByText(/property no longer exists/)).toBeVisible()
+  await button(/^Create issue/).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(createIssue.mock.lastCall).toMatchObject([{ title: 'Rain gauge', properties: { size: 4 } }])
+  expect(createIssue.mock.lastCall?.[0]).not.toHaveProperty('properties.gone')
+})
+
+it('leads to the issue that exists already, and keeps what is written during the request', async () => {
+  const existing = { id: 'old', identifier: 'QRV-2', title: 'Rain gauge' }
+  const answer = Promise.withResolvers<unknown>()
+  const createIssue = vi
+    .fn<(input: object) => Promise<unknown>>()
+    .mockRejectedValueOnce(new ApiError('Conflict', 409, '', { code: 'active_duplicate_issue', issue: existing }))
+    .mockReturnValue(answer.promise)
+  await show({ createIssue })
+  useModalStore.getState().open('create-issue', { status: 'in_progress' })
+  await title.click()
+  await userEvent.keyboard('Rain gauge{Enter}')
+  await expect.element(page.getByText('QRV-2 â€“ Rain gauge')).toBeVisible()
+
+  await button(/^Create issue/).click()
+  await title.click()
+  await userEvent.keyboard('{End}s')
+  answer.resolve(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge' }))
+  await expect.element(page.getByText('Issue created')).toBeVisible()
+  await expect.element(title).toHaveTextContent('Rain gauges')
+  expect(draft().manual).toMatchObject({ title: 'Rain gauges', status: 'todo' })
+})
+
 it('makes a sub-issue from a comment without touching the issue that is half written', async () => {
   const source = (capture_token: string) => ({
     source_issue: { identifier: 'QRV-3', title: 'Sensors', description: '' },
