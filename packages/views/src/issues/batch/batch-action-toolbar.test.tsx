@@ -21,26 +21,26 @@ const batchUpdateIssues = vi.fn<(ids: string[], updates: object, operation?: obj
 const batchDeleteIssues = vi.fn<(ids: string[]) => Promise<{ deleted: number }>>()
 
 beforeEach(async () => {
-  await page.viewport(1600, 900) // so that no message covers the bar
+  await page.viewport(1280, 800)
   batchUpdateIssues.mockReset().mockImplementation(async (ids) => ({ updated: ids.length, results: [] }))
   batchDeleteIssues.mockReset().mockImplementation(async (ids) => ({ deleted: ids.length }))
 })
 afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
 
-async function open(selected: string[], { server, ...workspace }: Workspace = {}) {
+async function open(selected: string[], { server, ...workspace }: Workspace = {}, shown = issues) {
   const selection = createIssueSelection()
   selection.getState().select(selected)
   await show(
     <IssueSurfaceSelectionProvider selection={selection}>
       <IssueContextMenuProvider>
-        {issues.map((issue) => (
+        {shown.map((issue) => (
           <IssueActionsContextMenu key={issue.id} issue={issue}>
             <button type="button" className="m-2 block">
               {issue.title}
             </button>
           </IssueActionsContextMenu>
         ))}
-        <BatchActionToolbar issues={issues} />
+        <BatchActionToolbar issues={shown} />
       </IssueContextMenuProvider>
       <Toaster />
     </IssueSurfaceSelectionProvider>,
@@ -99,6 +99,26 @@ it('gives a label that some have to all, and then takes it from all', async () =
   batchUpdateIssues.mockRejectedValue(new Error('offline'))
   await option(/docs/).click()
   await expect.element(option(/docs/)).toHaveTextContent(/^docs$/)
+})
+
+it('adds options to those that all have, also before the issues are refetched', async () => {
+  const options = ['Cabin', 'Wing', 'Tail'].map((name) => ({ id: name, name, color: 'blue' }))
+  const zones = { id: 'zones', name: 'Zones', type: 'multi_select', icon: '', config: { options } }
+  await open(
+    ['a', 'b'],
+    { server: { listProperties: async () => ({ properties: [zones] }) } },
+    issues.map((issue) => ({ ...issue, properties: { zones: ['Cabin'] } })),
+  )
+  await button('More actions').click()
+  await page.getByRole('menuitem', { name: 'Custom properties' }).click()
+  await page.getByRole('menuitem', { name: 'Zones' }).click()
+  await page.getByRole('menuitem', { name: 'Change…' }).click()
+  await option('Wing').click()
+  await option('Tail').click()
+  expect(batchUpdateIssues.mock.calls.map(([, , operation]) => operation)).toMatchObject([
+    { properties: { set: { zones: ['Cabin', 'Wing'] } } },
+    { properties: { set: { zones: ['Cabin', 'Wing', 'Tail'] } } },
+  ])
 })
 
 it('confirms work that goes to an agent, and writes nothing before', async () => {

@@ -25,7 +25,10 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { useRegisterIssueBatchMenu } from '../../context-menu/issue-context-menu.ts'
 import { CollectionBatchBar } from '../../layout/collection-list/collection-batch-bar.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
-import { CustomPropertyValueInput } from '../../properties/custom-property-value-input.tsx'
+import {
+  CustomPropertyValueInput,
+  type CustomPropertyValueInputProps,
+} from '../../properties/custom-property-value-input.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { IssuePickerModal } from '../dialogs/pick-issue/issue-picker-modal.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
@@ -310,7 +313,6 @@ interface ValueEditorProps extends Pick<BatchMenuItemsProps, 'issues' | 'onUpdat
 
 /** Opens over the "more" button, from where its menu has just closed. */
 function ValueEditor({ editor, issues, onUpdate, onProperties, ...popup }: ValueEditorProps) {
-  const { t } = useT('issues')
   const place = {
     ...popup,
     align: 'end' as const,
@@ -332,17 +334,32 @@ function ValueEditor({ editor, issues, onUpdate, onProperties, ...popup }: Value
       <DueDatePicker {...place} dueDate={sharedValue(issues, (issue) => issue.due_date) ?? null} onUpdate={onUpdate} />
     )
 
-  const { id, type } = editor.property
-  const change = async (next: unknown) => {
-    const isApplied = await onProperties((next ?? null) === null ? { unset: [id] } : { set: { [id]: next } })
+  return <PropertyEditor {...place} {...{ issues, onProperties }} property={editor.property} />
+}
+
+interface PropertyEditorProps extends Omit<CustomPropertyValueInputProps, 'value' | 'onChange'> {
+  issues: readonly Issue[]
+  onProperties: (operation: PropertyOperation) => Promise<boolean>
+}
+
+function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps) {
+  const { t } = useT('issues')
+  const { id, type } = input.property
+  // The issues show a change only once they are refetched, and the next option that is ticked must not undo the last one.
+  const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
+  const change = async (value: unknown) => {
+    const latest = { issues, value }
+    setWritten(latest)
+    const isApplied = await onProperties((value ?? null) === null ? { unset: [id] } : { set: { [id]: value } })
+    if (isApplied) return
+    setWritten((current) => (current === latest ? undefined : current))
     // A list shows the failure and keeps what was typed.
-    if (!isApplied && isListPropertyType(type)) throw new Error(t(($) => $.batch.update_failed))
+    if (isListPropertyType(type)) throw new Error(t(($) => $.batch.update_failed))
   }
   return (
     <CustomPropertyValueInput
-      {...place}
-      property={editor.property}
-      value={sharedValue(issues, ({ properties }) => properties?.[id])}
+      {...input}
+      value={written?.issues === issues ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
       onChange={change}
     />
   )

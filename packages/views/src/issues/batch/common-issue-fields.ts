@@ -1,6 +1,7 @@
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Issue, IssuePriority } from '@quorvel/core/types/issue.ts'
+import { replaceEqualDeep } from '@tanstack/react-query'
 
 export interface CommonIssueFields {
   status: string | undefined
@@ -9,12 +10,12 @@ export interface CommonIssueFields {
   assignee: ActorRef | null | undefined
 }
 
-/** The value that all issues have, or undefined. */
+/** The value that all issues have, or undefined. Lists are equal when their entries are. */
 export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
   const [first] = issues
   if (!first) return undefined
   const value = valueOf(first)
-  return issues.every((issue) => valueOf(issue) === value) ? value : undefined
+  return issues.every((issue) => replaceEqualDeep(value, valueOf(issue)) === value) ? value : undefined
 }
 
 const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>

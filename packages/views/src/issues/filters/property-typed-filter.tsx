@@ -39,8 +39,9 @@ export function PropertyTypedFilter({
   const committedOp = typeof committed === 'object' ? committed.op : 'is'
   const committedText = typeof committed === 'object' ? committed.value : (committed ?? '')
   // A chosen operator stays visible while the box is empty, because without a value nothing can be stored.
-  const [pending, setPending] = useState({ op: committedOp, over: committedKey })
-  const op = pending.over === committedKey ? pending.op : committedOp
+  const [pending, setPending] = useState<{ op: string; over: string }>()
+  if (pending && pending.over !== committedKey) setPending(undefined)
+  const op = pending?.over === committedKey ? pending.op : committedOp
   const [typed, setTyped] = useTypedText(committedText)
 
   const hasNone = selected.some(isNone)

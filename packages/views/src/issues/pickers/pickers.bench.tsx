@@ -47,17 +47,19 @@ export interface PickerFigures {
   toEnd: number
 }
 
-async function untilPainted(act: () => void): Promise<number> {
+/** Milliseconds from an action to the painted frame in which `isThere` holds. */
+export async function untilPainted(act: () => void, isThere = () => true): Promise<number> {
   const begun = performance.now()
   act()
-  await frame()
+  do await frame()
+  while (!isThere())
   // Comes after the frame is painted.
   await new Promise((resolve) => setTimeout(resolve))
   return performance.now() - begun
 }
 
 /** As somebody types it: React listens to the field's own event. */
-function type(field: HTMLInputElement, text: string): void {
+export function type(field: HTMLInputElement, text: string): void {
   Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(field, text)
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -96,6 +96,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
   const changes = useViewChanges(savedView)
   const canSave = savedView !== null && actions.canManage(savedView)
   const isNew = canSave && isIssueViewUndefined(savedView)
+  const offersSave = canSave && changes.isChanged && !isNew
   const isRenaming = useIssueViewRenameStore(
     ({ target }) => target !== null && target.surface === 'header' && target.viewId === savedView?.id,
   )
@@ -183,23 +184,26 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
           <>
             <SurfaceWorkingChip query={controller.tableQuerySpec} />
             <IssueDisplayControls modes={modes} hideFilter iconOnly />
-            {savedView &&
-              changes.isChanged &&
-              !isNew &&
-              (canSave ? (
-                <SaveSplitButton
-                  viewName={savedView.name}
-                  shared={savedView.visibility === 'workspace'}
-                  onSave={save}
-                  onSaveAsNew={saveAsNew}
-                />
-              ) : (
-                <Button variant="outline" size="sm" onClick={saveAsNew}>
-                  {t(($) => $.views.save_as_new)}
-                </Button>
-              ))}
+            {offersSave && (
+              <SaveSplitButton
+                viewName={savedView.name}
+                shared={savedView.visibility === 'workspace'}
+                onSave={save}
+                onSaveAsNew={saveAsNew}
+              />
+            )}
+            {savedView && !canSave && changes.isChanged && (
+              <Button variant="outline" size="sm" onClick={saveAsNew}>
+                {t(($) => $.views.save_as_new)}
+              </Button>
+            )}
             {canCreate && (
-              <CollectionCreateButton label={t(($) => $.views.new_issue)} onClick={() => openCreateIssue()} />
+              <CollectionCreateButton
+                label={t(($) => $.views.new_issue)}
+                // Only one button of a header is solid.
+                variant={offersSave ? 'outline' : 'default'}
+                onClick={() => openCreateIssue()}
+              />
             )}
           </>
         }
