@@ -84,7 +84,7 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
     <EditorOverlayOwnerContext value={owner}>
       <div
         aria-busy={isBusy || undefined}
-        className="flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-surface-border"
+        className="flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >
         <div
           inert={isBusy}
