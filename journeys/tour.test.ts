@@ -117,6 +117,7 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
     settingsPaths: async (path: string): Promise<string[]> => {
       await goTo(path)
       const links = page.locator('[data-tab-scroll-root=settings-navigation] a')
+      await links.first().waitFor()
       return links.evaluateAll((all) =>
         all.map((link) => (link as HTMLAnchorElement).href.replace(/^\w+:\/\/[^/]+/, '')),
       )
@@ -163,8 +164,13 @@ async function findFaults(): Promise<string[]> {
     // Takes the initials in an avatar for words that the button's name lacks.
     rules: { 'label-content-name-mismatch': { enabled: false } },
   })
-  for (const { id, impact, nodes } of violations)
-    if (impact === 'serious' || impact === 'critical')
-      for (const { html } of nodes.slice(0, 3)) faults.push(`${id}: ${html.slice(0, 200)}`)
+  // The mock-up of a list behind an introduction is faint on purpose.
+  const isDecoration = (target: unknown) =>
+    typeof target === 'string' && document.querySelector(target)?.closest('[aria-hidden=true]')
+  for (const { id, impact, nodes } of violations) {
+    if (impact !== 'serious' && impact !== 'critical') continue
+    const faulty = nodes.filter(({ target }) => id !== 'color-contrast' || !isDecoration(target[0]))
+    for (const { html } of faulty.slice(0, 3)) faults.push(`${id}: ${html.slice(0, 200)}`)
+  }
   return faults
 }

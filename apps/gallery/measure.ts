@@ -57,7 +57,7 @@ const inactive =
   '[data-disabled], :disabled, [aria-disabled=true], [aria-hidden=true]:not(svg), [aria-busy=true], .sr-only, label:has([data-disabled])'
 
 const isShown = (element: Element) =>
-  element.checkVisibility({ visibilityProperty: true }) && !element.closest(inactive)
+  element.checkVisibility({ visibilityProperty: true, opacityProperty: true }) && !element.closest(inactive)
 
 const edged = [
   'input',
@@ -132,8 +132,12 @@ export function findCut(root: Element): string[] {
 export function focusIsVisible(element: Element): boolean {
   // A document has no edge: its caret shows where one is.
   if (element.matches('[contenteditable=true]')) return paint(getComputedStyle(element).caretColor)[3] > 0
-  // A separator is a line already, which grows to the width of the focus.
-  if (element.role === 'separator') return Number.parseFloat(getComputedStyle(element, '::after').width) >= 2
+  // A separator is a line already, which grows to the width of the focus, or a handle whose line appears.
+  if (element.role === 'separator')
+    return (
+      Number.parseFloat(getComputedStyle(element, '::after').width) >= 2 ||
+      [...element.children].some((line) => paint(getComputedStyle(line).backgroundColor)[3] === 1)
+    )
   // A field in a group lights the group, and a hidden native control the element that stands for it.
   return upFrom(element)
     .slice(0, 4)
