@@ -33,7 +33,6 @@ export function MemberIssueTools({ controller, relation, onScopeChange }: Member
   const count = chips.filter(({ key }) => key !== 'advanced').length + ruleCount + (isNarrowed ? 1 : 0)
   return (
     <>
-      <ViewRefreshIndicator active={controller.isRefreshing} />
       <IssueFilterMenu
         align="end"
         freezeAnchor
@@ -63,6 +62,7 @@ export function MemberIssueTools({ controller, relation, onScopeChange }: Member
         />
       )}
       <IssueDisplayControls modes={modes} hideViewToggle hideFilter iconOnly />
+      <ViewRefreshIndicator active={controller.isRefreshing} />
     </>
   )
 }

@@ -152,3 +152,31 @@ it('turns filters into rules and back, without popping the menu open', async () 
   expect(onOpenChange).toHaveBeenLastCalledWith(false)
   expect(page.getByRole('menu').elements()).toHaveLength(0)
 })
+
+it('turns a rule into a group, whose menu opens for the next rule', async () => {
+  const store = await open({ priorityFilters: ['high'] })
+  await item('Use rules…').click()
+  const panel = page.getByRole('dialog')
+  await panel.getByRole('button', { name: 'More actions' }).click()
+  await item('Duplicate').click()
+  await panel.getByRole('button', { name: 'More actions' }).nth(1).click()
+  await item('Turn into group').click()
+  await item('Note').click()
+  await panel.getByRole('textbox').fill('icing')
+  await userEvent.keyboard('{Enter}')
+  expect(store.getState().advancedFilter).toMatchObject({
+    match: 'all',
+    children: [
+      { field: 'priority', values: ['high'] },
+      {
+        match: 'any',
+        children: [
+          { field: 'priority', values: ['high'] },
+          { field: 'property:note', values: ['icing'] },
+        ],
+      },
+    ],
+  })
+  await panel.getByRole('button', { name: 'Clear' }).click()
+  expect(store.getState().advancedFilter).toMatchObject({ match: 'all', children: [] })
+})
