@@ -1,0 +1,92 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { createContext, use, useId, type CSSProperties, type ReactElement, type ReactNode } from 'react'
+import { ResponsiveContainer, Tooltip } from 'recharts'
+import { labelOf, type ChartConfig } from './chart-config.ts'
+
+const ConfigContext = createContext<ChartConfig>({})
+
+export interface ChartContainerProps {
+  config: ChartConfig
+  id?: string
+  className?: string
+  /** Used until the box is measured. */
+  initialSize?: { width: number; height: number }
+  children: ReactElement
+}
+
+/** Sizes a chart to its box, and gives each series its colour as `--color-<key>`. */
+export function ChartContainer({
+  config,
+  id,
+  className,
+  initialSize = { width: 640, height: 213 },
+  children,
+}: ChartContainerProps) {
+  const ownId = useId().replaceAll(':', '')
+  const colors = Object.fromEntries(Object.entries(config).map(([key, { color }]) => [`--color-${key}`, color]))
+  return (
+    <ConfigContext value={config}>
+      <div
+        id={`chart-${id ?? ownId}`}
+        style={colors as CSSProperties}
+        className={cn(
+          'aspect-video w-full text-micro [&_.recharts-cartesian-axis-tick_text]:fill-muted-foreground',
+          '[&_.recharts-cartesian-grid_line]:stroke-border [&_.recharts-surface]:outline-none',
+          className,
+        )}
+      >
+        <ResponsiveContainer initialDimension={initialSize}>{children}</ResponsiveContainer>
+      </div>
+    </ConfigContext>
+  )
+}
+
+export const ChartTooltip = Tooltip
+
+export interface ChartEntry {
+  dataKey?: unknown
+  value?: unknown
+  payload?: Record<string, unknown>
+}
+
+export interface ChartTooltipContentProps {
+  /** These three come from the chart. */
+  active?: boolean
+  label?: unknown
+  payload?: readonly ChartEntry[]
+  /** The field of a row that names the hovered bar. */
+  labelKey?: string
+  formatLabel?: (label: string, entries: readonly ChartEntry[]) => ReactNode
+  formatLine: (value: number, name: string) => string
+  footer?: (entries: readonly ChartEntry[]) => ReactNode
+}
+
+export function ChartTooltipContent({
+  active = false,
+  label,
+  payload = [],
+  labelKey,
+  formatLabel,
+  formatLine,
+  footer,
+}: ChartTooltipContentProps) {
+  const config = use(ConfigContext)
+  if (!active || payload.length === 0) return null
+  const name = String((labelKey && payload[0]?.payload?.[labelKey]) ?? label ?? '')
+  const last = footer?.(payload)
+  return (
+    <div className="grid min-w-36 gap-1 rounded-(--menu-radius,var(--radius-lg)) border border-surface-border bg-surface-raised px-3 py-2 text-caption shadow-menu">
+      <span className="font-medium">{formatLabel ? formatLabel(name, payload) : name}</span>
+      {payload.map(({ dataKey, value }) => {
+        const key = String(dataKey)
+        return (
+          <span key={key} className="flex items-center gap-2 text-muted-foreground tabular-nums">
+            <span aria-hidden className="size-2 flex-none rounded-xs" style={{ background: `var(--color-${key})` }} />
+            {typeof value === 'number' ? formatLine(value, labelOf(config, key)) : `${value} ${labelOf(config, key)}`}
+          </span>
+        )
+      })}
+      {last && <span className="border-t border-border pt-1 tabular-nums">{last}</span>}
+    </div>
+  )
+}

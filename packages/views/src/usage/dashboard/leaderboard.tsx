@@ -1,0 +1,303 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Squad } from '@quorvel/core/types/agent.ts'
+import {
+  DELETED_AGENTS_ROW_ID,
+  isSyntheticAgentRow,
+  isSyntheticSquadRow,
+  type AgentDashboardRow,
+  type SquadDashboardRow,
+} from '@quorvel/core/usage/agent-usage.ts'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Segmented } from '@quorvel/ui/components/segmented.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
+import { ChevronDown, ChevronRight, EyeOff, Trash2, type LucideIcon } from 'lucide-react'
+import { Fragment, useState, type ReactNode } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+import { formatTokens } from '../format-usage.ts'
+import { DashboardCard } from './dashboard-card.tsx'
+import { RankedBar, RankedList, RankedRow, useTopRows } from './ranked-list.tsx'
+
+export const LEADERBOARD_LIMIT = 10
+
+/** The figure that each way of sorting reads, which is also the one its column shows. */
+const SORT_METRIC = { tokens: 'tokens', cost: 'cost', time: 'seconds', tasks: 'taskCount' } as const
+export type SortKey = keyof typeof SORT_METRIC
+const sortKeys = Object.keys(SORT_METRIC) as SortKey[]
+
+type Totals = Omit<AgentDashboardRow, 'agentId'>
+export type GroupBy = 'agent' | 'squad'
+
+type BoardSquad = Pick<Squad, 'id' | 'name' | 'avatar_url' | 'leader_id'>
+
+export interface LeaderboardProps {
+  rows: readonly AgentDashboardRow[]
+  agents: readonly { id: string; name: string }[]
+  deletedAgentCount: number
+  lessThanMinuteLabel: string
+  squadRows?: readonly SquadDashboardRow[]
+  squads?: readonly BoardSquad[]
+  groupBy?: GroupBy
+  /** Without it the board groups by agent and offers no switch. */
+  onGroupByChange?: (groupBy: GroupBy) => void
+  /** The squad that the page is narrowed to. */
+  selectedSquad?: BoardSquad
+}
+
+const sortRows = <Row extends Totals>(rows: readonly Row[], key: SortKey): Row[] =>
+  rows.toSorted((a, b) => b[SORT_METRIC[key]] - a[SORT_METRIC[key]])
+
+/** Says what the figures of a row leave out. */
+function useCoverageText() {
+  const { t } = useT('usage')
+  return ({ unreportedTaskCount: count, hasReportedUsage, hasUsageTotals }: Totals): string | undefined => {
+    const isPending = hasReportedUsage && !hasUsageTotals
+    if (count > 0)
+      return isPending
+        ? t(($) => $.leaderboard.usage_unreported_pending, { count })
+        : t(($) => $.leaderboard.usage_unreported, { count })
+    return isPending ? t(($) => $.leaderboard.usage_totals_pending) : undefined
+  }
+}
+
+function figureText(row: Totals, key: SortKey, lessThanMinuteLabel: string): string {
+  if (key === 'time') return formatDuration(row.seconds, lessThanMinuteLabel)
+  if (key === 'tasks') return String(row.taskCount)
+  if (!row.hasUsageTotals) return '—'
+  const atLeast = row.unreportedTaskCount > 0 ? '≥' : ''
+  return atLeast + (key === 'tokens' ? formatTokens(row.tokens) : `$${row.cost.toFixed(2)}`)
+}
+
+const SyntheticIcon = ({ icon: Icon }: { icon: LucideIcon }) => (
+  <span className="grid size-6 flex-none place-items-center rounded-full bg-muted text-muted-foreground">
+    <Icon className="size-3.5" />
+  </span>
+)
+
+const Subtitle = ({ text }: { text: string | undefined }) =>
+  text && (
+    <TruncatedTooltip content={text}>
+      <span className="truncate text-caption text-muted-foreground">{text}</span>
+    </TruncatedTooltip>
+  )
+
+const Named = ({ name, subtitle }: { name: ReactNode; subtitle: string | undefined }) => (
+  <span className="flex min-w-0 flex-col">
+    <span className="flex min-w-0 items-center gap-1.5">{name}</span>
+    <Subtitle text={subtitle} />
+  </span>
+)
+
+/** Who used what in the period, by agent or by squad. */
+export function Leaderboard({
+  rows,
+  agents,
+  deletedAgentCount,
+  lessThanMinuteLabel,
+  squadRows = [],
+  squads = [],
+  groupBy = 'agent',
+  onGroupByChange,
+  selectedSquad,
+}: LeaderboardProps) {
+  const { t } = useT('usage')
+  const { t: tSquads } = useT('squads')
+  const coverageOf = useCoverageText()
+  const [sortKey, setSortKey] = useState<SortKey>('tokens')
+  const [openSquads, setOpenSquads] = useState<ReadonlySet<string>>(new Set())
+  const canGroup = !selectedSquad && onGroupByChange !== undefined
+  const bySquad = canGroup && groupBy === 'squad'
+  const sortedAgents = sortRows(rows, sortKey)
+  const sortedSquads = sortRows(squadRows, sortKey)
+  const active: readonly (AgentDashboardRow | SquadDashboardRow)[] = bySquad ? sortedSquads : sortedAgents
+  const { listed, showsAll, canFold, toggle, fold } = useTopRows(active, LEADERBOARD_LIMIT)
+  const metric = SORT_METRIC[sortKey]
+  const maxValue = Math.max(0, ...active.map((row) => row[metric]))
+  const columns = sortKeys.map((key) => ({ key, label: t(($) => $.leaderboard[`header_${key}`]) }))
+
+  const agentCount = rows.filter((row) => !isSyntheticAgentRow(row)).length
+  const caption = bySquad
+    ? t(($) => $.leaderboard.squad_caption, { count: squadRows.filter((row) => !isSyntheticSquadRow(row)).length })
+    : deletedAgentCount > 0
+      ? t(($) => $.leaderboard.caption_with_deleted, { count: agentCount, deleted: deletedAgentCount })
+      : t(($) => $.leaderboard.caption, { count: agentCount })
+
+  const toggleSquad = (id: string) => {
+    const next = new Set(openSquads)
+    if (!next.delete(id)) next.add(id)
+    setOpenSquads(next)
+  }
+
+  function renderAgentRow(row: AgentDashboardRow, leaderId?: string, squad?: SquadDashboardRow) {
+    const { agentId } = row
+    const isDeleted = agentId === DELETED_AGENTS_ROW_ID
+    const name = isSyntheticAgentRow(row) ? (
+      <span className="truncate text-muted-foreground italic">
+        {isDeleted ? t(($) => $.leaderboard.deleted_agents) : t(($) => $.leaderboard.other_agents)}
+      </span>
+    ) : (
+      <>
+        <span className="truncate">{agents.find(({ id }) => id === agentId)?.name ?? agentId}</span>
+        {agentId === leaderId && <Badge variant="secondary">{tSquads(($) => $.members_tab.leader_chip)}</Badge>}
+      </>
+    )
+    return (
+      <RankedRow
+        key={squad ? `${squad.squadId}:${agentId}` : agentId}
+        className={squad && '[&>:first-child]:pl-10'}
+        identity={
+          <>
+            {isSyntheticAgentRow(row) ? (
+              <SyntheticIcon icon={isDeleted ? Trash2 : EyeOff} />
+            ) : (
+              <ActorAvatar actorType="agent" actorId={agentId} size={squad ? 'sm' : 'md'} enableHoverCard />
+            )}
+            <Named name={name} subtitle={coverageOf(row)} />
+          </>
+        }
+        bar={
+          <RankedBar
+            value={row[metric]}
+            max={squad ? Math.max(1, squad[metric]) : maxValue}
+            color={squad ? 'var(--chart-2)' : 'var(--chart-1)'}
+          />
+        }
+        columns={columns}
+        sortKey={sortKey}
+        valueOf={({ key }) =>
+          isDeleted && (key === 'time' || key === 'tasks') ? '—' : figureText(row, key as SortKey, lessThanMinuteLabel)
+        }
+      />
+    )
+  }
+
+  function renderSquadRow(row: SquadDashboardRow) {
+    const { squadId, members } = row
+    const squad = squads.find(({ id }) => id === squadId)
+    const isDeleted = isSyntheticSquadRow(row)
+    const name = isDeleted ? t(($) => $.leaderboard.deleted_squads) : (squad?.name ?? squadId)
+    const canOpen = members.length > 0
+    const isOpen = canOpen && openSquads.has(squadId)
+    const nameClass = cn('truncate', isDeleted && 'text-muted-foreground italic')
+    const count = members.filter((member) => !isSyntheticAgentRow(member)).length
+    return (
+      <Fragment key={squadId}>
+        <RankedRow
+          className={cn(isOpen && 'bg-surface-hover')}
+          identity={
+            <>
+              {canOpen ? (
+                <IconButton
+                  size="icon-xs"
+                  label={t(($) => $.leaderboard.toggle_squad_members, { name })}
+                  aria-expanded={isOpen}
+                  onClick={() => toggleSquad(squadId)}
+                >
+                  {isOpen ? <ChevronDown /> : <ChevronRight />}
+                </IconButton>
+              ) : (
+                <span className="size-(--button-height-xs) flex-none" />
+              )}
+              {isDeleted ? (
+                <SyntheticIcon icon={Trash2} />
+              ) : (
+                <ActorAvatar actorType="squad" actorId={squadId} size="md" enableHoverCard />
+              )}
+              <Named
+                name={
+                  canOpen ? (
+                    <button type="button" tabIndex={-1} className={nameClass} onClick={() => toggleSquad(squadId)}>
+                      {name}
+                    </button>
+                  ) : (
+                    <span className={nameClass}>{name}</span>
+                  )
+                }
+                subtitle={coverageOf(row) ?? t(($) => $.leaderboard.squad_members_count, { count })}
+              />
+            </>
+          }
+          bar={<RankedBar value={row[metric]} max={maxValue} color="var(--chart-1)" />}
+          columns={columns}
+          sortKey={sortKey}
+          valueOf={({ key }) => figureText(row, key as SortKey, lessThanMinuteLabel)}
+        />
+        {isOpen && sortRows(members, sortKey).map((member) => renderAgentRow(member, squad?.leader_id, row))}
+      </Fragment>
+    )
+  }
+
+  return (
+    <DashboardCard
+      title={
+        <>
+          {selectedSquad ? (
+            <>
+              <ActorMark
+                actorType="squad"
+                actorId={selectedSquad.id}
+                name={selectedSquad.name}
+                avatarUrl={selectedSquad.avatar_url ?? null}
+                size="sm"
+              />
+              {t(($) => $.leaderboard.squad_members_title, { name: selectedSquad.name })}
+            </>
+          ) : (
+            t(($) => $.leaderboard.title)
+          )}
+          {canGroup && (
+            <Segmented
+              label={t(($) => $.leaderboard.group_label)}
+              value={groupBy}
+              onChange={(next) => {
+                fold()
+                onGroupByChange(next)
+              }}
+              options={[
+                { value: 'agent', label: t(($) => $.leaderboard.group_agent) },
+                { value: 'squad', label: t(($) => $.leaderboard.group_squad) },
+              ]}
+            />
+          )}
+        </>
+      }
+      controls={
+        <>
+          <Segmented
+            label={t(($) => $.leaderboard.sort_label)}
+            value={sortKey}
+            onChange={setSortKey}
+            options={columns.map(({ key, label }) => ({ value: key, label }))}
+          />
+          <span className="text-caption text-muted-foreground">{caption}</span>
+          {canFold && (
+            <Button variant="ghost" size="xs" onClick={toggle}>
+              {showsAll
+                ? t(($) => $.leaderboard.show_less, { count: LEADERBOARD_LIMIT })
+                : t(($) => $.leaderboard.show_all)}
+            </Button>
+          )}
+        </>
+      }
+    >
+      {active.length === 0 ? (
+        <p className="py-6 text-center text-muted-foreground">{t(($) => $.leaderboard.no_data)}</p>
+      ) : (
+        <RankedList
+          name={t(($) => $.leaderboard.title)}
+          subject={bySquad ? t(($) => $.leaderboard.header_squad) : t(($) => $.leaderboard.header_agent)}
+          columns={columns}
+          sortKey={sortKey}
+        >
+          {listed.map((row) =>
+            'squadId' in row ? renderSquadRow(row) : renderAgentRow(row, selectedSquad?.leader_id),
+          )}
+        </RankedList>
+      )}
+    </DashboardCard>
+  )
+}
