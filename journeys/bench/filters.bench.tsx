@@ -5,7 +5,9 @@ import { it } from 'vitest'
 import { figure, median } from './figure.ts'
 
 it('filters by one of 5,000 people', async () => {
+  const few = await measureAssigneeFilter(20)
   const { opens, keys } = await measureAssigneeFilter(5000)
+  figure('20 people to filter by: opened for the first time', few.opens, 'ms')
   figure('5,000 people to filter by: opened', opens, 'ms', 150)
   figure('5,000 people to filter by: key to matches', median(keys), 'ms', 100)
 })
