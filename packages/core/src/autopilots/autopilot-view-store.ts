@@ -15,12 +15,14 @@ const emptyFilters = {
 export type AutopilotFilters = typeof emptyFilters
 
 /** How the autopilots page is looked at. */
+const initialScope: { scope: AutopilotScope } = { scope: 'all' }
+
 export const useAutopilotsViewStore = createCollectionViewStore({
   name: 'quorvel_autopilots_view',
   defaultSortField: 'name',
   sortDefaultDirection: { name: 'asc', lastRun: 'desc', nextRun: 'asc', created: 'desc' },
   defaultHiddenColumns: ['mode', 'creator', 'created'],
   emptyFilters,
-  extraState: { scope: 'all' as AutopilotScope },
+  extraState: initialScope,
   extraActions: (set) => ({ setScope: (scope: AutopilotScope) => set({ scope }) }),
 })

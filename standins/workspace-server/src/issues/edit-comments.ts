@@ -123,7 +123,7 @@ function emptyPlacesAbove(call: Call, comment: StoredComment): string[] {
   const found: string[] = []
   for (let reply: StoredComment | undefined = comment; reply?.parent_id;) {
     const { id, parent_id }: StoredComment = reply
-    const parent = comments.find(call.store, parent_id!)
+    const parent = comments.find(call.store, parent_id)
     const isNeeded = threadOf(call, id).some((other) => other.parent_id === parent_id && other.id !== id)
     if (!parent?.deleted_at || isNeeded) break
     found.push(parent.id)

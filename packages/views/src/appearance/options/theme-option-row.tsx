@@ -42,25 +42,27 @@ export function ThemeOptionRow({ option, locale, value, onChange }: ThemeOptionR
 }
 
 function OptionControl({ option, label, locale, value, onChange }: ThemeOptionRowProps & { label: string }) {
+  // Only colours are objects, and they have a control of their own.
+  const text = typeof value === 'object' ? '' : String(value)
   switch (option.type) {
     case 'toggle':
       return <Switch aria-label={label} checked={value === true} onCheckedChange={onChange} />
     case 'select':
-      return <ChoiceControl {...{ option, label, locale, onChange }} value={String(value)} />
+      return <ChoiceControl {...{ option, label, locale, onChange }} value={text} />
     case 'variable-select':
-      return <VariableSelect {...{ option, label, locale, onChange }} value={String(value)} />
+      return <VariableSelect {...{ option, label, locale, onChange }} value={text} />
     case 'color':
       return <ColorPair label={label} value={value as { light: string; dark: string }} onChange={onChange} />
     case 'slider':
       return <SliderControl {...{ option, label, onChange }} value={Number(value)} />
     case 'number':
-      return <NumberInput key={String(value)} {...{ option, label, onChange }} value={Number(value)} />
+      return <NumberInput key={text} {...{ option, label, onChange }} value={Number(value)} />
     default:
       return (
         <TextInput
-          key={String(value)}
+          key={text}
           label={label}
-          value={String(value)}
+          value={text}
           isValid={option.type === 'font' ? isSafeFontValue : isSafeThemeValue}
           onChange={onChange}
         />

@@ -48,7 +48,7 @@ export function CjkFontSelect<Value extends 'ui' | CjkChoice>({ value, follow, o
     <FaceSelect
       label={t(($) => $.appearance.cjk_font.title)}
       faces={[...builtIn, ...local]}
-      value={value as string}
+      value={value}
       className="w-auto min-w-80"
       onChange={(next) => (next === LOAD_LOCAL_FONTS ? void load() : onChange(next as Value))}
     >

@@ -103,7 +103,7 @@ function TriggerActions({ trigger, autopilotId, hasUrl }: TriggerActionsProps) {
   })
   const { id: triggerId, kind } = trigger
 
-  const run = async (write: typeof deleteTrigger | typeof rotate, doneText: string, failedText: string) => {
+  const run = async (write: typeof deleteTrigger, doneText: string, failedText: string) => {
     try {
       await write({ autopilotId, triggerId })
       toast.success(doneText)

@@ -115,7 +115,7 @@ it('says why a delivery started nothing, and which can be processed again', asyn
   await page.getByText('The webhook was off').click()
   await expect.element(page.getByRole('button', { name: 'Process again' })).toBeEnabled()
   await expect.element(page.getByText('Copy to get all of it.')).toBeInTheDocument()
-  expect(document.querySelector('pre')!.textContent!.match(/x/g)).toHaveLength(4096)
+  expect(document.querySelector('pre')!.textContent.match(/x/g)).toHaveLength(4096)
   await press('Close')
   await page.getByText('Rejected').click()
   await expect.element(page.getByText('A delivery with an invalid signature is not processed.')).toBeVisible()

@@ -19,7 +19,7 @@ export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Is
 }
 
 const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>
-  type && id ? ({ type, id } as ActorRef) : null
+  type && id ? { type, id } : null
 
 export function commonIssueFields(issues: readonly Issue[]): CommonIssueFields {
   const assignee = issues[0] ? assigneeOf(issues[0]) : undefined

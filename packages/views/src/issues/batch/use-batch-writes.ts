@@ -62,7 +62,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
     isBusy: writing > 0 || isDeleting,
     write,
     /** Work that goes to an agent or a squad is confirmed first, unless it all waits in the backlog. */
-    assign({ assignee_type, assignee_id }: Assignment) {
+    assign: ({ assignee_type, assignee_id }: Assignment) => {
       const startsRuns = (assignee_type === 'agent' || assignee_type === 'squad') && assignee_id !== null
       if (!startsRuns || issues.every(({ status }) => status === 'backlog'))
         return void write({ assignee_type, assignee_id })
@@ -75,7 +75,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
       })
     },
     /** The server can leave issues that somebody else has just changed or protected. */
-    async remove() {
+    remove: async () => {
       setDeleting(true)
       try {
         const { deleted } = await (surface ? surface.batchDelete(ids) : deleteAll(ids))

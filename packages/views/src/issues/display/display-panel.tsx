@@ -110,7 +110,7 @@ function Choice<Value extends string>({ caption, value, options, onChange, child
       <span id={captionId} className="mr-auto text-label font-normal text-muted-foreground">
         {caption}
       </span>
-      <Select value={value} items={options} onValueChange={(next) => next !== null && onChange(next as Value)}>
+      <Select value={value} items={options} onValueChange={(next) => next !== null && onChange(next)}>
         <SelectTrigger size="sm" aria-labelledby={captionId} className="max-w-40">
           <SelectValue />
         </SelectTrigger>

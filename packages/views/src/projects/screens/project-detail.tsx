@@ -1,4 +1,5 @@
 import { useRecordProjectVisit } from '@quorvel/core/chat/use-record-visit.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseTabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
@@ -14,11 +15,18 @@ export default function ProjectDetailScreen() {
   // The address speaks of the next page a moment before this one is gone.
   if (subject.kind === 'project' && subject.id !== id) setId(subject.id)
   const ws = useWorkspaceId()
-  const { data: project } = useQuery(projectDetailOptions(ws, id))
+  const { t } = useT('layout')
+  const { data: project, isError } = useQuery(projectDetailOptions(ws, id))
   useRecordProjectVisit(ws, project)
   return (
     <div className="flex h-full flex-col">
-      {id && <ProjectIssues projectId={id} title={project?.title ?? ''} allowCreate={!project?.archived_at} />}
+      {id && (
+        <ProjectIssues
+          projectId={id}
+          title={project?.title ?? (isError ? t(($) => $.pages.projects) : '')}
+          allowCreate={!project?.archived_at}
+        />
+      )}
     </div>
   )
 }

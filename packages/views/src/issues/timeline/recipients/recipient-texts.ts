@@ -13,7 +13,7 @@ export function actionLabel(action: RecipientAction, { state }: RecipientEntry, 
       return t(($) => $.comment.recipient_restart)
     case 'skip':
       return t(($) => $.comment.trigger_wont_trigger)
-    case 'start':
+    default:
       return state.kind === 'queued' ? t(($) => $.comment.recipient_join) : t(($) => $.comment.trigger_will_start)
   }
 }
@@ -30,7 +30,7 @@ export function actionDescription(action: RecipientAction, { state, agent }: Rec
       return t(($) => $.comment.recipient_restart_desc)
     case 'start':
       return state.kind === 'queued' ? t(($) => $.comment.recipient_join_desc, { name }) : undefined
-    case 'skip':
+    default:
       return undefined
   }
 }
@@ -43,7 +43,7 @@ export function stateLabel({ state }: RecipientEntry, t: Lookup): string | undef
       return t(($) => $.comment.recipient_state_starting)
     case 'running':
       return t(($) => $.comment.recipient_state_running)
-    case 'idle':
+    default:
       return undefined
   }
 }
