@@ -149,9 +149,7 @@ function UsageContent({ figures, scope, tz, directory }: ContentProps & { figure
         />
         <KpiCard
           label={t(($) => $.page.kpi_runs)}
-          value={
-            <CappedNumberFlow value={runCount} max={Infinity} format={{ maximumFractionDigits: 0 }} locales={locales} />
-          }
+          value={<CappedNumberFlow value={runCount} max={Infinity} locales={locales} />}
         />
       </KpiRow>
       <UsageTrendCard {...series} allowedDims={dimsForDays(scope.days)} lessThanMinuteLabel={lessThanMinuteLabel} />
