@@ -46,14 +46,21 @@ export function useColourMode(defaultMode: ColourMode = 'system'): ColourModeSta
 /** The mode that the page shows. */
 export const useAppliedMode = (): 'light' | 'dark' => useColourMode().resolvedMode
 
-/** Puts the mode on the document. Transitions wait, or every control would fade from one mode to the other at its own pace. */
-export function applyColourMode(mode: 'light' | 'dark', root: HTMLElement = document.documentElement): void {
-  if (root.classList.contains(`theme-${mode}`)) return
+/** Changes the page's looks at once. With transitions, every control would fade at its own pace. */
+export function withoutTransitions(change: () => void): void {
   const still = document.createElement('style')
   still.textContent = '*, ::before, ::after { transition: none !important }'
   document.head.append(still)
-  root.classList.remove('theme-light', 'theme-dark')
-  root.classList.add(`theme-${mode}`)
+  change()
   // Reading a style makes the browser work out the new colours before transitions return.
   if (getComputedStyle(document.body).opacity) setTimeout(() => still.remove(), 1)
+}
+
+/** Puts the mode on the document. */
+export function applyColourMode(mode: 'light' | 'dark', root: HTMLElement = document.documentElement): void {
+  if (root.classList.contains(`theme-${mode}`)) return
+  withoutTransitions(() => {
+    root.classList.remove('theme-light', 'theme-dark')
+    root.classList.add(`theme-${mode}`)
+  })
 }

@@ -5,11 +5,14 @@ import { IssueDetailScreen } from './issue-window/issue-window.tsx'
 import { launchWorkspaceSlug } from './content/window-workspaces.ts'
 import { App } from './root/app.tsx'
 import { AppCrashBoundary, CrashFallback } from './root/app-crash-boundary.tsx'
+import { loadChosenAppearance } from './root/chosen-appearance.tsx'
 import { startingRuntimeConfig } from './root/use-runtime-config.ts'
 import { loadScreenAt } from './routes.tsx'
 import { getActiveTab, useTabStore } from './tabs/store/tab-store.ts'
 
 // placeholder: project folders join the screens that ask for them
+
+const loadingAppearance = loadChosenAppearance()
 
 // Before the first render, so that it shows this workspace's tabs and not those of the window used last.
 const launchSlug = launchWorkspaceSlug()
@@ -23,13 +26,14 @@ const server = startingRuntimeConfig()
 if (server.ok) window.daemonAPI?.setTargetApiUrl(server.config.apiUrl).catch(() => {})
 
 const root = createRoot(document.getElementById('root')!)
-try {
-  const texts = await loadingTexts
+
+// Not a top-level await: code that loads on demand imports this file's chunk, and would wait for it forever.
+async function renderApp() {
+  const [texts] = await Promise.all([loadingTexts, loadingAppearance])
   root.render(
     <AppCrashBoundary>
       <App {...{ locale, texts, localeAdapter }} />
     </AppCrashBoundary>,
   )
-} catch (error) {
-  root.render(<CrashFallback error={error} />)
 }
+renderApp().catch((error: unknown) => root.render(<CrashFallback error={error} />))

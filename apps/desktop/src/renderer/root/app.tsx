@@ -19,6 +19,7 @@ import { flushFreezeBreadcrumb } from '../diagnostics/freeze-breadcrumb.ts'
 import { DiagnosticRouteReporter } from '../diagnostics/route-reporter.ts'
 import { UpdateNotification } from '../desktop-settings/update-notification.tsx'
 import { BlockingRuntimeConfigError } from './blocking-runtime-config-error.tsx'
+import { ChosenAppearance } from './chosen-appearance.tsx'
 import { handleDaemonLogout, handleSessionExpired } from './session-teardown.ts'
 import { usePageLocale } from './use-page-locale.ts'
 import { useRuntimeConfig } from './use-runtime-config.ts'
@@ -32,7 +33,6 @@ interface AppProps {
 const noBridge = { version: 'unknown', os: 'unknown' } as const
 
 /** The root of every window: the one with tabs, and the one that shows a single issue. */
-// placeholder: the sizes, fonts and theme package that the person chose, on the document
 export function App({ locale, texts, localeAdapter }: AppProps) {
   const { version, os } = window.desktopAPI?.appInfo ?? noBridge
   const isMainWindow = window.desktopAPI?.windowContext.kind !== 'issue'
@@ -52,6 +52,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
   const Content = isMainWindow ? AppContent : IssueWindowContent
   return (
     <ThemeProvider>
+      <ChosenAppearance />
       {runtimeConfig.ok ? (
         <CoreProvider
           // Another server means other people and other records: nothing on the page may outlive the change.

@@ -69,7 +69,7 @@ function RenderedShell({ children }: { children: ReactNode }) {
 // placeholder: pages whose links are pointed at, read ahead
 function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
   return (
-    <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell">
+    <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell in-data-backdrop:bg-transparent">
       <RenderedShell>
         {hasWorkspace && (
           <>

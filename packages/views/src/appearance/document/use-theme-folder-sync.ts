@@ -1,0 +1,54 @@
+import { useInstalledThemesStore } from '@quorvel/core/appearance/installed/installed-themes-store.ts'
+import { useThemeFolderStatus } from '@quorvel/core/appearance/installed/theme-folder-status.ts'
+import { themeFromFolderFiles } from '@quorvel/core/appearance/themes/theme-package.ts'
+import type { ThemeReadResult } from '@quorvel/core/appearance/themes/theme-record.ts'
+import type { ThemeFolderSnapshot } from '@quorvel/core/desktop/bridge.ts'
+import { useEffect } from 'react'
+import { themeFolderAPI } from '../../platform/theme-folder.ts'
+
+const readEntry = async (entry: ThemeFolderSnapshot['entries'][number]): Promise<ThemeReadResult> =>
+  'files' in entry ? themeFromFolderFiles(entry.files) : { ok: false, errors: [entry.error ?? ''] }
+
+/** Keeps the themes of the themes folder installed, so that a theme changes on the page whenever its author saves it. */
+export function useThemeFolderSync(): void {
+  useEffect(() => {
+    const api = themeFolderAPI()
+    if (!api) return undefined
+    let isStopped = false
+    let isReading = false
+    let isOutdated = false
+
+    const readOnce = async () => {
+      const { path, entries } = await api.readThemeFolder()
+      const results = await Promise.all(
+        entries.map(async (entry) => ({ folder: entry.folder, result: await readEntry(entry) })),
+      )
+      if (isStopped) return
+      useInstalledThemesStore.getState().syncFolder(results)
+      useThemeFolderStatus.setState({
+        path,
+        problems: results.flatMap(({ folder, result }) => (result.ok ? [] : [{ folder, errors: result.errors }])),
+      })
+    }
+    // Reads never overlap: any number of changes during one lead to a single further one.
+    const read = async () => {
+      if (isReading) {
+        isOutdated = true
+        return
+      }
+      isReading = true
+      // A folder that can't be read leaves the installed themes as they are until its next change.
+      await readOnce().catch(() => {})
+      isReading = false
+      if (!isOutdated || isStopped) return
+      isOutdated = false
+      void read()
+    }
+    void read()
+    const unsubscribe = api.onThemeFolderChange(() => void read())
+    return () => {
+      isStopped = true
+      unsubscribe()
+    }
+  }, [])
+}
