@@ -8,7 +8,7 @@ export interface SharedReading<Value> {
 
 type ListOptions = QueryObserverOptions<any, any, any, any, any> & { queryKey: QueryKey }
 
-interface Powers<Value> {
+interface SharedReadingDependencies<Value> {
   client: QueryClient
   /** Called again after each change reported by `follow`. */
   lists: () => readonly ListOptions[]
@@ -22,7 +22,12 @@ interface Powers<Value> {
  * A value derived from a few lists, computed once and shared by hundreds of rows. With `useQuery` in each row, every event would notify
  * thousands of observers.
  */
-export function createSharedReading<Value>({ client, lists, derive, follow }: Powers<Value>): SharedReading<Value> {
+export function createSharedReading<Value>({
+  client,
+  lists,
+  derive,
+  follow,
+}: SharedReadingDependencies<Value>): SharedReading<Value> {
   const listeners = new Set<() => void>()
   const keys = lists().map(({ queryKey }) => queryKey)
   let seen: readonly unknown[] = []

@@ -4,27 +4,27 @@ import { abortAll } from './upload-coordinator.ts'
 
 interface DraftStoreEntry {
   storageKey: string
-  /** Kept for each workspace, under the key with the workspace's slug. */
+  /** Whether each workspace has its own drafts, stored under a key with the workspace's slug. */
   workspaceScoped: boolean
-  /** Empties what the store holds in memory. */
+  /** Resets the store's state without touching the storage. */
   resetInMemory: () => void
 }
 
 const entries = new Map<string, DraftStoreEntry>()
 
-/** Every store of unsent text registers here when it is created, so that nobody finds another person's drafts. */
+/** Every draft store registers here when it is created, so that signing out removes its drafts before the next person signs in. */
 export function registerDraftCleanup(entry: DraftStoreEntry): void {
   entries.set(entry.storageKey, entry)
 }
 
-/** Removes the stored drafts of one workspace, and those that belong to none. */
+/** Removes the stored drafts of one workspace, and those that aren't scoped to a workspace. */
 export function clearRegisteredWorkspaceDrafts(storage: Pick<StorageAdapter, 'removeItem'>, slug: string): void {
   for (const { storageKey, workspaceScoped } of entries.values())
     storage.removeItem(workspaceScoped ? workspaceKey(storageKey, slug) : storageKey)
 }
 
 export function resetAllRegisteredDrafts(): void {
-  // First, or a file that lands now would enter the next person's draft.
+  // Must come first: an upload that finishes later would be added to the next person's draft.
   abortAll()
   for (const { resetInMemory } of entries.values()) resetInMemory()
 }

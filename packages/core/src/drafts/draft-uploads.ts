@@ -1,7 +1,7 @@
 import { isRecord } from '../lib/is-record.ts'
 import type { FileAttachment } from '../types/comment.ts'
 
-/** A file of a draft, kept with it from the moment its upload begins. */
+/** A file attached to a draft. It is part of the draft as soon as its upload starts. */
 export type DraftUpload = {
   /** Unique within the draft. */
   clientUploadId: string
@@ -12,25 +12,25 @@ export type DraftUpload = {
 } & (
   | { status: 'uploading' }
   | { status: 'uploaded'; attachment: FileAttachment }
-  /** With what went wrong, in words. */
+  /** `error` is a message for the user. */
   | { status: 'failed'; error: string }
 )
 
-const attachmentsOf = new WeakMap<readonly DraftUpload[], FileAttachment[]>()
+const attachmentsCache = new WeakMap<readonly DraftUpload[], FileAttachment[]>()
 
-/** The files that can be sent. The same list for as long as the uploads are the same. */
+/** The attachments whose upload has finished. Memoised per list, so that the result is stable between renders. */
 export function uploadedAttachments(uploads: readonly DraftUpload[]): FileAttachment[] {
-  const known = attachmentsOf.get(uploads)
+  const known = attachmentsCache.get(uploads)
   if (known) return known
   const attachments = uploads.flatMap((upload) => (upload.status === 'uploaded' ? [upload.attachment] : []))
-  attachmentsOf.set(uploads, attachments)
+  attachmentsCache.set(uploads, attachments)
   return attachments
 }
 
 export const hasUploadingDraft = (uploads: readonly DraftUpload[]): boolean =>
   uploads.some(({ status }) => status === 'uploading')
 
-/** Addresses to download from are signed and end soon: they are asked for anew, and never stored. */
+/** Drops the download URLs: they are signed and expire soon, so they are requested again when needed. */
 export function attachmentToDraftUpload(attachment: FileAttachment): DraftUpload {
   const { id, url, filename, size_bytes = 0, content_type } = attachment
   return {
@@ -47,8 +47,8 @@ const isAttachment = (value: unknown): value is FileAttachment =>
   isRecord(value) && ['id', 'filename', 'url'].every((field) => typeof value[field] === 'string')
 
 /**
- * The uploads of a stored draft. One that was running when the page went can't be taken up again, but those that run in this page
- * (`held`) go on.
+ * Reads the uploads of a stored draft. Stored uploads that never finished are dropped, because a reload aborts them. Those still running
+ * in this window are taken from `held`, the draft's uploads in memory.
  */
 export function normalizeStoredUploads(stored: unknown, held: readonly DraftUpload[] = []): DraftUpload[] {
   const uploads = (Array.isArray(stored) ? stored : []).flatMap((item: unknown): DraftUpload[] => {
@@ -56,7 +56,7 @@ export function normalizeStoredUploads(stored: unknown, held: readonly DraftUplo
       const isUsable = item['status'] === 'uploaded' ? isAttachment(item['attachment']) : item['status'] !== 'uploading'
       return isUsable ? [item as DraftUpload] : []
     }
-    // Once only the bare attachments were kept.
+    // Older versions stored plain attachments.
     return isAttachment(item) ? [attachmentToDraftUpload(item)] : []
   })
   const known = new Set(uploads.map(({ clientUploadId }) => clientUploadId))

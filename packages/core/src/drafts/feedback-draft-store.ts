@@ -10,7 +10,7 @@ interface FeedbackDraftState {
   clearDraft: () => void
 }
 
-/** Feedback that hasn't been sent. It belongs to the person and not to a workspace. */
+/** The unsent text of the feedback dialog, shared by all workspaces. */
 export const useFeedbackDraftStore = createSharedDraftStore<FeedbackDraftState>(
   (set) => ({
     draft: { message: '' },

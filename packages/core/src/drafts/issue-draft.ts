@@ -4,7 +4,7 @@ import { ISSUE_PROPERTY_ACTOR_KINDS, type IssuePropertyActorKind } from '../type
 import type { IssuePriority } from '../types/issue.ts'
 import { type DraftUpload, normalizeStoredUploads } from './draft-uploads.ts'
 
-/** What both ways to create an issue have in common. */
+/** The fields that both modes of the dialog share. */
 export interface SharedIssueDraft {
   projectId?: string
   priority: IssuePriority
@@ -13,7 +13,7 @@ export interface SharedIssueDraft {
   attachments: DraftUpload[]
 }
 
-/** An issue written by hand. The dialog keeps further fields of its own here. */
+/** The form for creating an issue by hand. The dialog may store additional fields in it. */
 export interface ManualIssueDraft {
   title: string
   description: string
@@ -26,7 +26,7 @@ export interface ManualIssueDraft {
   [further: string]: unknown
 }
 
-/** An issue that an agent or a squad is asked to write. */
+/** The prompt for an agent or squad that creates the issue. */
 export interface AgentIssueDraft {
   prompt: string
   actorType?: 'agent' | 'squad'
@@ -37,11 +37,11 @@ export interface IssueDraft {
   shared: SharedIssueDraft
   manual: ManualIssueDraft
   agent: AgentIssueDraft
-  /** The way that the dialog shows. */
+  /** The mode that the dialog is in. */
   activeMode: 'manual' | 'agent'
 }
 
-/** New lists and records each time: no two drafts share one. */
+/** Creates new arrays and objects on each call, so that drafts never share them. */
 export const emptyIssueDraft = (): IssueDraft => ({
   shared: { priority: 'none', dueDate: null, attachments: [] },
   manual: {
@@ -87,7 +87,7 @@ const agentReaders: Readers<AgentIssueDraft> = {
   actorId: text,
 }
 
-/** Lays what can be read of the stored part over an empty one. */
+/** Reads the valid fields of a stored part. All others get the value from `empty`. */
 function readPart<Part extends object>(stored: unknown, empty: Part, readers: Readers<Part>): Part {
   const part = { ...empty } as Record<string, unknown>
   for (const [field, read] of Object.entries(readers) as [string, (value: unknown) => unknown][]) {
@@ -97,12 +97,12 @@ function readPart<Part extends object>(stored: unknown, empty: Part, readers: Re
   return part as Part
 }
 
-/** Once all fields lay side by side, and there was no way to ask an agent. */
+/** Whether the draft has the format of older versions: all fields on one level, and no agent mode. */
 const isFlat = (stored: Record<string, unknown>) =>
   !('manual' in stored || 'shared' in stored) &&
   ['title', 'status', 'labelIds', 'description'].some((field) => field in stored)
 
-/** A whole draft from whatever was stored. Uploads that run in this page (`held`) go on in it. */
+/** Converts a stored draft of any version. `held` has the draft's uploads in memory, of which the running ones are kept. */
 export function migrateDraft(raw: unknown, held: readonly DraftUpload[] = []): IssueDraft {
   const stored = isRecord(raw) ? raw : {}
   const empty = emptyIssueDraft()
@@ -121,7 +121,7 @@ export function migrateDraft(raw: unknown, held: readonly DraftUpload[] = []): I
   }
 }
 
-/** Deep equality of draft values. An absent field equals one that holds nothing. */
+/** Deep equality of draft values. A missing field equals one that is undefined. */
 export function draftValuesEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (typeof one !== 'object' || typeof other !== 'object' || one === null || other === null) return false
@@ -131,7 +131,7 @@ export function draftValuesEqual(one: unknown, other: unknown): boolean {
   return Object.keys({ ...one, ...other }).every((field) => draftValuesEqual(fields![field], others![field]))
 }
 
-/** Whether something would be lost with it. */
+/** Whether discarding the draft would lose the user's input. */
 export const hasDraftContent = ({ shared, manual, agent }: IssueDraft): boolean =>
   manual.title !== '' ||
   manual.description !== '' ||

@@ -5,7 +5,7 @@ export type IssueTextField = 'title' | 'description'
 
 export interface IssueTextDraft {
   text: string
-  /** The stored text that the person began to change. */
+  /** The server's text when editing started, to detect changes by others. */
   base: string
 }
 
@@ -21,7 +21,7 @@ const keyOf = (issueId: string, field: IssueTextField) => `${field}:${issueId}`
 const isDraft = (value: unknown): value is IssueTextDraft =>
   isRecord(value) && typeof value['text'] === 'string' && typeof value['base'] === 'string'
 
-/** Changed titles and descriptions until the server has them: they outlive a reload, a crash and a server that can't be reached. */
+/** Edited titles and descriptions that the server hasn't saved yet. They survive a reload, a crash and lost connections. */
 export const useIssueTextDraftStore = createSharedDraftStore<IssueTextDrafts>(
   (set, get) => ({
     drafts: {},

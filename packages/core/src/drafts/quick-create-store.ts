@@ -12,12 +12,12 @@ interface QuickCreateActor {
 type ActorCounts = Readonly<Record<string, number>>
 
 interface QuickCreateState {
-  /** Who wrote the last issue that was asked for. */
+  /** The agent or squad that was last asked to create an issue. */
   lastActorType: QuickCreateActorType | null
   lastActorId: string | null
-  /** How many issues each has written. */
+  /** How many issues each agent or squad was asked to create, by `actorValue`. */
   actorCreateCounts: ActorCounts
-  /** The dialog stays for the next issue. */
+  /** Whether the dialog stays open after creating an issue. */
   keepOpen: boolean
 
   setLastActor: (type: QuickCreateActorType, id: string) => void
@@ -25,7 +25,7 @@ interface QuickCreateState {
   setKeepOpen: (keepOpen: boolean) => void
 }
 
-/** What the dialog for new issues remembers from one to the next. */
+/** Choices in the dialog for new issues that are kept for the next issue. */
 export const useQuickCreateStore = createSharedDraftStore<QuickCreateState>(
   (set) => ({
     lastActorType: null,
@@ -67,7 +67,7 @@ const readCounts = (stored: unknown): ActorCounts =>
     ),
   )
 
-/** Whom to offer first: those who are asked most, then the others as they come. */
+/** The most frequently asked actors first. Ties keep the order of `candidates`. */
 export const rankFrequentActors = <Actor extends QuickCreateActor>(
   counts: ActorCounts,
   candidates: readonly Actor[],

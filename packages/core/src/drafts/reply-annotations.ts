@@ -1,17 +1,17 @@
 import { isRecord } from '../lib/is-record.ts'
 
-/** A remark on a passage of an earlier comment or chat message. */
+/** A quoted passage of an earlier comment or chat message, with a note on it. */
 export interface ReplyAnnotation {
   id: string
   sourceCommentId: string
-  /** As it was shown. */
+  /** The author's name as displayed when the passage was quoted. */
   sourceActorName: string
-  /** Of the source, when it was quoted. */
+  /** The source's revision when the passage was quoted. */
   sourceRevision?: number
   quote: string
-  /** Where the quote began in the source's visible text. */
+  /** The quote's offset in the source's visible text. */
   start: number
-  /** The text around the quote, by which it is found again. */
+  /** The text before and after the quote, to find it again. See `locateReplyAnnotation`. */
   prefix: string
   suffix: string
   note: string
@@ -20,14 +20,14 @@ export interface ReplyAnnotation {
 /** The annotation whose note is being written. */
 export interface PendingAnnotation {
   annotation: ReplyAnnotation
-  /** It stands in the draft already, and is changed. */
+  /** Whether the draft already contains the annotation, and its note is being edited. */
   existing: boolean
 }
 
 export const MAX_ANNOTATION_QUOTE_LENGTH = 4000
 export const MAX_ANNOTATIONS = 20
 
-/** One list for all drafts without any, so that no screen takes it for a change. */
+/** Shared by all drafts without annotations, so that an empty list never causes a rerender. */
 export const noAnnotations: readonly ReplyAnnotation[] = []
 
 const isText = (value: unknown): value is string => typeof value === 'string'
@@ -76,7 +76,7 @@ export const samePendingAnnotation = (one?: PendingAnnotation, other?: PendingAn
     one.existing === other.existing &&
     ANNOTATION_FIELDS.every((field) => one.annotation[field] === other.annotation[field]))
 
-/** With the one whose note is being written, in the order in which all will be sent. */
+/** The annotations in sending order, including the one whose note is being written. */
 export function annotationsWithPending(
   annotations: readonly ReplyAnnotation[],
   pending: ReplyAnnotation | undefined,
@@ -87,7 +87,7 @@ export function annotationsWithPending(
     : [...annotations, pending]
 }
 
-/** A quote alone tells an agent nothing: there is something to send once there are words or a note. */
+/** Whether there is anything to send: text or a note. A quote alone isn't enough. */
 export const hasReplyIntent = (content: string, annotations: readonly Pick<ReplyAnnotation, 'note'>[]): boolean =>
   isFilled(content) || annotations.some(({ note }) => isFilled(note))
 
@@ -100,8 +100,8 @@ function indentColumns(indent: string): number {
 }
 
 /**
- * One quoted line that reads as it did and says nothing in Markdown. The server looks for mentions in the raw text, quotes and code
- * included, and a quote must call nobody a second time.
+ * Escapes one quoted line, so that Markdown renders it as plain text. The server finds mentions in the raw Markdown, even in quotes and
+ * code, so without this a quoted mention would notify people again.
  */
 export const quoteText = (line: string): string =>
   line
@@ -112,7 +112,7 @@ const paragraphs = (...parts: string[]) => parts.filter((part) => part !== '').j
 
 const COMMAND = /^\/note(?=\s|$)/i
 
-/** The Markdown that is sent: each quote with its note, then the text. A command stays in front, where the server looks for it. */
+/** The Markdown to send: each quote with its note, then the text. A `/note` command stays first, where the server expects it. */
 export function composeAnnotatedReply(
   content: string,
   annotations: readonly Pick<ReplyAnnotation, 'quote' | 'note'>[],
@@ -130,7 +130,7 @@ export function composeAnnotatedReply(
   return paragraphs(command, blocks.join('\n\n&nbsp;\n\n'), ...(rest ? ['---', rest] : []))
 }
 
-/** Where the quoted passage stands in the source as it is now. Nowhere when it has changed, or can't be told from another. */
+/** The quote's offset in the source's current text. Undefined if the passage has changed or occurs more than once. */
 export function locateReplyAnnotation(
   text: string,
   { quote, prefix, suffix }: Pick<ReplyAnnotation, 'quote' | 'prefix' | 'suffix'>,

@@ -3,7 +3,7 @@ import { createLogger } from '../logger.ts'
 
 const logger = createLogger('drafts.upload-coordinator')
 
-/** Uploads outlive the composer that began them: closing a dialog must not lose a file. */
+/** Running uploads by id. Kept outside of React, so that an upload continues when its composer or dialog closes. */
 const running = new Map<string, AbortController>()
 
 export type UploadOutcome<Attachment> = { clientUploadId: string } & (
@@ -12,15 +12,15 @@ export type UploadOutcome<Attachment> = { clientUploadId: string } & (
 )
 
 interface Upload<Attachment> {
-  /** Unique, minted by the caller. */
+  /** A unique id, created by the caller. */
   clientUploadId: string
   file: File
   api: { uploadFile(file: File, context: UploadTarget, signal: AbortSignal): Promise<Attachment> }
-  /** What the file will belong to, as far as that exists already. */
+  /** The issue, comment or chat that the file belongs to, if it exists already. */
   ctx?: UploadTarget
   /**
-   * Told once, unless the upload is aborted. The draft may have been sent or cleared since: look whether it still waits for this
-   * upload before writing into it.
+   * Called once, unless the upload is aborted. The draft may have been sent or cleared in the meantime, so check that it still contains
+   * this upload before changing it.
    */
   onSettled: (outcome: UploadOutcome<Attachment>) => void
 }
@@ -42,7 +42,7 @@ export function startUpload<Attachment>({ clientUploadId, file, api, ctx = {}, o
       if (running.get(clientUploadId) === controller) running.delete(clientUploadId)
     }
   }
-  // An answer that was on its way when the upload was aborted is no longer wanted either.
+  // The response can arrive just before the abort takes effect.
   void send().then((outcome) => outcome && !controller.signal.aborted && onSettled(outcome))
 }
 

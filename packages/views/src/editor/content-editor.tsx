@@ -16,7 +16,7 @@ import { createEditorExtensions } from './extensions/index.ts'
 import './editor.css'
 import { editorOptions } from './host/editor-options.ts'
 import { EditorSession } from './host/editor-session.ts'
-import type { LinkPowers } from './host/link-clicks.ts'
+import type { LinkDependencies } from './host/link-clicks.ts'
 import { NodeViews } from './host/node-views.tsx'
 import { createQuickActionSource } from './host/quick-action-source.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
@@ -34,7 +34,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const host = useLatest(props)
   const { uploadRef, files } = useOwnUploads(host, props.attachments)
   const attachmentLinks = useOpenAttachmentLink(files)
-  const links = useLatest(useLinkPowers(attachmentLinks.open))
+  const links = useLatest(useLinkDependencies(attachmentLinks.open))
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)
@@ -96,7 +96,7 @@ function focusFromRoomAround(event: MouseEvent, frame: RefObject<HTMLElement | n
   session.focusAtEnd()
 }
 
-function useLinkPowers(openAttachment: (address: string) => boolean): LinkPowers {
+function useLinkDependencies(openAttachment: (address: string) => boolean): LinkDependencies {
   const slug = useWorkspaceSlug()
   const appOrigin = useAppOrigin()
   const hasTabs = Boolean(useOptionalNavigation()?.openInNewTab)

@@ -11,26 +11,26 @@ export interface PickerItemProps {
   selected?: boolean
   disabled?: boolean
   onClick?: () => void
-  /** The tint under the pointer. */
+  /** Replaces the default hover background. */
   hoverClassName?: string
   tooltip?: ReactNode
-  /** The row's whole text, shown while it is cut off. */
+  /** The row's full text, shown as a tooltip only while the row is truncated. */
   truncationTooltip?: ReactNode
-  /** For the row that clears the value. */
+  /** Marks the row that clears the value. */
   emptyValue?: boolean
-  /** Shown before the content, in place of the check mark at the end. */
+  /** An icon or checkbox before the content. It replaces the check mark at the end. */
   mark?: ReactNode
   title?: string
   children?: ReactNode
 }
 
-const rowLook = cn(
+const rowClass = cn(
   'flex min-h-8 w-full items-center gap-2 rounded-menu-item px-2 py-1 text-left text-label font-normal outline-none',
   'focus-visible:bg-accent focus-visible:inset-ring focus-visible:inset-ring-ring',
   'disabled:cursor-not-allowed disabled:opacity-50',
 )
 
-const isCut = (row: Element) => Array.from(row.querySelectorAll('.truncate')).some(clipsContent)
+const isTruncated = (row: Element) => Array.from(row.querySelectorAll('.truncate')).some(clipsContent)
 
 export function PickerItem({
   selected = false,
@@ -56,17 +56,17 @@ export function PickerItem({
       disabled={disabled}
       title={title}
       onClick={onClick}
-      className={cn('group/filter-item', rowLook, !disabled && hoverClassName)}
+      className={cn('group/filter-item', rowClass, !disabled && hoverClassName)}
     >
       {mark}
       <span className="flex min-w-0 flex-1 items-center gap-2">{children}</span>
-      {/* Keeps its room, so that names never shift. */}
+      {/* Always rendered, so that selecting a row doesn't change the width left for its text. */}
       {!mark && <span className="size-3.5 flex-none">{selected && <Check size={14} />}</span>}
     </button>
   )
   if (tooltip) return <DeferredTooltip trigger={row} content={tooltip} />
   if (!truncationTooltip) return row
-  return <DeferredTooltip trigger={row} content={truncationTooltip} shouldOpen={isCut} />
+  return <DeferredTooltip trigger={row} content={truncationTooltip} shouldOpen={isTruncated} />
 }
 
 export function PickerSection({ label, children }: { label: string; children?: ReactNode }) {
@@ -81,7 +81,7 @@ export function PickerSection({ label, children }: { label: string; children?: R
   )
 }
 
-/** Stands in an empty list. */
+/** The message for a list without results. */
 export function PickerEmpty() {
   const { t } = useT('issues')
   return (

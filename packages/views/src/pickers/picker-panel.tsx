@@ -8,20 +8,20 @@ export interface PickerPanelProps {
   open?: boolean
   searchable?: boolean
   searchPlaceholder?: string
-  /** For a caller that also changes what is searched for. */
+  /** Makes the search field controlled. */
   search?: string
-  /** The caller filters its rows. It hears the empty text when the picker closes. */
+  /** The caller filters the rows. Called with an empty string when the picker closes. */
   onSearchChange?: (search: string) => void
-  /** Inside a menu nothing else brings the focus to the search field. */
+  /** Focuses the search field on mount. Needed inside a menu, which doesn't do it by itself. */
   autoFocusSearch?: boolean
-  /** Several rows may be chosen. */
+  /** Whether several rows can be selected. */
   multiple?: boolean
   header?: ReactNode
   footer?: ReactNode
   children?: ReactNode
 }
 
-/** The inside of every picker: a search field, rows, and what stands above and below them. */
+/** The content of every picker's popup: search field, header, rows and footer. */
 export function PickerPanel({
   open = true,
   searchable = false,
@@ -37,7 +37,7 @@ export function PickerPanel({
   const { t } = useT('issues')
   const [search, setSearch] = useState('')
   const listId = useId()
-  // The caller's filter is cleared as the picker closes.
+  // Closing resets the search. Without this, all rows would reappear during the closing animation.
   const rows = useLastWhileOpen(open, children)
   const keys = usePickerKeys(rows)
   const { list, field, followers } = keys
@@ -74,7 +74,7 @@ export function PickerPanel({
           spellCheck={false}
           value={givenSearch ?? search}
           onChange={({ target }) => {
-            keys.followTyping()
+            keys.onSearchInput()
             setSearch(target.value)
             onSearchChange?.(target.value)
           }}

@@ -7,46 +7,48 @@ import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowsIn } from './picker-rows
 const directions: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }
 
 /**
- * Moves through a picker's rows and chooses one. While somebody searches, the focus stays in the field and a mark moves; it lies on the
- * elements themselves, so that moving it draws no row again.
+ * Keyboard navigation for a picker's rows. With a search field, the focus stays in the field and a highlight moves instead. The highlight
+ * is a class set directly on the DOM elements, so that moving it rerenders no row.
  */
 export function usePickerKeys(rows: ReactNode) {
   const list = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const highlighted = useRef<HTMLElement>(null)
-  // Names that are found by how they are read can join the matches a moment after the last key.
+  // Changes once the pinyin data has loaded, which can add matches after the last keystroke.
   const nameMatch = useNameMatch()
-  const drawn = useRef({ rows, nameMatch })
-  const hasTyped = useRef(false)
-  /** No arrow key has moved the mark since. */
-  const followsText = useRef(false)
+  const lastRender = useRef({ rows, nameMatch })
+  const searchChanged = useRef(false)
+  /** True from a keystroke in the search field until an arrow key moves the highlight. */
+  const highlightFollowsSearch = useRef(false)
   const [followers] = useState(() => new Set<() => void>())
 
   const highlight = (row: HTMLElement | null | undefined) => {
-    const known = row?.isConnected ? row : null
-    highlighted.current = known
-    for (const other of rowsIn(list.current)) other.classList.toggle(HIGHLIGHT_CLASS, other === known)
-    if (known) field.current?.setAttribute('aria-activedescendant', known.id)
+    const connectedRow = row?.isConnected ? row : null
+    highlighted.current = connectedRow
+    for (const other of rowsIn(list.current)) other.classList.toggle(HIGHLIGHT_CLASS, other === connectedRow)
+    if (connectedRow) field.current?.setAttribute('aria-activedescendant', connectedRow.id)
     else field.current?.removeAttribute('aria-activedescendant')
   }
 
-  // React writes its own classes over the mark when it draws a row again.
+  // Runs after every render, because React removes the highlight's class when it updates a row's `className`.
   useLayoutEffect(() => {
-    const before = drawn.current
-    drawn.current = { rows, nameMatch }
-    const leadsToMatch =
-      (before.rows !== rows && hasTyped.current) || (before.nameMatch !== nameMatch && followsText.current)
-    if (leadsToMatch) hasTyped.current = false
-    highlight(leadsToMatch ? rowsIn(list.current).find((row) => !isEmptyItem(row)) : highlighted.current)
+    const before = lastRender.current
+    lastRender.current = { rows, nameMatch }
+    const highlightsFirstMatch =
+      (before.rows !== rows && searchChanged.current) ||
+      (before.nameMatch !== nameMatch && highlightFollowsSearch.current)
+    if (highlightsFirstMatch) searchChanged.current = false
+    highlight(highlightsFirstMatch ? rowsIn(list.current).find((row) => !isEmptyItem(row)) : highlighted.current)
   })
 
-  /** The next row from here, which also keeps the key from whatever lies under the picker. */
+  /** Returns the next row and scrolls it into view. Stops the event, so that nothing behind the picker handles the key. */
   const step = (event: KeyboardEvent, from: HTMLElement | null, direction: 1 | -1): HTMLElement | undefined => {
-    const shown = rowsIn(list.current)
-    if (shown.length === 0) return undefined
+    const visibleRows = rowsIn(list.current)
+    if (visibleRows.length === 0) return undefined
     event.preventDefault()
     event.stopPropagation()
-    const isAtEnd = !from || !shown.includes(from) || from === (direction === 1 ? shown.at(-1) : shown[0])
+    const isAtEnd =
+      !from || !visibleRows.includes(from) || from === (direction === 1 ? visibleRows.at(-1) : visibleRows[0])
     if (isAtEnd) {
       list.current?.scrollTo({ top: direction === 1 ? 0 : list.current.scrollHeight })
       followScroll(followers)
@@ -58,13 +60,13 @@ export function usePickerKeys(rows: ReactNode) {
   }
 
   const choose = (event: KeyboardEvent) => {
-    const shown = rowsIn(list.current)
-    if (shown.length === 0) return
+    const visibleRows = rowsIn(list.current)
+    if (visibleRows.length === 0) return
     event.preventDefault()
     event.stopPropagation()
-    const marked = shown.find((row) => row === highlighted.current)
-    const only = shown.length === 1 ? shown.find((row) => !isEmptyItem(row)) : undefined
-    ;(marked ?? only)?.click()
+    const highlightedRow = visibleRows.find((row) => row === highlighted.current)
+    const onlyMatch = visibleRows.length === 1 ? visibleRows.find((row) => !isEmptyItem(row)) : undefined
+    ;(highlightedRow ?? onlyMatch)?.click()
   }
 
   return {
@@ -72,13 +74,13 @@ export function usePickerKeys(rows: ReactNode) {
     field,
     followers,
     clear() {
-      followsText.current = false
+      highlightFollowsSearch.current = false
       highlight(null)
     },
-    /** Enter right after typing takes the first match. */
-    followTyping() {
-      hasTyped.current = true
-      followsText.current = true
+    /** Highlights the first match after the next render, so that Enter selects it. */
+    onSearchInput() {
+      searchChanged.current = true
+      highlightFollowsSearch.current = true
       list.current?.scrollTo({ top: 0 })
       for (const follow of followers) follow()
     },
@@ -86,12 +88,12 @@ export function usePickerKeys(rows: ReactNode) {
       if (isImeComposing(event.nativeEvent)) return
       const direction = directions[event.key]
       if (direction) {
-        followsText.current = false
+        highlightFollowsSearch.current = false
         const next = step(event, highlighted.current, direction)
         if (next) highlight(next)
       } else if (event.key === 'Enter') choose(event)
     },
-    /** Without a search field the rows themselves have the focus. */
+    /** Without a search field, the rows themselves are focused. */
     onRowKeyDown: (event: KeyboardEvent) => {
       if (field.current) return
       const direction = directions[event.key]

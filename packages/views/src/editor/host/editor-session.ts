@@ -18,7 +18,7 @@ import { hasUploadingNode } from '../utils/has-uploading-node.ts'
 import { preprocessMarkdown } from '../utils/preprocess-markdown.ts'
 import { readyForEditing } from '../utils/ready-for-editing.ts'
 import { insertDictation, posFromAnchor, type TextAnchor } from '../utils/text-anchor.ts'
-import { followLink, type LinkPowers } from './link-clicks.ts'
+import { followLink, type LinkDependencies } from './link-clicks.ts'
 import { allowNodeViews } from './node-views.tsx'
 import { replaceText } from './replace-text.ts'
 import { normalizeMarkdown, TextReports } from './text-reports.ts'
@@ -31,7 +31,7 @@ type Dress = { [Key in 'placeholder' | 'ariaLabel' | 'className']: string | unde
 export class EditorSession implements ContentEditorHandle {
   readonly #props: LiveRef<ContentEditorProps>
   readonly #uploadRef: LiveRef<UploadHandler | undefined>
-  readonly #links: LiveRef<LinkPowers>
+  readonly #links: LiveRef<LinkDependencies>
   readonly #reports: TextReports
   #editor: Editor | undefined
   #wantsFocus = false
@@ -43,7 +43,7 @@ export class EditorSession implements ContentEditorHandle {
   constructor(
     props: LiveRef<ContentEditorProps>,
     uploadRef: LiveRef<UploadHandler | undefined>,
-    links: LiveRef<LinkPowers>,
+    links: LiveRef<LinkDependencies>,
   ) {
     this.#props = props
     this.#uploadRef = uploadRef

@@ -1,32 +1,32 @@
 import type { ClickIntent } from '../../navigation/click-intent.ts'
 import { resolveClickIntent } from '../../navigation/click-intent.ts'
 
-export interface LinkPowers {
-  /** Whether the window has tabs, so that a changed click means a tab and no file. */
+export interface LinkDependencies {
+  /** Whether the app has its own tabs. If so, middle clicks and clicks with a modifier key preview an attachment too. */
   hasTabs: boolean
-  /** False when the address is no file of this server. */
+  /** Opens the preview of an attachment. Returns false if the address isn't an attachment of this server. */
   openAttachment: (address: string) => boolean
   open: (address: string, intent: ClickIntent) => void
 }
 
-/** Controls that a block draws around itself; its own text, such as a table's, is part of the text. */
+/** Whether the target is one of a node view's own controls, and not its editable content. */
 function isInNodeViewChrome(target: Element): boolean {
   return (
     target.closest('[data-node-view-wrapper], [data-node-view-content]')?.matches('[data-node-view-wrapper]') ?? false
   )
 }
 
-/** Follows the link under a click with the left or the middle button. True when there was one. */
-export function followLink(event: MouseEvent, { hasTabs, openAttachment, open }: LinkPowers): boolean {
+/** Opens the link under a left or middle click. Returns whether there was a link. */
+export function followLink(event: MouseEvent, { hasTabs, openAttachment, open }: LinkDependencies): boolean {
   const target = event.target instanceof Element ? event.target : undefined
   if (!target || event.button > 1 || isInNodeViewChrome(target)) return false
   const address = target.closest('a')?.getAttribute('href') ?? undefined
   if (address === undefined || address.startsWith('mention://')) return false
   event.preventDefault()
-  // An unsafe address is left out of the page. The browser would take the empty one for that of the page itself.
+  // Unsafe addresses are rendered as an empty `href`, which the browser would resolve to the current page.
   if (address === '') return true
   const isPlain = event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey
-  // Dragging over the words of a link selects them, to change or copy them.
+  // Selecting a link's text by dragging also ends in a click.
   const selection = document.getSelection()
   if (isPlain && event.detail > 0 && selection?.type === 'Range' && target.contains(selection.anchorNode)) return true
   if ((hasTabs || isPlain) && openAttachment(address)) return true

@@ -10,7 +10,7 @@ import { signInAs } from '../../testing/sign-in-as.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import { FIXTURE_WORKSPACE, type FixtureWorkspace } from './fixture-workspace.ts'
 
-/** Everything that a page finds in its cache once it has been open for a while. */
+/** A query cache with the workspace's members, statuses, projects, labels and properties already loaded. */
 export function fixtureCache(workspace: FixtureWorkspace): QueryClient {
   setCurrentWorkspace(FIXTURE_WORKSPACE, FIXTURE_WORKSPACE)
   const [mira] = workspace.members

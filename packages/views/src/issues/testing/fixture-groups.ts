@@ -48,7 +48,7 @@ function keyOf(value: IssueTableGroupValue): string {
 
 const cellKey = (groupKey: string, status: string) => `${groupKey}|${statusGroupId(status)}`
 
-/** The branch of a grouped query that an issue belongs to: a cell where lanes are grouped by status. */
+/** The key of an issue's branch in a grouped query. With compound grouping, a branch is one status within a lane. */
 export function branchKeyOf(issue: Issue, group: IssueTableGroup, find: Find): string {
   if (group.kind === 'none') return ''
   const key = keyOf(valueOf(issue, kindOf(group), propertyOf(group), find))
@@ -64,7 +64,7 @@ type Branches = ReadonlyMap<string, readonly Issue[]>
 export const branchesOf = (issues: readonly Issue[], group: IssueTableGroup, find: Find): Branches =>
   Map.groupBy(issues, (issue) => branchKeyOf(issue, group, find))
 
-/** As the server describes them. */
+/** The group descriptors, in the server's response format. */
 export function describeGroups(branches: Branches, group: IssueTableGroup, find: Find): IssueTableGroupDescriptor[] {
   if (group.kind === 'none') return []
   const valueIn = ([first]: readonly Issue[], kind = kindOf(group)) => valueOf(first!, kind, propertyOf(group), find)

@@ -4,7 +4,7 @@ import type { SurfaceViewProps } from '../surface/views/surface-view-props.ts'
 import { FixtureSurface } from './fixture-surface.tsx'
 import { createFixture } from './fixture.ts'
 
-/** The order of one column, and ways to change it. */
+/** Shows the ids of the "todo" column, with buttons that move an issue and load more. */
 function Todo({ issues, statusPagination, onMoveIssue }: SurfaceViewProps) {
   const ids = issues.filter(({ status }) => status === 'todo').map(({ id }) => id)
   const [first = '', second = ''] = ids

@@ -27,19 +27,19 @@ import type { Fixture } from './fixture.ts'
 
 interface FixtureSurfaceProps {
   fixture: Fixture
-  /** Draws the issues, as any page of issues would have it do. */
+  /** The view to render. It gets the same props as on a real page of issues. */
   view: ComponentType<SurfaceViewProps>
-  /** On a project's own page. */
+  /** Shows only this project's issues, like the project's page. */
   projectId?: string
-  /** Goes around the view, as the side peek does. */
+  /** Wraps the view, for example in the side peek. */
   host?: ComponentType<{ children: ReactNode }>
 }
 
 /**
- * A page of issues without a server, for tests and benches of what is drawn in it:
- * `render(<FixtureSurface fixture={createFixture({ count: 50_000 })} view={BoardView} />)`. It fills the element around it.
+ * A page of issues without a server, for tests and benchmarks of views:
+ * `render(<FixtureSurface fixture={createFixture({ count: 50_000 })} view={BoardView} />)`. It fills its parent element.
  */
-export function FixtureSurface({ fixture, view, projectId, host: Host = Bare }: FixtureSurfaceProps) {
+export function FixtureSurface({ fixture, view, projectId, host: Host = NoHost }: FixtureSurfaceProps) {
   const [client] = useState(() => fixtureCache(fixture.workspace))
   return (
     <WindowProviders client={client} navigation={navigation} slug={FIXTURE_WORKSPACE}>
@@ -53,7 +53,7 @@ export function FixtureSurface({ fixture, view, projectId, host: Host = Bare }: 
   )
 }
 
-const Bare = ({ children }: { children: ReactNode }) => <>{children}</>
+const NoHost = ({ children }: { children: ReactNode }) => <>{children}</>
 
 const navigation = stillNavigation({ pathname: `/${FIXTURE_WORKSPACE}/issues` })
 
@@ -81,7 +81,7 @@ function FixtureView({ fixture, view: View, projectId }: Omit<FixtureSurfaceProp
     }),
     [sortBy, sortDirection, search],
   )
-  const [still] = useState(() => ({
+  const [stableProps] = useState(() => ({
     activeFilters: emptyFilterFields(),
     onMoveIssue: (id: string, updates: MoveUpdates, onSettled: () => void) => void fixture.move(id, updates, onSettled),
     onLoadedIssuesChange: () => {},
@@ -95,7 +95,7 @@ function FixtureView({ fixture, view: View, projectId }: Omit<FixtureSurfaceProp
         <ColumnStatusesProvider statuses={columnStatuses}>
           <IssueFactsProvider>
             <View
-              {...still}
+              {...stableProps}
               issues={issues}
               unfilteredIssues={issues}
               visibleStatuses={visibleStatuses}
@@ -139,7 +139,7 @@ function progressOf(issues: readonly Issue[]): Map<string, ChildProgress> {
   return new Map([...byParent].map(([id, parts]) => [id, { done: parts.filter(isDone).length, total: parts.length }]))
 }
 
-/** The issues that the page has read so far, and the pages that it has not. */
+/** The issues loaded so far, and the pagination to load more. */
 function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
   const { pageSize = Infinity, store, find } = fixture
   const { issues: all, loaded } = useStore(store)
@@ -155,7 +155,7 @@ function useFixtureIssues(fixture: Fixture, projectId: string | undefined) {
         ? { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
         : { kind: grouping === 'assignee' || grouping === 'project' ? grouping : 'status' }
     const isByStatus = group.kind === 'status'
-    // Views that have all issues at once make their other groups themselves.
+    // Without pagination, views group the issues themselves, except by status.
     const branches = branchesOf(isByStatus || pageSize !== Infinity ? sorted : [], group, find)
     const shown = (key: string) => Math.min(branches.get(key)!.length, loaded[key] ?? pageSize)
 

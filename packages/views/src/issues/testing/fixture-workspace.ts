@@ -39,29 +39,29 @@ const titles = [
 ]
 const priorities: IssuePriority[] = ['medium', 'none', 'high', 'low', 'medium', 'urgent', 'none']
 
-const people = ['Mira Halvorsen', 'Priya Raman', 'Tomás Silva', '王小明', 'Ingrid Aas', 'Kofi Mensah']
-const helpers = ['🦊 Fern', '🐙 Otto', '🦉 Otis', '🐝 Beatrix']
-const undertakings = ['📱 Mobile 5.0', '🗺️ Dispatch', '🔌 Offline first', '💶 Billing', '📦 Parts and stock']
-const stamps = { bug: '#d64545', sync: '#3b82f6', api: '#14b8a6', design: '#a855f7', performance: '#22c55e' }
+const memberNames = ['Mira Halvorsen', 'Priya Raman', 'Tomás Silva', '王小明', 'Ingrid Aas', 'Kofi Mensah']
+const agentNames = ['🦊 Fern', '🐙 Otto', '🦉 Otis', '🐝 Beatrix']
+const projectNames = ['📱 Mobile 5.0', '🗺️ Dispatch', '🔌 Offline first', '💶 Billing', '📦 Parts and stock']
+const labelColors = { bug: '#d64545', sync: '#3b82f6', api: '#14b8a6', design: '#a855f7', performance: '#22c55e' }
 
 const idOf = (kind: string, index: number) => `${kind}-${index + 1}`
-const named = (text: string) => {
+const splitIcon = (text: string) => {
   const [icon = '', ...name] = text.split(' ')
   return { icon, name: name.join(' ') }
 }
 const fromToday = (days: number) => new Date(TODAY + days * DAY).toISOString()
 
-/** Spreads the issues over a list without a visible pattern, the same in every run. */
+/** Picks a pseudo-random entry for an issue, the same in every run. Each property has its own `salt`. */
 function pick<T>(list: readonly T[], index: number, salt: number): T {
   let mixed = Math.imul(index + 1, 0x9e37_79b1) ^ Math.imul(salt, 0x85eb_ca6b)
   for (const shift of [16, 13, 16]) mixed = Math.imul(mixed ^ (mixed >>> shift), 0x45d9_f3b)
   return list[(mixed >>> 8) % list.length]!
 }
 
-/** A team with its issues: enough to read for the first hundred, and numbers after that. */
+/** A team with its issues. From the 101st issue on, titles end with a number to tell them apart. */
 export function makeFixtureWorkspace(count = 500, moreProjects = 0): FixtureWorkspace {
   const workspace_id = FIXTURE_WORKSPACE
-  const members = people.map((name, index): Member => {
+  const members = memberNames.map((name, index): Member => {
     const id = idOf('member', index)
     return {
       id: `membership-of-${id}`,
@@ -71,8 +71,8 @@ export function makeFixtureWorkspace(count = 500, moreProjects = 0): FixtureWork
       role: index ? 'member' : 'owner',
     }
   })
-  const agents = helpers.map((text, index): Agent => {
-    const { icon, name } = named(text)
+  const agents = agentNames.map((text, index): Agent => {
+    const { icon, name } = splitIcon(text)
     return {
       id: idOf('agent', index),
       workspace_id,
@@ -85,15 +85,15 @@ export function makeFixtureWorkspace(count = 500, moreProjects = 0): FixtureWork
   })
   const squads: Squad[] = [{ id: 'squad-1', workspace_id, name: 'Night shift', leader_id: 'agent-1' }]
   const more = Array.from({ length: moreProjects }, (_, index) => `🏷️ Customer ${index + 1}`)
-  const projects = [...undertakings, ...more].map((text, index): Project => {
-    const { icon, name: title } = named(text)
+  const projects = [...projectNames, ...more].map((text, index): Project => {
+    const { icon, name: title } = splitIcon(text)
     return { id: idOf('project', index), workspace_id, title, icon, status: 'in_progress', created_at: fromToday(-200) }
   })
-  const labels = Object.entries(stamps).map(([name, color], index) => ({ id: idOf('label', index), name, color }))
+  const labels = Object.entries(labelColors).map(([name, color], index) => ({ id: idOf('label', index), name, color }))
   const areas = ['Field', 'Office', 'Server'].map((name, index) => ({
     id: idOf('area', index),
     name,
-    color: Object.values(stamps)[index]!,
+    color: Object.values(labelColors)[index]!,
   }))
   const property = { description: '', icon: '', archived: false, usage_count: 0, updated_at: fromToday(-90) }
   const properties: Property[] = [
@@ -136,7 +136,7 @@ export function makeFixtureWorkspace(count = 500, moreProjects = 0): FixtureWork
       creator_type: 'member',
       creator_id: pick(members, index, 7).user_id,
       project_id: project?.id ?? null,
-      // The last three of each ten are parts of the first.
+      // In each group of ten issues, the last three are sub-issues of the first.
       parent_issue_id: index % 10 > 6 ? idOf('issue', index - (index % 10)) : null,
       position: index + 1,
       start_date: index % 3 === 0 ? fromToday(start).slice(0, 10) : null,

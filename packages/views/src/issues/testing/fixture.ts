@@ -13,17 +13,17 @@ import { branchesOf, branchKeyOf, describeGroups } from './fixture-groups.ts'
 import { makeFixtureWorkspace } from './fixture-workspace.ts'
 
 export interface FixtureOptions {
-  /** How many issues. */
+  /** The number of generated issues. */
   count?: number
-  /** These in their place, as `makeIssue` makes them. */
+  /** Replaces the generated issues. Create them with `makeIssue`. */
   issues?: Issue[]
-  /** Beside the first five. */
+  /** The number of projects in addition to the first five. */
   moreProjects?: number
-  /** How the page shows them. */
+  /** The view's initial settings, such as sorting and grouping. */
   view?: Partial<IssueViewState>
-  /** Makes the page read its columns and lanes piece by piece. Without it all issues are there at once. */
+  /** Loads columns and lanes in pages of this size. By default all issues are loaded at once. */
   pageSize?: number
-  /** How long the server takes for a write or a page, in ms. Or what it waits for, where a test looks at the page meanwhile. */
+  /** The delay of writes and page requests in ms, or a function whose promise they wait for. */
   answerAfter?: number | (() => Promise<void>)
 }
 
@@ -31,7 +31,7 @@ export interface FixtureMove extends MoveUpdates {
   issueId: string
 }
 
-/** What a query finds. Sorted by parent once, since this server shares its thread with the page that is measured. */
+/** The result of a query. Grouped by parent only once, because this server runs on the same thread as the page being measured. */
 interface Found {
   all: readonly Issue[]
   byParent: ReadonlyMap<string | null, readonly Issue[]>
@@ -42,19 +42,19 @@ const indexOf = (issues: readonly Issue[]) => new Map(issues.map(({ id }, at) =>
 export type Fixture = ReturnType<typeof createFixture>
 
 /**
- * A workspace in memory. It answers the reads and writes of cards, pickers and tables like a server, and lets a test act as somebody
- * else in the same workspace.
+ * An in-memory workspace with a fake server for the requests of cards, pickers and tables. With `change`, a test can edit issues as another
+ * person.
  */
 export function createFixture({
   count = 500,
-  issues: own,
+  issues: givenIssues,
   moreProjects,
   view,
   pageSize,
   answerAfter = 0,
 }: FixtureOptions = {}) {
-  const made = makeFixtureWorkspace(own ? 0 : count, moreProjects)
-  const workspace = own ? { ...made, issues: own } : made
+  const made = makeFixtureWorkspace(givenIssues ? 0 : count, moreProjects)
+  const workspace = givenIssues ? { ...made, issues: givenIssues } : made
   const viewStore = createStore<IssueViewStoreState>()((...api) => ({
     ...viewStoreSlice(...api),
     sortBy: 'position',
@@ -71,7 +71,7 @@ export function createFixture({
   const answer = () =>
     typeof answerAfter === 'number' ? new Promise<void>((resolve) => setTimeout(resolve, answerAfter)) : answerAfter()
 
-  // Half the questions name an issue, and most changes leave all of them where they are.
+  // Lookups by id are frequent, and most changes keep the order, so the index is rebuilt only when an entry is outdated.
   let index = indexOf(workspace.issues)
   const placeOf = (id: string) => {
     const { issues } = store.getState()
@@ -80,7 +80,7 @@ export function createFixture({
   }
   const find = (id: string): Issue | undefined => store.getState().issues[placeOf(id)]
 
-  /** As somebody else does it: at once, and without asking. */
+  /** Changes an issue immediately, like an update from another person. Ignores `answerAfter` and `refuseWrites`. */
   function change(id: string, fields: Partial<Issue>): Issue {
     const [at, held] = [placeOf(id), find(id)]
     if (!held) throw new Error(`There is no issue ${id}`)
@@ -89,7 +89,7 @@ export function createFixture({
     return saved
   }
 
-  /** Between its neighbours. Where their positions leave no room, everything gets a new one. */
+  /** Moves an issue between its neighbours. If there is no position left between them, all issues are renumbered. */
   function place(id: string, { before_id, after_id }: MoveAnchors): void {
     const [above, below] = [before_id, after_id].map((other) => (other === null ? undefined : find(other)?.position))
     if (above !== undefined && below !== undefined && !(above < below)) {
@@ -108,7 +108,7 @@ export function createFixture({
     return change(id, fields)
   }
 
-  /** What the page's own move does: it shows at once, and is taken back when the server refuses it. */
+  /** An optimistic move, as on the real page: applied immediately, and rolled back if the server rejects it. */
   async function move(issueId: string, updates: MoveUpdates, onSettled: () => void): Promise<void> {
     const { before_id, after_id } = updates
     moves.push({ issueId, ...updates })
@@ -188,9 +188,9 @@ export function createFixture({
     workspace,
     viewStore,
     store,
-    /** More answers can be put in, and those that are there replaced. */
+    /** The fake API. Tests can add or replace methods. */
     server,
-    /** What views have asked for, in order. */
+    /** The moves that views have requested, in order. */
     moves,
     created,
     pageSize,
@@ -198,7 +198,7 @@ export function createFixture({
     find,
     change,
     move,
-    /** From now on no write is taken, until this is called with null. */
+    /** Makes all writes fail with this message. Call it with null to accept writes again. */
     refuseWrites: (reason: string | null) => {
       refusal = reason
     },
