@@ -82,7 +82,7 @@ it('shows a file to whoever sees its issue, and to whoever has its signed addres
   expect((await ask('mira', `GET ${note.url}`)).body).toBe('Between us')
   expect((await ask('tom', `GET ${note.url}`)).status).toBe(404)
   expect((await ask('', `GET ${file.download_url}`)).body).toBe('<script>')
-  expect((await ask('', `GET ${file.download_url.replace(/Expires=\d/, 'Expires=9')}`)).status).toBe(403)
+  expect((await ask('', `GET ${file.download_url.replace(/exp=\d/, 'exp=9')}`)).status).toBe(403)
   expect((await fetch(file.download_url)).headers.get('content-security-policy')).toContain('sandbox')
 })
 

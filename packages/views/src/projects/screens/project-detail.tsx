@@ -23,7 +23,7 @@ export default function ProjectDetailScreen() {
       {id && (
         <ProjectIssues
           projectId={id}
-          title={project?.title ?? (isError ? t(($) => $.pages.projects) : '')}
+          title={project?.title ?? (isError ? t(($) => $.nav.projects) : '')}
           allowCreate={!project?.archived_at}
         />
       )}
