@@ -14,7 +14,7 @@ it('gives each server a profile of its own, however its address is spelled', () 
   expect(profileNameFor('https://work.example.com/quorvel', '/home/tomas')).not.toBe(name)
   const others = ['http://work.example.com/quorvel', 'https://work.example.com', 'https://work.example.com-quorvel']
   expect(new Set([name, ...others.map((address) => profileNameFor(address, '/home/mira'))]).size).toBe(4)
-  expect(isProfileName(name)).toBe(true)
+  expect([name, profileNameFor('http://[::1]:8080', '/home/mira')].every(isProfileName)).toBe(true)
   expect(['', '..', '../other', 'a/b', '.hidden', 'a\\b'].some(isProfileName)).toBe(false)
   expect(healthPortForProfile(name)).toBe(healthPortForProfile(name))
 })

@@ -34,6 +34,7 @@ export function profileNameFor(serverUrl: string, home: string): string {
     .replace(/^\w+:\/\//, '')
     .toLowerCase()
     .replace(/[^a-z\d.]+/g, '-')
+    .replace(/^[-.]+/, '') // the tool would take "-" for an option; an IPv6 address begins with a bracket
     .slice(0, 60)
   return `${readable}-${hashOf(`${address}\n${home}`).toString(36)}`
 }

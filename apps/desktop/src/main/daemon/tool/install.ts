@@ -125,9 +125,14 @@ export function createToolInstall(surroundings: InstallSurroundings) {
     }
   }
 
+  let installing: Promise<string> | undefined
   return {
-    ensureManagedCli: async ({ forceInstall = false } = {}): Promise<string> =>
-      existsSync(managedCliPath) && !forceInstall ? managedCliPath : installFresh(),
+    /** A search that was told to start afresh may ask while the install of the one before still runs: they share it. */
+    async ensureManagedCli({ forceInstall = false } = {}): Promise<string> {
+      if (existsSync(managedCliPath) && !forceInstall) return managedCliPath
+      installing ??= installFresh().finally(() => (installing = undefined))
+      return installing
+    },
   }
 }
 

@@ -94,6 +94,17 @@ it.each([
   expect(readdirSync(join(folder, 'tmp'))).toEqual([])
 })
 
+it('never runs two installs side by side', async () => {
+  const request = vi.fn(async () => new Response('', { status: 503 }))
+  const managedCliPath = join(folder, 'data/bin/quorvel')
+  const tool = createToolInstall({ platform: 'linux', arch: 'x64', run: runProgram, managedCliPath, request })
+  const install = () => tool.ensureManagedCli().catch(messageOf)
+  expect(await Promise.all([install(), install()])).toEqual(Array(2).fill(expect.stringContaining('503')))
+  expect(request).toHaveBeenCalledOnce()
+  await install()
+  expect(request).toHaveBeenCalledTimes(2)
+})
+
 function sources(change: Partial<ToolSources> = {}): ToolSources {
   return {
     platform: 'linux',
