@@ -35,6 +35,11 @@ it('tries the addresses of a logo in turn, and shows the first letter when none 
   expect(addresses).toEqual([picture, 'data:image/png;base64,AAAA#/mail?theme=dark'])
 })
 
+it('shows an emoji whole where a name begins with one', async () => {
+  const { container } = await render(show(<ComposioToolkitLogo slug="post" name="📮 Post" />))
+  expect(container.querySelector('span[aria-hidden]')?.textContent).toBe('📮')
+})
+
 it('lifts a restriction once a person confirms it, and stays open when that fails', async () => {
   const results = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
   const restore = vi.fn(() => results[restore.mock.calls.length - 1]!.promise)

@@ -1,4 +1,4 @@
-import { initialsOf } from '@quorvel/core/actors/initials.ts'
+import { firstOf, initialsOf } from '@quorvel/core/actors/initials.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useState } from 'react'
 import { composioToolkitLogoUrl } from './toolkit-logo-url.ts'
@@ -16,7 +16,7 @@ interface ComposioToolkitLogoProps {
 export function ComposioToolkitLogo({ slug, name, fallbackLogo = '', className }: ComposioToolkitLogoProps) {
   const light = composioToolkitLogoUrl(slug)
   const dark = composioToolkitLogoUrl(slug, 'dark')
-  const shared = { letter: initialsOf(name || slug).slice(0, 1), className }
+  const shared = { letter: firstOf(initialsOf(name || slug), 1), className }
   // Another app begins again with its first address.
   const key = `${slug} ${fallbackLogo}`
   return (

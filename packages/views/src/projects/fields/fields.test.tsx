@@ -68,8 +68,14 @@ it('says why a branch can’t be used', async () => {
   expect(onSubmit).toHaveBeenCalledOnce()
 })
 
-function Folder({ unavailableReason }: { unavailableReason?: WorktreeObstacle }) {
-  const [mode, setMode] = useState<LocalDirectoryMode>('in_place')
+function Folder({
+  initial = 'in_place',
+  unavailableReason,
+}: {
+  initial?: LocalDirectoryMode
+  unavailableReason?: WorktreeObstacle
+}) {
+  const [mode, setMode] = useState(initial)
   return (
     <InWindow>
       <LocalDirectoryModeOptions value={mode} onChange={setMode} {...{ unavailableReason }} />
@@ -92,6 +98,13 @@ it('says why agents can’t have a copy of a folder', async () => {
   await render(<Folder unavailableReason="not_git" />)
   await expect.element(option('Work in a separate copy')).toBeDisabled()
   await expect.element(option('Work in a separate copy')).toHaveAccessibleDescription(/not in a git repository/)
+})
+
+it('lets the keyboard leave a way to use a folder that is no longer offered', async () => {
+  await render(<Folder initial="worktree" unavailableReason="server_outdated" />)
+  await userEvent.tab()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(option('Work in this folder')).toBeChecked()
 })
 
 it('changes the days of a project, and points out only a due date that has passed', async () => {

@@ -17,6 +17,8 @@ export interface ModeOptionProps {
   selected: boolean
   disabled?: boolean
   disabledReason?: string
+  /** Whether the Tab key stops here: once in a group, normally at the chosen option. */
+  tabStop?: boolean
   onSelect: () => void
 }
 
@@ -29,6 +31,7 @@ export function ModeOption({
   selected,
   disabled = false,
   disabledReason,
+  tabStop = selected,
   onSelect,
 }: ModeOptionProps) {
   const id = useId()
@@ -40,7 +43,7 @@ export function ModeOption({
       aria-checked={selected}
       aria-labelledby={`${id}-title`}
       aria-describedby={cn(`${id}-description`, reason && `${id}-reason`)}
-      tabIndex={selected ? 0 : -1}
+      tabIndex={tabStop ? 0 : -1}
       disabled={disabled}
       onClick={onSelect}
       className={cn(
@@ -104,6 +107,8 @@ export function LocalDirectoryModeOptions({ value, onChange, unavailableReason }
         description={t(($) => $.resources.mode_in_place_description)}
         identifier="in_place"
         selected={value === 'in_place'}
+        // A folder may have been set to copies before they became unavailable.
+        tabStop={value === 'in_place' || unavailableReason !== undefined}
         onSelect={() => onChange('in_place')}
       />
       <ModeOption
