@@ -83,6 +83,11 @@ it('prefers the built-in price, whatever a person has entered', () => {
   expect(resolvePricing('gpt-5-2025-08-07', 'openai')).toBe(MODEL_PRICING.get('gpt-5'))
 })
 
+it.each(['claude-4.5-sonnet-thinking', 'sonnet-4.5', 'claude-sonnet-4-5'])(
+  'knows the price of %s from cursor',
+  (model) => expect(resolvePricing(model, 'cursor')).toEqual(MODEL_PRICING.get('claude-sonnet-4-5')),
+)
+
 it('takes a price without a provider for all of them, but never for a fast variant', () => {
   enter('homemade')
   expect(resolvePricing('homemade', 'codex')).toEqual(price)

@@ -46,6 +46,13 @@ export const MODEL_PRICING: ReadonlyMap<string, ModelPricing> = new Map([
   ['cursor/auto', price(1.25, 6, 0.25)],
   ['cursor/composer-1', price(1.25, 10, 0.125)],
   ['cursor/gpt-5-fast', price(2.5, 20, 0.25)],
+  // It passes on the makers' prices, but names their models in its own way.
+  ['cursor/claude-4.5-opus', price(5, 25, 0.5, 6.25)],
+  ['cursor/opus-4.5', price(5, 25, 0.5, 6.25)],
+  ['cursor/claude-4.5-sonnet', price(3, 15, 0.3, 3.75)],
+  ['cursor/sonnet-4.5', price(3, 15, 0.3, 3.75)],
+  ['cursor/claude-4-sonnet', price(3, 15, 0.3, 3.75)],
+  ['cursor/claude-4.5-haiku', price(1, 5, 0.1, 1.25)],
 ])
 
 /**

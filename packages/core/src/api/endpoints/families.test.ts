@@ -238,6 +238,15 @@ describe('what an answer becomes', () => {
     expect(read({ id: 't1', agent_id: null })).toBeUndefined()
   })
 
+  it('tells a missing count of unpriced tokens from none, or the run would seem free', () => {
+    const usage = [{ input_tokens: 5, output_tokens: null, uncosted_input_tokens: null }, { uncosted_input_tokens: 0 }]
+    const [run] = AgentTaskListSchema.parse([{ id: 't1', usage }])
+    expect(run?.usage).toMatchObject([
+      { input_tokens: 5, output_tokens: 0, uncosted_input_tokens: undefined },
+      { uncosted_input_tokens: 0 },
+    ])
+  })
+
   it('finds the next page of runs in a header', async () => {
     const headers = { 'X-Agent-Tasks-Next-Cursor': 'next' }
     expect(await client(() => Response.json([{ id: 't1' }], { headers })).listAgentTasksPage('a1')).toMatchObject({

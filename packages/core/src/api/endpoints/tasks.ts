@@ -4,10 +4,11 @@ import type { Http } from '../http.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { lenient, listOf, maybe, record, text, texts, word } from './fields.ts'
 import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { usageFields } from './usage.ts'
 
 const TaskCancellationActorSchema: z.ZodType<NonNullable<AgentTask['cancelled_by']>> = record({})
 const TaskAttributionSchema: z.ZodType<TaskAttribution> = record({})
-const TaskUsageSchema = record({})
+const TaskUsageSchema = record(usageFields)
 /** An empty list and none at all tell different things here, so a missing one stays missing. */
 const OptionalStringArraySchema = maybe(z.array(z.string()))
 const orNull = z.string().nullable().default(null)

@@ -6,7 +6,8 @@ import { maybe, number, record, text } from './fields.ts'
 import { asItIs, callsOf, onlySet, orElse } from './shapes.ts'
 
 const count = maybe(z.number())
-const usageFields = {
+/** A missing count differs from 0: older servers don't tell which tokens they have priced. */
+export const usageFields = {
   provider: text,
   model: text,
   input_tokens: number,
