@@ -68,6 +68,7 @@ export class DaemonManager {
   }
   set targetApiBaseUrl(address: string | undefined) {
     this.#targetApiBaseUrl = address
+    this.externalDaemonObserved = false // it was another profile's
     this.invalidateActiveProfile()
   }
 

@@ -12,6 +12,8 @@ import { type DaemonHealth, filesOf, probeProfileHealth } from './health.ts'
 import { restartDaemon, startDaemon, stopDaemon } from './lifecycle.ts'
 import { OPERATION_BUSY } from './operation-gate.ts'
 import { AUTH_PROBE_GRACE_MS, fetchHealth } from './status.ts'
+import { StatusPoll } from './status-poll.ts'
+import { createUpdateHold } from './update-install.ts'
 import { ensureRunningDaemonVersionMatches } from './version-match.ts'
 
 /** A daemon on a real port and a profile in a real folder; the tool's commands and the server's answers are the test's. */
@@ -83,7 +85,7 @@ function write(name: string, text: string) {
 }
 /** The daemon answers from now on. */
 function daemonAnswers(answer: Partial<DaemonHealth> = {}) {
-  const pid = 71
+  const { pid = 71 } = answer
   health = { status: 'running', profile: profile().name, pid, server_url: serverUrl, os: 'linux', ...answer }
   write('daemon-port.json', JSON.stringify({ port: (server.address() as AddressInfo).port, pid }))
 }
@@ -157,6 +159,10 @@ it('starts, stops and restarts with the profile’s arguments, and never over a 
   daemonAnswers({ os: 'windows' }) // somebody else's: left alone
   expect([await stopDaemon(manager), await restartDaemon(manager)]).toEqual([{ success: true }, { success: true }])
   expect(commands).toEqual([])
+  health = undefined
+  manager.targetApiBaseUrl = 'https://other.example.com'
+  await stopDaemon(manager)
+  expect(commands).toEqual([`daemon stop --profile ${profile().name}`])
 
   manager.desiredRunningBeforeUpdateStop = true
   expect(await startDaemon(manager)).toEqual({
@@ -225,6 +231,27 @@ it('lets one operation run at a time, in the order in which they were asked for'
       return gate.runForeground(operation('inner'))
     }),
   ).rejects.toThrow('cannot be called from inside a gated operation')
+})
+
+it('keeps a daemon at work when its person cancels an update, and brings back one that was stopped for it', async () => {
+  const poll = new StatusPoll(manager)
+  const hold = createUpdateHold(manager, poll)
+  const prepare = (interruptActiveTasks: boolean) => hold.prepareDaemonForUpdateInstall({ interruptActiveTasks })
+  manager.setDesiredDaemonRunning(true)
+  daemonAnswers({ active_task_count: 2, pid: 999_999_999 }) // no process has this id
+  expect(await prepare(false)).toEqual({ kind: 'busy', activeTasks: 2 })
+  expect(await restartDaemon(manager)).toMatchObject({ success: false })
+  hold.resumeDaemonAfterAbortedUpdateInstall()
+  expect([commands, manager.desiredDaemonRunning]).toEqual([[], true])
+
+  runTool = () => (health = undefined)
+  await prepare(false)
+  expect(await prepare(true)).toEqual({ kind: 'ready' })
+  expect(commands).toEqual([`daemon stop --profile ${profile().name}`])
+  expect(manager.desiredDaemonRunning).toBe(false)
+  hold.resumeDaemonAfterAbortedUpdateInstall()
+  expect(manager.desiredDaemonRunning).toBe(true)
+  poll.stopPolling()
 })
 
 it('mints one token for each person, keeps it to this account, and leaves other settings alone', async () => {
