@@ -28,6 +28,8 @@ const ChatMessageSchema: z.ZodType<ChatMessage> = record({
   chat_session_id: text,
   role: z.enum(['user', 'assistant']).catch('assistant'),
   content: text,
+  attachments: maybe(z.array(AttachmentResponseSchema)),
+  quick_actions: maybe(z.array(record({ label: text, prompt: text, primary: flag }))),
   created_at: text,
 })
 const ChatMessageListSchema = z.array(ChatMessageSchema)

@@ -247,6 +247,17 @@ describe('what an answer becomes', () => {
     ])
   })
 
+  it('reads a chat message whose lists are null as one without them', async () => {
+    const messages = [
+      { id: 'm1', attachments: null, quick_actions: null },
+      { id: 'm2', quick_actions: [{}] },
+    ]
+    expect((await client({ messages }).listChatMessagesPage('c1')).messages).toMatchObject([
+      { id: 'm1', attachments: undefined, quick_actions: undefined },
+      { id: 'm2', quick_actions: [{ label: '', prompt: '', primary: false }] },
+    ])
+  })
+
   it('finds the next page of runs in a header', async () => {
     const headers = { 'X-Agent-Tasks-Next-Cursor': 'next' }
     expect(await client(() => Response.json([{ id: 't1' }], { headers })).listAgentTasksPage('a1')).toMatchObject({
