@@ -16,7 +16,7 @@ const corners = [
 
 /** Resolves conflicting classes in one string: the later one wins. */
 export const twMerge = extendTailwindMerge({
-  extend: { theme: { radius: corners }, classGroups: { 'font-size': [{ text: roles }] } },
+  extend: { theme: { radius: corners, animate: ['star', 'breathe'] }, classGroups: { 'font-size': [{ text: roles }] } },
 })
 
 /** Joins class names and resolves conflicts: the later class wins. */

@@ -1,3 +1,4 @@
+import '@quorvel/ui/styles.css'
 import { PullRequestSchema } from '@quorvel/core/api/endpoints/source-control.ts'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
@@ -33,4 +34,16 @@ it.each([
   const shown = page.getByText(pill).element()
   expect(shown.getAttribute('title')).toBe(title)
   expect(shown.classList.contains('opacity-60')).toBe(stale)
+})
+
+it('stands still while what it says may be out of date', async () => {
+  const pr = { id: 'p', number: 12, state: 'open', checks_rollup: 'pending', checks_total: 5 }
+  await render(
+    <WindowProviders client={testCache()} navigation={stillNavigation()} slug="fen">
+      <PullRequestInlineSummary pr={PullRequestSchema.parse(pr)} />
+      <PullRequestInlineSummary pr={PullRequestSchema.parse({ ...pr, snapshot_stale: true })} />
+    </WindowProviders>,
+  )
+  const spinners = [...document.querySelectorAll('[data-slot=verdict-pill] svg')]
+  expect(spinners.map((spinner) => getComputedStyle(spinner).animationName)).toEqual(['star-turn', 'none'])
 })
