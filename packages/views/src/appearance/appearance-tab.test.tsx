@@ -1,17 +1,21 @@
 import '@quorvel/ui/styles.css'
 import { useThemeSafeMode } from '@quorvel/core/appearance/active-theme.ts'
 import { useInstalledThemesStore as installed } from '@quorvel/core/appearance/installed/installed-themes-store.ts'
+import { useThemeFolderStatus } from '@quorvel/core/appearance/installed/theme-folder-status.ts'
 import { DEFAULT_APPEARANCE } from '@quorvel/core/appearance/preferences/appearance-preferences.ts'
 import { useAppearanceStore as appearance } from '@quorvel/core/appearance/preferences/appearance-store.ts'
 import type { ThemeOption, ThemeRecord } from '@quorvel/core/appearance/themes/theme-record.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { writeZip } from '@quorvel/core/lib/zip/write-zip.ts'
+import russian from '@quorvel/core/locales/ru.ts'
 import { Toaster } from 'sonner'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { openFen } from '../settings/settings.test-support.tsx'
 import { AppearanceTab } from './appearance-tab.tsx'
+import { ColorSection } from './color-section.tsx'
 
 const theme = (id: string, fields: Partial<ThemeRecord> = {}): ThemeRecord => ({
   apiVersion: 1,
@@ -40,6 +44,7 @@ afterEach(() => {
   appearance.setState(DEFAULT_APPEARANCE)
   installed.setState({ themes: [], folders: {}, fromStore: {} })
   useThemeSafeMode.getState().exit()
+  useThemeFolderStatus.setState({ problems: [] })
 })
 
 it('writes each choice at once, and resets them all', async () => {
@@ -63,6 +68,25 @@ it('writes each choice at once, and resets them all', async () => {
   await expect.element(reset).toBeDisabled()
   await expect.element(follow).toBeChecked()
   expect(appearance.getState()).toMatchObject(DEFAULT_APPEARANCE)
+})
+
+it.each([450, 580])('shows the names of the colour modes whole in a column of %d pixels', async (width) => {
+  useFakeApi({})
+  await render(
+    openFen().inWindow(
+      <I18nProvider locale="ru" resources={{ ru: russian }}>
+        <div style={{ width }}>
+          <ColorSection />
+        </div>
+      </I18nProvider>,
+    ),
+  )
+  const names = page.getByRole('group', { name: 'Режим' }).element().querySelectorAll('button > span')
+  expect([...names].map((name) => [name.textContent, name.scrollWidth - name.clientWidth])).toEqual([
+    ['Светлый', 0],
+    ['Тёмный', 0],
+    ['Системный', 0],
+  ])
 })
 
 it('names the theme’s own face where the default choice leaves it in force', async () => {
@@ -163,6 +187,24 @@ it('lists what is wrong with a picked theme, however much that is', async () => 
   await expect.element(page.getByText('apiVersion must be 1')).toBeVisible()
   await expect.element(page.getByText('theme.css line 2: url is not allowed', { exact: true })).toBeVisible()
   expect(page.getByRole('listitem').elements().length).toBeLessThan(100)
+})
+
+it('names the faults of the themes folder, however many they are', async () => {
+  const errors = Array.from({ length: 100_000 }, (_, index) => `theme.css line ${index + 1}: url is not allowed`)
+  useThemeFolderStatus.setState({ problems: [{ folder: 'dusk', errors }] })
+  await openTab()
+  await expect.element(page.getByText('dusk theme.css line 2: url is not allowed', { exact: true })).toBeVisible()
+  expect(page.getByRole('listitem').elements().length).toBeLessThan(100)
+
+  useThemeFolderStatus.setState({ problems: [{ folder: 'dusk', errors: ['theme.css is missing'] }] })
+  await expect.element(page.getByRole('listitem')).toHaveTextContent('dusk theme.css is missing')
+})
+
+it('says that a picked file could not be read', async () => {
+  await openTab()
+  vi.spyOn(File.prototype, 'arrayBuffer').mockRejectedValue(new Error('The file could not be read'))
+  await userEvent.upload(page.getByLabelText('From a .zip file…').element(), packed({}))
+  await expect.element(page.getByText('The file could not be read')).toBeVisible()
 })
 
 it('duplicates the theme in effect into the themes folder under a free name', async () => {

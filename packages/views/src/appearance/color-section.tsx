@@ -6,9 +6,11 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Monitor, Moon, Sun, TriangleAlert } from 'lucide-react'
+import { useMemo } from 'react'
 import { SettingsCard } from '../settings/blocks/settings-card.tsx'
 import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 import { SettingsSection } from '../settings/blocks/settings-section.tsx'
+import { ThemeProblems } from './install/theme-problems.tsx'
 import { OwnThemeRow } from './own-theme-row.tsx'
 import { StoreThemesRow } from './store-themes-row.tsx'
 import { ThemeRow } from './theme-row.tsx'
@@ -36,13 +38,15 @@ export function ColorSection() {
                 [
                   id,
                   <>
-                    <Icon aria-hidden />
+                    {/* Where the row is narrow, the words need the room. */}
+                    <Icon aria-hidden className="flex-none @max-xl:hidden" />
                     <span className="truncate">{t(($) => $.appearance.mode[id])}</span>
                   </>,
                 ] as const,
             )}
             value={mode}
             onChange={setMode}
+            className="auto-cols-auto"
           />
         </SettingsRow>
         <ThemeRow />
@@ -58,17 +62,17 @@ export function ColorSection() {
 function FolderProblems() {
   const { t } = useT('settings')
   const problems = useThemeFolderStatus((status) => status.problems)
+  const lines = useMemo(
+    () => problems.flatMap(({ folder, errors }) => errors.map((error) => `${folder} ${error}`)),
+    [problems],
+  )
   if (problems.length === 0) return null
-  const lines = problems.flatMap(({ folder, errors }) => errors.map((error) => `${folder} ${error}`))
   return (
     <Notice tone="warning" icon={<TriangleAlert />} className="mt-3">
       {t(($) => $.appearance.theme.folder_problems)}
-      <ul className="mt-1 max-h-60 overflow-y-auto font-mono text-caption">
-        {lines.map((line, index) => (
-          // Two entries can have the same fault, and their order means nothing.
-          <li key={index}>{line}</li>
-        ))}
-      </ul>
+      <div className="mt-2">
+        <ThemeProblems errors={lines} />
+      </div>
     </Notice>
   )
 }

@@ -7,7 +7,7 @@ const LETTERS_A_LINE = 56
 /** What is wrong with a theme, word for word. One sheet can have a hundred thousand problems. */
 export function ThemeProblems({ errors }: { errors: readonly string[] }) {
   const [heights] = useState(() => new Map<string, number>())
-  const keys = useMemo(() => errors.map((_, index) => String(index)), [errors])
+  const keys = useMemo(() => errors.map((error, index) => `${index} ${error}`), [errors])
   return (
     <div
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolls by keyboard

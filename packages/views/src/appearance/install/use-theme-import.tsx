@@ -1,4 +1,5 @@
 import { readThemePackage } from '@quorvel/core/appearance/themes/theme-package.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRef, type ChangeEvent, type ReactNode } from 'react'
 import { useThemeInstallDialog } from './theme-install-dialog.tsx'
@@ -21,7 +22,9 @@ export function useThemeImport(): ThemeImport {
     const files = [...(currentTarget.files ?? [])]
     // Otherwise picking the same file again would be no change.
     currentTarget.value = ''
-    if (files.length > 0) offer(await readThemePackage(files))
+    if (files.length === 0) return
+    // A file can have gone, or be closed to this person, by the time it is read.
+    offer(await readThemePackage(files).catch((error: unknown) => ({ ok: false as const, errors: [messageOf(error)] })))
   }
   return {
     chooseZip: () => zip.current?.click(),

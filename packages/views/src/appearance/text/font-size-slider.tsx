@@ -37,7 +37,7 @@ export function FontSizeSlider<Size extends number>({
       <span aria-hidden className="text-title">
         A
       </span>
-      <span className="w-24 flex-none text-right text-caption tabular-nums">
+      <span className="min-w-[calc(6rem*var(--font-scale))] flex-none text-right text-caption whitespace-nowrap tabular-nums">
         {isDefault
           ? t(($) => $.appearance.font_size.default, { size: value })
           : t(($) => $.appearance.font_size.value, { size: value })}
