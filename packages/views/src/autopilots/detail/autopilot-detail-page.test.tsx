@@ -87,6 +87,20 @@ it('saves subscribers once, when their list closes', async () => {
   await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
 })
 
+it('tells of a refused change though another one followed', async () => {
+  let refuse = () => {}
+  const updateAutopilot = vi
+    .fn<(...args: unknown[]) => Promise<void>>(async () => {})
+    .mockReturnValueOnce(new Promise((_resolve, reject) => (refuse = () => reject(new Error('No.')))))
+  await open({ updateAutopilot })
+  await page.getByRole('switch').click()
+  await page.getByRole('button', { name: 'Creates an issue' }).click()
+  await page.getByRole('menuitemradio').last().click()
+  await expect.poll(() => updateAutopilot.mock.calls.length).toBe(2)
+  refuse()
+  await expect.element(page.getByText('Could not save the autopilot. Try again.')).toBeVisible()
+})
+
 it('keeps page and question when a deletion is refused', async () => {
   await open({ deleteAutopilot: () => Promise.reject(new ApiError('Not now.', 409, 'Conflict')) })
   await page.getByRole('button', { name: 'More actions' }).click()

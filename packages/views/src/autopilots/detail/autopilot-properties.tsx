@@ -38,10 +38,11 @@ interface AutopilotPropertiesProps {
 export function AutopilotProperties({ autopilot, canWrite }: AutopilotPropertiesProps) {
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
-  const { mutate: update } = useUpdateAutopilot()
+  const { mutateAsync: update } = useUpdateAutopilot()
   const { id, status, assignee_type, assignee_id, execution_mode } = autopilot
+  // Not the callbacks of `mutate`, which forget a change once the next one begins.
   const save = (change: AutopilotInput) =>
-    update({ id, ...change }, { onError: () => toast.error(t(($) => $.dialog.toast_update_failed)) })
+    void update({ id, ...change }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   const isActive = status === 'active'
   return (
     <>

@@ -88,6 +88,26 @@ it('creates nothing for a schedule that the server refuses', async () => {
   expect(asked.mock.calls[1]![2]).toMatchObject({ cron_expression: expect.stringMatching(/^TZ=\S+ 0 9,17 \* \* \*$/) })
 })
 
+it('sends the last words of the prompt, however long the schedule is checked, and again after a refusal', async () => {
+  const slowly = async (call: { expr: string }) => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return server.cronPreview(call)
+  }
+  const createAutopilot = vi.fn(server.createAutopilot).mockRejectedValueOnce(new Error('Not now.'))
+  await open({ initial: { title: 'Report', description: '' } }, { cronPreview: slowly, createAutopilot })
+  await chooseAgent()
+  await page.getByRole('textbox', { name: 'Prompt' }).click()
+  await userEvent.keyboard('Write it.')
+  await press('Create autopilot')
+  await expect.poll(() => complained.mock.lastCall?.[0]).toBe('Not now.')
+  await press('Create autopilot')
+  await expect.poll(() => onOpenChange.mock.calls).toEqual([[false]])
+  expect(createAutopilot.mock.calls.map(([fields]) => fields)).toEqual([
+    expect.objectContaining({ description: 'Write it.' }),
+    expect.objectContaining({ description: 'Write it.' }),
+  ])
+})
+
 it('says that the autopilot was created when only its trigger was not', async () => {
   const createAutopilotTrigger = () => Promise.reject(new Error('Too many triggers.'))
   await open({ initial: { title: 'Report', description: '' } }, { createAutopilotTrigger })

@@ -195,9 +195,11 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     // A ref, since a second key press can come before the next render.
     running.current = true
     setSubmitting(true)
+    // Before anything is waited for: the editor reports its last words only once, to whoever comes first. They are kept for another attempt.
+    const description = readPrompt(fields.description)
+    setFields((held) => ({ ...held, description }))
     try {
       if (writesSchedule && !(await gate.ensureAccepted(schedule))) return
-      const description = readPrompt(fields.description)
       if (dialog.mode === 'create') await submitNew(description)
       else await submitChange(dialog.autopilotId, description)
     } catch (error) {

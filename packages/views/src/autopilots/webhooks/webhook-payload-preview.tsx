@@ -46,7 +46,7 @@ export function WebhookPayloadPreview({ payload, defaultOpen = false }: WebhookP
         <Webhook size={14} aria-hidden className="flex-none" />
         <span className="flex-none">{t(($) => $.webhook_payload.label)}</span>
         <span className={cn('truncate', event && 'font-mono text-foreground')}>
-          {event ?? t(($) => $.webhook_payload.unknown_event)}
+          {event || t(($) => $.webhook_payload.unknown_event)}
         </span>
         {receivedAt && <span className="ml-auto flex-none tabular-nums">{receivedAt}</span>}
         <ChevronRight
