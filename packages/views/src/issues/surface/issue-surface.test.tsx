@@ -121,7 +121,11 @@ it('moves an issue to its new status as soon as somebody has changed it, and cou
 
 describe('a refused change', () => {
   const refusals = [
-    { when: 'somebody was faster', body: { code: 'revision_conflict' }, says: /Somebody changed this issue/ },
+    {
+      when: 'somebody was faster',
+      body: { code: 'revision_conflict' },
+      says: /Somebody changed this at the same time/,
+    },
     { when: 'the server gives its reason', body: {}, says: 'Only the lead may do this' },
   ]
   it.each(refusals)('is taken back alone, with a sentence, when $when', async ({ body, says }) => {

@@ -28,7 +28,7 @@ export function ChartContainer({
     <ConfigContext value={config}>
       <div
         id={`chart-${id ?? ownId}`}
-        style={colors as CSSProperties}
+        style={colors}
         className={cn(
           'aspect-video w-full text-micro [&_.recharts-cartesian-axis-tick_text]:fill-muted-foreground',
           '[&_.recharts-cartesian-grid_line]:stroke-border [&_.recharts-surface]:outline-none',
@@ -72,17 +72,18 @@ export function ChartTooltipContent({
 }: ChartTooltipContentProps) {
   const config = use(ConfigContext)
   if (!active || payload.length === 0) return null
-  const name = String((labelKey && payload[0]?.payload?.[labelKey]) ?? label ?? '')
+  const named = (labelKey && payload[0]?.payload?.[labelKey]) ?? label
+  const name = typeof named === 'string' || typeof named === 'number' ? String(named) : ''
   const last = footer?.(payload)
   return (
     <div className="grid min-w-36 gap-1 rounded-(--menu-radius,var(--radius-lg)) border border-surface-border bg-surface-raised px-3 py-2 text-caption shadow-menu">
       <span className="font-medium">{formatLabel ? formatLabel(name, payload) : name}</span>
       {payload.map(({ dataKey, value }) => {
-        const key = String(dataKey)
+        const key = typeof dataKey === 'string' ? dataKey : ''
         return (
           <span key={key} className="flex items-center gap-2 text-muted-foreground tabular-nums">
             <span aria-hidden className="size-2 flex-none rounded-xs" style={{ background: `var(--color-${key})` }} />
-            {typeof value === 'number' ? formatLine(value, labelOf(config, key)) : `${value} ${labelOf(config, key)}`}
+            {typeof value === 'number' ? formatLine(value, labelOf(config, key)) : labelOf(config, key)}
           </span>
         )
       })}

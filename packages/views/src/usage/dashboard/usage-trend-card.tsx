@@ -57,7 +57,7 @@ function isEmpty(metric: Metric, dimension: Dimension, card: UsageTrendCardProps
       return sum<CostStack>(isDaily ? card.dailyCost : card.weeklyCost, ({ total }) => total) === 0
     case 'time':
       return sum<Time>(isDaily ? card.dailyTime : card.weeklyTime, ({ totalSeconds }) => totalSeconds) === 0
-    case 'tasks':
+    default:
       // A period in which everything was cancelled counts as empty.
       return (
         sum<RunOutcomes>(
