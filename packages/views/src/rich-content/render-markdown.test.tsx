@@ -1,6 +1,7 @@
 import spec from 'commonmark-spec/spec.txt?raw'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { findBuiltInTheme } from '@quorvel/core/appearance/themes/built-in-themes.ts'
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
@@ -72,6 +73,12 @@ it.each([
 ])('draws %s', async (markdown, html) => {
   const { container } = await render(page(markdown))
   expect(textIn(container).innerHTML.replace(/^<p>(.*)<\/p>$/s, '$1')).toBe(html)
+})
+
+it('lets a theme style the links of a text', async () => {
+  const { container } = await render(page('[a](https://example.com)'))
+  container.append(Object.assign(document.createElement('style'), { textContent: findBuiltInTheme('pop')!.css }))
+  expect(getComputedStyle(container.querySelector('a')!).textDecorationThickness).toBe('3px')
 })
 
 it('lets no HTML of a text reach the page', async () => {

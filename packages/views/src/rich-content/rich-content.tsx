@@ -82,6 +82,7 @@ export function MarkdownContent({
       {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
       <div
         ref={wrapper}
+        data-qv="content"
         data-density={density}
         className={cn('written-content', className)}
         onClick={follow}
@@ -103,7 +104,7 @@ export function PlainTextContent({ content, density, className }: RichContentPro
   const { t } = useT('editor')
   const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')
   return (
-    <div data-density={density} className={cn('written-content', className)}>
+    <div data-qv="content" data-density={density} className={cn('written-content', className)}>
       <div data-find-ignore="" className="flex flex-wrap items-center gap-2 text-muted-foreground">
         <span>{t(($) => $.plain_text.notice)}</span>
         <Button variant="outline" size="sm" onClick={download}>
