@@ -113,6 +113,7 @@ it.each([
 ])('names the files of %j %s', (chart, name) => expect(diagramFilenameStem(chart)).toBe(name))
 
 it('opens over the window, zooms, and shows its source', async () => {
+  await page.viewport(1000, 700) // so that the diagram fits at its own size
   await render(around(<MermaidBlock chart={flow} />))
   await expect.poll(inlineFrame).toBeTruthy()
   const opener = page.getByRole('button', { name: 'Show in full window' })
