@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { createContext, use, useId, type CSSProperties, type ReactElement, type ReactNode } from 'react'
+import { createContext, use, useId, type ReactElement, type ReactNode } from 'react'
 import { ResponsiveContainer, Tooltip } from 'recharts'
 import { labelOf, type ChartConfig } from './chart-config.ts'
 

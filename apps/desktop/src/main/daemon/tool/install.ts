@@ -128,7 +128,7 @@ export function createToolInstall(surroundings: InstallSurroundings) {
   let installing: Promise<string> | undefined
   return {
     /** A search that was told to start afresh may ask while the install of the one before still runs: they share it. */
-    async ensureManagedCli({ forceInstall = false } = {}): Promise<string> {
+    ensureManagedCli: async ({ forceInstall = false } = {}): Promise<string> => {
       if (existsSync(managedCliPath) && !forceInstall) return managedCliPath
       installing ??= installFresh().finally(() => (installing = undefined))
       return installing
