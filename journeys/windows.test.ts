@@ -44,7 +44,8 @@ it('opens one window, to which a second start hands its link', async () => {
   await application.shell.leaveApplication()
   expect(await application.startSecond([second])).toBe(0)
   expect(await heardBy(page, 2)).toEqual([first, second])
-  expect(await application.shell.windows()).toMatchObject([{ isFocused: true }])
+  await until('the window to come to the front', async () => (await application.state(page)).isFocused)
+  expect(await application.shell.windows()).toHaveLength(1)
 
   // Without a link it still means: show me the application.
   await application.shell.reshapeWindow((await application.state(page)).id, 'minimize')

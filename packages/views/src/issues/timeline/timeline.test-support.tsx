@@ -10,7 +10,8 @@ import { testCache } from '../../testing/test-cache.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 import { IssueTimeline } from './issue-timeline.tsx'
 
-const WORKSPACE = 'larkwing'
+// Test files run side by side in one browser profile, where the windows of a workspace share their drafts.
+const WORKSPACE = `larkwing-${crypto.randomUUID()}`
 
 export const comment = (id: string, fields: Partial<TimelineEntry> = {}): TimelineEntry => ({
   type: 'comment',

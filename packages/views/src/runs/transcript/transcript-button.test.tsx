@@ -115,8 +115,14 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   expect(scroller().scrollTop).toBe(0)
 
   await steps().hover()
-  scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: 400 }))
-  scroller().scrollTop = 400
+  // Again while it is taken back: a frame that comes late no longer counts as the wheel's.
+  const scrollAway = async () => {
+    scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: 400 - scroller().scrollTop }))
+    scroller().scrollTop = 400
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    return scroller().scrollTop
+  }
+  await expect.poll(scrollAway).toBe(400)
   await vi.waitFor(() => expect(steps().getByText('Tool 40', { exact: true }).query()).not.toBeNull())
   const topOf = () => steps().getByText('Tool 40', { exact: true }).element().getBoundingClientRect().top
   const before = topOf()

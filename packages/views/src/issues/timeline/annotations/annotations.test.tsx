@@ -25,6 +25,7 @@ function select(text: string): void {
   }
   throw new Error(`The page does not show ${text}`)
 }
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
 const note = () => page.getByRole('textbox', { name: 'Note', exact: true })
 
 it('sends two notes with their quotes, the second one after a reload in the middle of it', async () => {
@@ -33,14 +34,14 @@ it('sends two notes with their quotes, the second one after a reload in the midd
   const screen = await render(<TimelinePage />)
   await expect.element(page.getByText('Ask @Yuki')).toBeVisible()
   select('entry for each tab')
-  await page.getByRole('button', { name: 'Add note' }).click()
+  await press('Add note')
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard('Why not one for all?{Enter}')
   await expect.element(page.getByRole('button', { name: 'Edit note 1' })).toBeVisible()
   await expect.element(page.getByRole('button', { name: '1 note' })).toBeVisible()
 
   select('Ask @Yuki')
-  await page.getByRole('button', { name: 'Add note' }).click()
+  await press('Add note')
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard('Done')
   await vi.waitFor(() => expect(drafts().getPendingAnnotation(key)?.annotation.note).toBe('Done'))
@@ -48,7 +49,7 @@ it('sends two notes with their quotes, the second one after a reload in the midd
   await render(<TimelinePage />)
   await expect.element(note()).toHaveTextContent('Done')
   await expect.element(page.getByText('Sends 1 other note as well')).toBeVisible()
-  await page.getByRole('button', { name: 'Send all' }).click()
+  await press('Send all')
   await vi.waitFor(() => expect(server.created).toHaveLength(1))
   expect(server.created[0]?.slice(1, 4)).toEqual([
     '> entry for each tab\n\nWhy not one for all?\n\n&nbsp;\n\n> Ask @Yuki\n\nDone',
@@ -64,7 +65,7 @@ it('discards an unsaved note with Escape, and edits a saved one from the list', 
   await render(<TimelinePage />)
   await expect.element(page.getByText('Both tabs')).toBeVisible()
   select('same queue')
-  await page.getByRole('button', { name: 'Add note' }).click()
+  await press('Add note')
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard('Which?')
   await userEvent.keyboard('{Escape}')
@@ -74,8 +75,8 @@ it('discards an unsaved note with Escape, and edits a saved one from the list', 
   const place = { sourceCommentId: 'a', sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
   drafts().addAnnotation(key, { ...place, id: 'n1', quote: 'Both tabs', note: 'Which tabs?' })
   drafts().addAnnotation(key, { ...place, id: 'n2', quote: 'No longer there', note: 'Hm' })
-  await page.getByRole('button', { name: '2 notes' }).click()
-  await page.getByRole('button', { name: 'Edit note 2' }).click()
+  await press('2 notes')
+  await press('Edit note 2')
   await expect.element(page.getByText('This passage has changed since it was marked.')).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Edit note 1' }).click()
   await expect.element(note()).toHaveTextContent('Which tabs?')

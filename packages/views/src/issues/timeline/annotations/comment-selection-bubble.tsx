@@ -121,6 +121,7 @@ export function CommentSelectionBubble(props: CommentSelectionBubbleProps) {
       // React removes the bubble at once, so a copy of it fades out.
       const ghost = element.cloneNode(true) as HTMLElement
       ghost.inert = true
+      ghost.ariaHidden = 'true'
       ghost.style.pointerEvents = 'none'
       ghost.removeAttribute(ANNOTATION_OVERLAY)
       document.body.append(ghost)
