@@ -72,14 +72,18 @@ it('shows the steps of a run at work with the comments that it has read, and rea
   await earlier(6).click()
   expect(lines()).toBe(1 + 30)
 
+  // The long list of steps may have pushed the ended run out of sight, where rows are not rendered.
   const ended = page.getByRole('button', { name: 'Steps', exact: true })
   const scroller = document.querySelector('[data-tab-scroll-root]')!
-  // The long list of steps may have pushed the ended run out of sight, on either side.
-  await vi.waitFor(() => {
-    scroller.scrollTop = scroller.scrollTop > 0 ? 0 : scroller.scrollHeight
-    expect(ended.query()).not.toBeNull()
-  })
-  await ended.click()
+  await vi.waitFor(
+    () => {
+      const button = ended.query()
+      if (!button) scroller.scrollTop = scroller.scrollTop > 0 ? 0 : scroller.scrollHeight
+      expect(button).not.toBeNull()
+      ;(button as HTMLElement).click()
+    },
+    { interval: 300 },
+  )
   await vi.waitFor(() => expect(listTaskMessages).toHaveBeenCalledWith('old'))
 })
 
