@@ -10,8 +10,7 @@ import { testCache } from '../../testing/test-cache.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 import { IssueTimeline } from './issue-timeline.tsx'
 
-// Test files run side by side in one browser profile, where the windows of a workspace share their drafts.
-const WORKSPACE = `larkwing-${crypto.randomUUID()}`
+const WORKSPACE = 'larkwing'
 
 export const comment = (id: string, fields: Partial<TimelineEntry> = {}): TimelineEntry => ({
   type: 'comment',
