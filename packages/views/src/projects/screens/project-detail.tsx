@@ -16,14 +16,14 @@ export default function ProjectDetailScreen() {
   if (subject.kind === 'project' && subject.id !== id) setId(subject.id)
   const ws = useWorkspaceId()
   const { t } = useT('layout')
-  const { data: project, isError } = useQuery(projectDetailOptions(ws, id))
+  const { data: project } = useQuery(projectDetailOptions(ws, id))
   useRecordProjectVisit(ws, project)
   return (
     <div className="flex h-full flex-col">
       {id && (
         <ProjectIssues
           projectId={id}
-          title={project?.title ?? (isError ? t(($) => $.nav.projects) : '')}
+          title={project?.title ?? t(($) => $.nav.projects)}
           allowCreate={!project?.archived_at}
         />
       )}
