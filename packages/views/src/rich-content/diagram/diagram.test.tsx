@@ -120,6 +120,8 @@ it('opens over the window, zooms, and shows its source', async () => {
   await opener.click()
   const viewer = page.getByRole('dialog')
   await expect.element(viewer.getByRole('application')).toHaveFocus()
+  // How large it is at first depends on the fonts that have loaded.
+  await viewer.getByRole('button', { name: 'Actual size' }).click()
   await expect.element(viewer.getByText('100%')).toBeVisible()
   await viewer.getByRole('button', { name: 'Zoom in' }).click()
   await expect.element(viewer.getByText('125%')).toBeVisible()
