@@ -1,7 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { isPracticeTool } from '@quorvel/command-line-tool/build.mjs'
 import { places } from './places.mjs'
 
 const staged = join(places.root, 'apps/desktop/resources/bin', process.platform === 'win32' ? 'quorvel.exe' : 'quorvel')
@@ -11,7 +10,9 @@ const staged = join(places.root, 'apps/desktop/resources/bin', process.platform 
  * practice one.
  * @param {(folder: string) => number} newestIn
  */
-export function stageTools(newestIn) {
+export async function stageTools(newestIn) {
+  // Not at the top: this file is loaded before the packages of a fresh clone are installed.
+  const { isPracticeTool } = await import('@quorvel/command-line-tool/build.mjs')
   /** @param {string} name @param {Record<string, string>} [environment] */
   const run = (name, environment) =>
     spawnSync(process.execPath, [join(places.root, 'apps/desktop/scripts', name)], {

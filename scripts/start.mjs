@@ -144,7 +144,7 @@ try {
   environment['QUORVEL_HOME'] = places.daemons
   if (options.screenshot) environment['QUORVEL_SCREENSHOT'] = options.screenshot
   if (options.fresh) rmSync(places.daemons, { recursive: true, force: true }) // their tokens went with the old data
-  stageTools(newestIn)
+  await stageTools(newestIn)
   process.exitCode = await runApplication(environment, electron)
   await stopDaemons(places.daemons)
   end()
