@@ -106,4 +106,10 @@ export interface FileAttachment {
   uploader_type?: string
   uploader_id?: string
   created_at?: string
+  /** The comment that delivered the file. */
+  comment_id?: string | null
+  /** Of that comment. Only an issue's list of attachments has these, and older servers leave them out. */
+  comment_author_type?: ActorType
+  comment_author_id?: string
+  comment_created_at?: string
 }

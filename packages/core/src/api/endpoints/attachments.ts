@@ -1,10 +1,11 @@
 import { z } from 'zod'
 import { randomUUID } from '../../lib/random-uuid.ts'
 import { createLogger } from '../../logger.ts'
+import type { ActorType } from '../../types/actor.ts'
 import type { FileAttachment } from '../../types/comment.ts'
 import { ApiError } from '../api-error.ts'
 import type { Http } from '../http.ts'
-import { maybe, record, text } from './fields.ts'
+import { maybe, record, text, word } from './fields.ts'
 import { bodyOf, callsOf, orElse, orFail, postForm } from './shapes.ts'
 
 export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({
@@ -23,6 +24,10 @@ export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({
   uploader_type: maybe(z.string()),
   uploader_id: maybe(z.string()),
   created_at: maybe(z.string()),
+  comment_id: maybe(z.string()),
+  comment_author_type: maybe(word<ActorType>()),
+  comment_author_id: maybe(z.string()),
+  comment_created_at: maybe(z.string()),
 })
 const attachment = orFail(AttachmentResponseSchema, 'Invalid attachment response')
 

@@ -1,27 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { FileAttachment, TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { createContext, use, useMemo, type ReactNode } from 'react'
-
-/** A file that was handed over in the comments of an issue. Uploads with the same name are its versions. */
-export interface DeliverableFile {
-  key: string
-  /** Oldest first. */
-  versions: readonly FileAttachment[]
-  latest: FileAttachment
-}
-
-const compareUploads = (one: FileAttachment, other: FileAttachment) => {
-  const [before, after] = [one.created_at ?? '', other.created_at ?? '']
-  return before < after ? -1 : before > after ? 1 : 0
-}
-
-/** The files of a timeline, the latest first. */
-export function buildDeliverableFiles(entries: readonly TimelineEntry[]): DeliverableFile[] {
-  const uploads = entries.flatMap(({ attachments = [] }) => attachments).toSorted(compareUploads)
-  return [...Map.groupBy(uploads, ({ filename }) => filename)]
-    .map(([key, versions]) => ({ key, versions, latest: versions.at(-1)! }))
-    .toSorted((one, other) => compareUploads(other.latest, one.latest))
-}
+import type { DeliverableFile } from './deliverable-files.ts'
 
 type Versions = ReadonlyMap<string, number>
 

@@ -4,7 +4,8 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, type ReactNode } from 'react'
-import { AttachmentVersionsProvider, buildDeliverableFiles } from '../deliverables/attachment-versions.tsx'
+import { AttachmentVersionsProvider } from '../deliverables/attachment-versions.tsx'
+import { collectDeliverableFiles } from '../deliverables/deliverable-files.ts'
 import { collectPreviewSequence, PreviewSequenceProvider } from '../../attachments/viewer/preview-sequence-provider.tsx'
 
 const noEntries: readonly TimelineEntry[] = []
@@ -36,7 +37,7 @@ export function IssueFilesProvider({ issue, children }: IssueFilesProviderProps)
       ]),
     [description, attachments, entries],
   )
-  const files = useMemo(() => buildDeliverableFiles(entries), [entries])
+  const files = useMemo(() => collectDeliverableFiles(entries), [entries])
   return (
     <PreviewSequenceProvider items={items}>
       <AttachmentVersionsProvider files={files}>{children}</AttachmentVersionsProvider>
