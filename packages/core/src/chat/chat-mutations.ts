@@ -1,16 +1,300 @@
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import type { ChatWakeupTiming } from '../api/endpoints/chat.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { beginEntryWrite, type EntryWrite } from '../cache/entry-write.ts'
+import { createLogger } from '../logger.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
-import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import type { ChatSession, ChatWakeup, PinnedChatAgent } from '../types/chat.ts'
+import { QUICK_ACTIONS_PENDING_TIMEOUT_MS, type QuickActionsPending } from './cache/appliers.ts'
+import { sortChatSessions } from './chat-sessions.ts'
 import { chatKeys } from './keys.ts'
 
-/** Takes the chats to mark. Those that could be marked stay so when another one fails. */
-// placeholder: marking as read at once, before the server has answered
-export const useMarkAllChatSessionsRead = () =>
-  useRefreshingMutation(
-    async (sessionIds: string[]) => {
-      const answers = await Promise.allSettled(sessionIds.map((id) => api.markChatSessionRead(id)))
-      const refusal = answers.find((answer) => answer.status === 'rejected')
-      if (refusal) throw refusal.reason
+const logger = createLogger('chat-mutations')
+
+type SessionFields = Partial<ChatSession>
+const READ: SessionFields = { has_unread: false, unread_count: 0 }
+
+interface SessionsWrite extends Pick<EntryWrite, 'end'> {
+  /** Takes back what this write changed in these sessions, and leaves later changes of other fields alone. */
+  undo: (sessionIds?: readonly string[]) => void
+}
+
+/** Changes cached sessions before the server has answered. `null` removes them. */
+function beginSessionsWrite(
+  cache: QueryClient,
+  ws: string,
+  sessionIds: readonly string[],
+  fields: SessionFields | null,
+): SessionsWrite {
+  const key = chatKeys.sessions(ws)
+  const wanted = new Set(sessionIds)
+  const before = new Map<string, ChatSession>()
+  const { end } = beginEntryWrite<ChatSession[]>(cache, key, (sessions) => {
+    if (!sessions) return undefined
+    for (const session of sessions) if (wanted.has(session.id)) before.set(session.id, session)
+    return sortChatSessions(
+      fields
+        ? sessions.map((session) => (wanted.has(session.id) ? { ...session, ...fields } : session))
+        : sessions.filter(({ id }) => !wanted.has(id)),
+    )
+  })
+  const restored = (session: ChatSession): ChatSession => {
+    const earlier = before.get(session.id)
+    const names = Object.keys(fields ?? {}) as (keyof ChatSession)[]
+    return earlier ? { ...session, ...Object.fromEntries(names.map((name) => [name, earlier[name]])) } : session
+  }
+  return {
+    end,
+    undo(ids = sessionIds) {
+      writeEntry<ChatSession[]>(cache, key, (sessions) => {
+        if (!sessions) return undefined
+        const held = new Set(sessions.map(({ id }) => id))
+        const removed = fields ? [] : ids.flatMap((id) => (held.has(id) ? [] : (before.get(id) ?? [])))
+        return sortChatSessions([
+          ...sessions.map((session) => (ids.includes(session.id) ? restored(session) : session)),
+          ...removed,
+        ])
+      })
     },
-    [chatKeys.sessions(useWorkspaceId())],
+  }
+}
+
+interface SessionWriteKind<Variables> {
+  /** Heads the log lines. */
+  name: string
+  send: (variables: Variables) => Promise<unknown>
+  sessionId: (variables: Variables) => string
+  fields: (variables: Variables) => SessionFields | null
+  /** For the log, which holds no titles. */
+  details?: (variables: Variables) => object
+}
+
+/** A write of one session that shows at once, and is taken back if it fails. */
+function useSessionWrite<Variables>({ name, send, sessionId, fields, details }: SessionWriteKind<Variables>) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation<unknown, Error, Variables, SessionsWrite>({
+    mutationFn(variables) {
+      logger.info(`${name}.start`, { sessionId: sessionId(variables), ...details?.(variables) })
+      return send(variables)
+    },
+    onMutate: (variables) => beginSessionsWrite(cache, ws, [sessionId(variables)], fields(variables)),
+    onError(err, variables, write) {
+      logger.error(`${name}.error.rollback`, { sessionId: sessionId(variables), err })
+      write?.undo()
+    },
+    onSettled: (_answer, _error, _variables, write) => write?.end(),
+  })
+}
+
+export function useCreateChatSession() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn(data: { agent_id: string; project_id?: string | null; title?: string }) {
+      const { agent_id, project_id, title = '' } = data
+      logger.info('createChatSession.start', { agent_id, project_id, titleLength: title.length })
+      return api.createChatSession(data)
+    },
+    onSuccess: ({ id, agent_id }) => logger.info('createChatSession.success', { sessionId: id, agentId: agent_id }),
+    onError: (error) => logger.error('createChatSession.error', error),
+    onSettled: () => refresh(cache, chatKeys.sessions(ws)),
+  })
+}
+
+/** Takes the session's id. */
+export const useMarkChatSessionRead = () =>
+  useSessionWrite<string>({
+    name: 'markChatSessionRead',
+    send: (id) => api.markChatSessionRead(id),
+    sessionId: (id) => id,
+    fields: () => READ,
+  })
+
+/** Some sessions could not be marked as read. The others are. */
+export class MarkChatSessionsReadError extends Error {
+  override name = 'MarkChatSessionsReadError'
+  readonly failedIds: readonly string[]
+  readonly attempted: number
+  constructor(failedIds: readonly string[], attempted: number) {
+    super(`${failedIds.length} of ${attempted} chats could not be marked as read`)
+    this.failedIds = failedIds
+    this.attempted = attempted
+  }
+}
+
+/** Takes the ids of the sessions to mark. Those that could be marked stay so when another one fails. */
+export function useMarkAllChatSessionsRead() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation<void, Error, readonly string[], SessionsWrite>({
+    async mutationFn(ids) {
+      logger.info('markAllChatSessionsRead.start', { count: ids.length })
+      const answers = await Promise.allSettled(ids.map((id) => api.markChatSessionRead(id)))
+      const failedIds = ids.filter((_id, index) => answers[index]?.status === 'rejected')
+      if (failedIds.length > 0) throw new MarkChatSessionsReadError(failedIds, ids.length)
+    },
+    onMutate: (ids) => beginSessionsWrite(cache, ws, ids, READ),
+    onError(err, ids, write) {
+      logger.error('markAllChatSessionsRead.error.rollback', { err })
+      write?.undo(err instanceof MarkChatSessionsReadError ? err.failedIds : ids)
+    },
+    onSettled: (_answer, _error, _ids, write) => write?.end(),
+  })
+}
+
+/** Renames a chat. */
+export const useUpdateChatSession = () =>
+  useSessionWrite<{ sessionId: string; title: string }>({
+    name: 'updateChatSession',
+    send: ({ sessionId, title }) => api.updateChatSession(sessionId, { title }),
+    sessionId: ({ sessionId }) => sessionId,
+    fields: ({ title }) => ({ title }),
+    details: ({ title }) => ({ titleLength: title.length }),
+  })
+
+export const useSetChatSessionProject = () =>
+  useSessionWrite<{ sessionId: string; projectId: string | null }>({
+    name: 'setChatSessionProject',
+    send: ({ sessionId, projectId }) => api.updateChatSession(sessionId, { project_id: projectId }),
+    sessionId: ({ sessionId }) => sessionId,
+    fields: ({ projectId }) => ({ project_id: projectId }),
+    details: (variables) => variables,
+  })
+
+export const useSetChatSessionPinned = () =>
+  useSessionWrite<{ sessionId: string; pinned: boolean }>({
+    name: 'setChatSessionPinned',
+    send: ({ sessionId, pinned }) => api.setChatSessionPinned(sessionId, pinned),
+    sessionId: ({ sessionId }) => sessionId,
+    fields: ({ pinned }) => ({ pinned }),
+    details: (variables) => variables,
+  })
+
+export const useSetChatSessionArchived = () =>
+  useSessionWrite<{ sessionId: string; archived: boolean }>({
+    name: 'setChatSessionArchived',
+    send: ({ sessionId, archived }) => api.setChatSessionArchived(sessionId, archived),
+    sessionId: ({ sessionId }) => sessionId,
+    fields: ({ archived }) => ({
+      status: archived ? 'archived' : 'active',
+      updated_at: new Date().toISOString(),
+      ...(archived && READ),
+    }),
+    details: (variables) => variables,
+  })
+
+/** Takes the session's id. Whoever shows the session moves on by themselves. */
+export const useDeleteChatSession = () =>
+  useSessionWrite<string>({
+    name: 'deleteChatSession',
+    send: (id) => api.deleteChatSession(id),
+    sessionId: (id) => id,
+    fields: () => null,
+  })
+
+/** Asks for other suggestions below a reply. They come as an event, which also clears the marker. */
+export function useRegenerateChatQuickActions() {
+  const cache = useQueryClient()
+  const write = (sessionId: string, marker: QuickActionsPending | null) =>
+    writeEntry(cache, chatKeys.quickActionsPending(sessionId), marker)
+  return useWorkspaceMutation({
+    mutationFn: ({ sessionId, messageId }: { sessionId: string; messageId: string }) =>
+      api.regenerateChatQuickActions(sessionId, messageId),
+    onMutate({ sessionId, messageId }) {
+      const before = cache.getQueryData<QuickActionsPending | null>(chatKeys.quickActionsPending(sessionId))
+      const expires_at = Date.now() + QUICK_ACTIONS_PENDING_TIMEOUT_MS
+      write(sessionId, { message_id: messageId, task_id: '', expires_at })
+      return before ?? null
+    },
+    onError(error, { sessionId }, before) {
+      logger.error('regenerateChatQuickActions.error', { error })
+      write(sessionId, before ?? null)
+    },
+  })
+}
+
+/** Both take an agent's id, and change the quick-agent bar at once. */
+export const usePinChatAgent = () =>
+  usePinnedAgentsWrite(
+    'pinChatAgent',
+    (agentId) => api.pinChatAgent(agentId),
+    (pins = [], agent_id) => {
+      if (pins.some((pin) => pin.agent_id === agent_id)) return pins
+      return [...pins, { agent_id, position: Math.max(0, ...pins.map(({ position }) => position)) + 1 }]
+    },
   )
+export const useUnpinChatAgent = () =>
+  usePinnedAgentsWrite(
+    'unpinChatAgent',
+    (agentId) => api.unpinChatAgent(agentId),
+    (pins, agentId) => pins?.filter(({ agent_id }) => agent_id !== agentId),
+  )
+
+function usePinnedAgentsWrite(
+  name: string,
+  send: (agentId: string) => Promise<unknown>,
+  change: (pins: PinnedChatAgent[] | undefined, agentId: string) => PinnedChatAgent[] | undefined,
+) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation<unknown, Error, string, EntryWrite>({
+    mutationFn: send,
+    onMutate: (agentId) =>
+      beginEntryWrite<PinnedChatAgent[]>(cache, chatKeys.pinnedAgents(ws), (pins) => change(pins, agentId)),
+    onError(err, agentId, write) {
+      logger.error(`${name}.error.rollback`, { agentId, err })
+      write?.undo()
+    },
+    onSettled: (_answer, _error, _agentId, write) => write?.end(),
+  })
+}
+
+interface WakeupRef {
+  sessionId: string
+  wakeupId: string
+}
+
+function useWakeupWrite<Variables extends WakeupRef>(
+  name: string,
+  send: (variables: Variables) => Promise<unknown>,
+  fields?: () => Partial<ChatWakeup>,
+) {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation<unknown, Error, Variables, EntryWrite | undefined>({
+    mutationFn: send,
+    onMutate: ({ sessionId, wakeupId }) =>
+      fields &&
+      beginEntryWrite<ChatWakeup[]>(cache, chatKeys.wakeups(sessionId), (wakeups) =>
+        wakeups?.map((wakeup) => (wakeup.id === wakeupId ? { ...wakeup, ...fields() } : wakeup)),
+      ),
+    onError(err, { sessionId }, write) {
+      logger.warn(`${name}.error`, { sessionId, err })
+      write?.undo()
+    },
+    onSettled(_answer, _error, { sessionId }, write) {
+      if (write) write.end()
+      else refresh(cache, chatKeys.wakeups(sessionId))
+      refresh(cache, chatKeys.myWakeups(ws))
+    },
+  })
+}
+
+export const useCancelChatWakeup = () =>
+  useWakeupWrite<WakeupRef>(
+    'cancelChatWakeup',
+    ({ sessionId, wakeupId }) => api.cancelChatWakeup(sessionId, wakeupId),
+    () => ({ status: 'cancelled', end_reason: 'cancelled_by_user', ended_at: new Date().toISOString() }),
+  )
+
+export const useRescheduleChatWakeup = () =>
+  useWakeupWrite<WakeupRef & { timing: ChatWakeupTiming }>('rescheduleChatWakeup', ({ sessionId, wakeupId, timing }) =>
+    api.rescheduleChatWakeup(sessionId, wakeupId, timing),
+  )
+
+/** Starts the report of a wakeup again whose run has failed. */
+export const useRetryChatWakeup = () =>
+  useWakeupWrite<WakeupRef>('retryChatWakeup', ({ sessionId, wakeupId }) => api.retryChatWakeup(sessionId, wakeupId))

@@ -13,3 +13,7 @@ export function countUnreadChatMessages(
     0,
   )
 }
+
+/** The chats that hold a reply which nobody has read. Archived ones ask for no attention. */
+export const countUnreadChatSessions = (sessions: readonly Pick<ChatSession, 'status' | 'has_unread'>[] = []): number =>
+  sessions.filter(({ status, has_unread }) => has_unread === true && status !== 'archived').length

@@ -53,6 +53,8 @@ export const SendChatMessageResponseSchema = record({
   steered: maybe(z.boolean()),
   supports_queue: maybe(z.boolean()),
   queued: maybe(z.boolean()),
+  /** The files that now belong to the message. Older servers don't say. */
+  attachment_ids: maybe(z.array(z.string())),
 })
 
 const QueuedChatTaskSchema: z.ZodType<QueuedChatTask> = record({
@@ -91,11 +93,8 @@ const PinnedChatAgentListSchema = z.array(PinnedChatAgentSchema)
 const PrioritizeQueuedChatTaskResponseSchema = record({ task_id: text, active_task_id: text })
 const StartOrsaOnboardingResponseSchema = record({ started: flag })
 
-/** When a chat's wakeup is to come: at a time, or how often and how long it is checked. */
-export type ChatWakeupTiming =
-  | { at: string }
-  | { expires_at: string }
-  | { interval_seconds: number; expires_at: string }
+/** When a chat's wakeup is to come: at a time, or how often and how long it is checked. What a check leaves out stays as it is. */
+export type ChatWakeupTiming = { at: string } | { interval_seconds?: number; expires_at?: string }
 
 export function chatEndpoints(http: Http) {
   const { read, send } = callsOf(http)
