@@ -4,7 +4,21 @@ import type { Http } from '../http.ts'
 import { flag, listOf, maybe, number, numberOrNull, record, text, textOrNull } from './fields.ts'
 import { bodyOf, callsOf, orElse, orFail } from './shapes.ts'
 
-const SkillFileSchema = record({ id: text, path: z.string(), content: text })
+/**
+ * Strict, unlike most fields: a save sends the whole skill back, so a text or file that was misread as empty would be deleted. Servers may
+ * leave out what is empty.
+ */
+const savedText = z
+  .string()
+  .nullish()
+  .transform((value) => value ?? '')
+const savedList = <Row extends z.ZodType>(row: Row) =>
+  z
+    .array(row)
+    .nullish()
+    .transform((rows) => rows ?? [])
+
+const SkillFileSchema = record({ id: text, path: z.string(), content: savedText })
 const SkillLabelSchema = record({ id: z.string(), name: text, color: text })
 
 export type SkillOrigin = z.infer<typeof SkillOriginSchema>
@@ -26,9 +40,9 @@ export const SkillSchema = record({
   name: text,
   description: text,
   /** The whole text of SKILL.md, frontmatter included. */
-  content: text,
+  content: savedText,
   /** Every save gives the files new ids; a file is known by its path. */
-  files: listOf(SkillFileSchema),
+  files: savedList(SkillFileSchema),
   labels: listOf(SkillLabelSchema),
   origin: maybe(SkillOriginSchema),
   created_by: textOrNull,
@@ -51,6 +65,7 @@ const SkillSummarySchema = record({
   updated_at: text,
 })
 export const SkillSummaryListSchema = z.array(SkillSummarySchema)
+export type SkillFile = Skill['files'][number]
 
 export type SkillVersionSummary = z.infer<typeof SkillVersionSummarySchema>
 const SkillVersionSummarySchema = record({
@@ -62,7 +77,10 @@ const SkillVersionSummarySchema = record({
   created_at: text,
 })
 const SkillVersionListSchema = z.array(SkillVersionSummarySchema)
-const SkillVersionDetailSchema = record({ content: z.string(), files: listOf(record({ path: text, content: text })) })
+const SkillVersionDetailSchema = record({
+  content: savedText,
+  files: savedList(record({ path: z.string(), content: savedText })),
+})
 
 const SkillImportResultSchema = record({ status: text, skill: maybe(z.unknown()), reason: text })
 
@@ -149,7 +167,10 @@ export function skillsEndpoints(http: Http) {
     /** Takes the skill again from where it came from. */
     refreshSkill: (id: string) => read('POST /api/skills/:id/refresh', skill, { id }),
 
-    listSkillVersions: (id: string) => read('GET /api/skills/:id/versions', orElse(SkillVersionListSchema, []), { id }),
+    listSkillVersions: (id: string) =>
+      read('GET /api/skills/:id/versions', orFail(SkillVersionListSchema, 'Invalid skill version list response'), {
+        id,
+      }),
 
     getSkillVersion: (id: string, version: number) =>
       read(

@@ -1,0 +1,75 @@
+import { parse, parseDocument } from 'yaml'
+
+/** The values at the head of a SKILL.md, as text. */
+export type Frontmatter = ReadonlyMap<string, string>
+
+const frontmatterBlock = /^---[ \t]*\r?\n(?:([\s\S]*?)\r?\n)??---[ \t]*(?:\r?\n|$)/
+
+function splitFrontmatter(text: string): { yaml: string | undefined; body: string } {
+  const [block, yaml = ''] = frontmatterBlock.exec(text) ?? []
+  return block === undefined ? { yaml: undefined, body: text } : { yaml, body: text.slice(block.length) }
+}
+
+/** Without the head, which may be long and is rendered nowhere. */
+export const bodyOfMarkdown = (text: string): string => splitFrontmatter(text).body
+
+const textOf = (value: unknown): string => (typeof value === 'object' ? JSON.stringify(value) : String(value))
+
+export function parseFrontmatter(text: string): { frontmatter: Frontmatter | undefined; body: string } {
+  const { yaml, body } = splitFrontmatter(text)
+  if (yaml === undefined) return { frontmatter: undefined, body }
+  try {
+    const values: unknown = parse(yaml, { logLevel: 'error' })
+    if (typeof values !== 'object' || values === null || Array.isArray(values)) return { frontmatter: undefined, body }
+    const entries = Object.entries(values).flatMap(([key, value]): [string, string][] =>
+      value === null || value === undefined ? [] : [[key, textOf(value)]],
+    )
+    return { frontmatter: entries.length > 0 ? new Map(entries) : undefined, body }
+  } catch {
+    // Not YAML, or a value that contains itself.
+    return { frontmatter: undefined, body }
+  }
+}
+
+export interface SkillHead {
+  /** Empty when the file doesn't tell. */
+  name: string
+  description: string
+}
+
+export function readSkillHead(text: string): SkillHead {
+  const { frontmatter } = parseFrontmatter(text)
+  return { name: frontmatter?.get('name')?.trim() ?? '', description: frontmatter?.get('description')?.trim() ?? '' }
+}
+
+/** Only text keys, and no value that stands in two places: then every YAML parser reads the names alike. */
+function isPlainTree(value: unknown, seen: Set<object>): boolean {
+  if (typeof value !== 'object' || value === null) return true
+  if (seen.has(value)) return false
+  seen.add(value)
+  if (value instanceof Map)
+    return [...value].every(([key, inner]) => typeof key === 'string' && isPlainTree(inner, seen))
+  return !Array.isArray(value) || value.every((inner) => isPlainTree(inner, seen))
+}
+
+/**
+ * The name that the server will give the skill of a SKILL.md, by which an upload without an answer is found again. Undefined where the
+ * server may read the name differently: it has the rules of YAML 1.1, by which a plain "yes" is no text.
+ */
+export function skillImportReconciliationName(text: string, fallback: string): string | undefined {
+  const { yaml } = splitFrontmatter(text)
+  if (yaml === undefined) return text.startsWith('---') ? undefined : fallback
+  try {
+    const document = parseDocument(yaml, { version: '1.1', logLevel: 'error' })
+    if (document.errors.length > 0) return undefined
+    const values: unknown = document.toJS({ mapAsMap: true })
+    if (!(values instanceof Map) || !isPlainTree(values, new Set())) return undefined
+    const name: unknown = values.get('name')
+    if (name === null || name === undefined) return fallback
+    if (typeof name !== 'string') return undefined
+    // Not `trim`, which also takes a byte-order mark for white space.
+    return name.replaceAll(/^\p{White_Space}+|\p{White_Space}+$/gu, '') || fallback
+  } catch {
+    return undefined
+  }
+}

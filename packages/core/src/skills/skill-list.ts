@@ -1,0 +1,115 @@
+import { canEditSkill } from '../agents/permissions.ts'
+import type { SkillSummary } from '../api/endpoints/skills.ts'
+import type { NameMatch } from '../lib/pinyin.ts'
+import type { Agent } from '../types/agent.ts'
+import type { AgentRuntime } from '../types/runtime.ts'
+import type { Member, MemberRole } from '../types/workspace.ts'
+import { readOrigin } from './skill-origin.ts'
+import type { SkillListFilters, SkillSortField } from './skill-view-store.ts'
+
+/** A skill with what the list shows around it. */
+export interface SkillRow {
+  skill: SkillSummary
+  /** Who uses it. */
+  agents: readonly Agent[]
+  /** Missing when they have left the workspace. */
+  creator: Member | undefined
+  /** The machine that it came from, while that is still known. */
+  runtime: AgentRuntime | undefined
+  originType: string
+  canEdit: boolean
+}
+
+const nobody: readonly Agent[] = []
+
+/** The agents that use each skill, by skill id. Archived agents use none. */
+export function selectSkillAssignments(agents: readonly Agent[]): Map<string, Agent[]> {
+  const assignments = new Map<string, Agent[]>()
+  for (const agent of agents) {
+    if (agent.archived_at) continue
+    for (const { id } of agent.skills ?? []) {
+      const users = assignments.get(id)
+      if (users) users.push(agent)
+      else assignments.set(id, [agent])
+    }
+  }
+  return assignments
+}
+
+interface SkillSurroundings {
+  agents: readonly Agent[]
+  members: readonly Member[]
+  runtimes: readonly AgentRuntime[]
+  userId: string | null
+  role: MemberRole | null
+}
+
+export function buildSkillRows(
+  skills: readonly SkillSummary[],
+  { agents, members, runtimes, userId, role }: SkillSurroundings,
+): SkillRow[] {
+  const assignments = selectSkillAssignments(agents)
+  const memberById = new Map(members.map((member) => [member.user_id, member]))
+  const runtimeById = new Map(runtimes.map((runtime) => [runtime.id, runtime]))
+  return skills.map((skill) => {
+    const { type, runtime_id } = readOrigin(skill)
+    return {
+      skill,
+      agents: assignments.get(skill.id) ?? nobody,
+      creator: memberById.get(skill.created_by ?? ''),
+      runtime: type === 'runtime_local' ? runtimeById.get(runtime_id ?? '') : undefined,
+      originType: type,
+      canEdit: canEditSkill(skill, { userId, role }).allowed,
+    }
+  })
+}
+
+/** By name and description only. Everything else has a filter. */
+export const matchesSkillSearch = ({ skill }: Pick<SkillRow, 'skill'>, search: string, matches: NameMatch): boolean =>
+  search.trim() === '' ||
+  matches(skill.name, search) ||
+  (skill.description !== '' && matches(skill.description, search))
+
+export const usageOf = ({ agents }: Pick<SkillRow, 'agents'>): 'used' | 'unused' =>
+  agents.length > 0 ? 'used' : 'unused'
+
+const passes = (chosen: readonly string[], values: readonly string[]): boolean =>
+  chosen.length === 0 || values.some((value) => chosen.includes(value))
+
+export const rowMatchesFilters = (row: SkillRow, filters: SkillListFilters): boolean =>
+  passes(filters.usage, [usageOf(row)]) &&
+  passes(filters.origins, [row.originType]) &&
+  passes(
+    filters.agents,
+    row.agents.map(({ id }) => id),
+  ) &&
+  passes(filters.creators, row.skill.created_by ? [row.skill.created_by] : []) &&
+  passes(
+    filters.labels,
+    row.skill.labels.map(({ id }) => id),
+  )
+
+const timeOf = (time: string): number => Date.parse(time) || 0
+
+export function sortSkillRows(rows: readonly SkillRow[], field: SkillSortField, direction: 'asc' | 'desc'): SkillRow[] {
+  const factor = direction === 'asc' ? 1 : -1
+  const { compare } = new Intl.Collator()
+  const byName = (one: SkillRow, other: SkillRow) => compare(one.skill.name, other.skill.name)
+  const orders: Record<SkillSortField, (one: SkillRow, other: SkillRow) => number> = {
+    name: (one, other) => factor * byName(one, other),
+    usedBy: (one, other) => factor * (one.agents.length - other.agents.length) || byName(one, other),
+    created: (one, other) => factor * (timeOf(one.skill.created_at) - timeOf(other.skill.created_at)),
+    updated: (one, other) => factor * (timeOf(one.skill.updated_at) - timeOf(other.skill.updated_at)),
+  }
+  // A stored field may come from another version.
+  return rows.toSorted(orders[field] ?? orders.updated)
+}
+
+const refreshable = new Set(['clawhub', 'skills_sh', 'github', 'skillhub'])
+
+/** Whether the server can fetch the skill from its source again. */
+export const isRefreshableOrigin = ({ type }: { type: string }): boolean => refreshable.has(type)
+
+/** Messages of servers that refuse a second skill of the same name. */
+export const isNameConflictError = (message: string): boolean =>
+  /\bskill\b.*\balready (?:exists|taken|in use)\b|\bname conflict\b/is.test(message)
