@@ -4,7 +4,10 @@ import { expect, it } from 'vitest'
 import { parseDocument } from 'yaml'
 import { SUPPORTED_LOCALES } from '../i18n/languages.ts'
 
-const folder = fileURLToPath(new URL('.', import.meta.url))
+/** Project folders bring their own texts. */
+const homes = ['./', '../../../ee/src/project-folders/locales/'].map((home) =>
+  fileURLToPath(new URL(home, import.meta.url)),
+)
 
 /** The forms that a text with a count needs, as this machine's `Intl` names them. */
 const pluralForms = (locale: string) => new Intl.PluralRules(locale).resolvedOptions().pluralCategories.toSorted()
@@ -33,11 +36,14 @@ function readTexts(locale: string) {
     else if (held) faults.push(`${file}: ${key} stands in ${held.file} too`)
     else texts.set(key, { text: value, file })
   }
-  for (const name of readdirSync(folder + locale, { recursive: true, encoding: 'utf8' })) {
+  const files = homes.flatMap((home) =>
+    readdirSync(home + locale, { recursive: true, encoding: 'utf8' }).map((name) => ({ home, name })),
+  )
+  for (const { home, name } of files) {
     const [namespace = '', feature, ...deeper] = name.split(/[/\\]/)
     if (feature === undefined) continue
     const file = `${locale}/${namespace}/${feature}`
-    const content = readFileSync(folder + file, 'utf8')
+    const content = readFileSync(home + file, 'utf8')
     if (deeper.length > 0 || !feature.endsWith('.json'))
       faults.push(`${file}: the loader looks for <namespace>/<feature>.json only`)
     // JSON.parse would keep the last of two equal keys and say nothing.

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseSync } from 'vite'
 import { expect, it } from 'vitest'
-import english from './en.ts'
+import applicationTexts from './en.ts'
 import type { TextTree } from './join-fragments.ts'
 
 /**
@@ -13,6 +13,13 @@ import type { TextTree } from './join-fragments.ts'
 
 const root = fileURLToPath(new URL('../../../../', import.meta.url))
 const homes = ['packages', 'apps/desktop/src']
+
+/** Project folders bring their own texts, with a hook for them. */
+const folders = 'ee-project-folders'
+const folderTexts = join(root, 'packages/ee/src/project-folders/locales/en', folders, 'folders.json')
+const english = { ...applicationTexts, [folders]: JSON.parse(readFileSync(folderTexts, 'utf8')) as TextTree }
+const namespaceOf = ({ callee, arguments: given }: Node): string | undefined =>
+  callee.name === 'useFoldersT' ? folders : given[0]?.value
 
 interface Node {
   type: string
@@ -43,7 +50,10 @@ function pathOf(selector: Node): { path: string[]; isWhole: boolean } {
 }
 
 const find = (namespace: string, path: string[]) =>
-  path.reduce<unknown>((tree, name) => (tree as TextTree | undefined)?.[name], english[namespace])
+  path.reduce<unknown>(
+    (tree, name) => (tree as TextTree | undefined)?.[name],
+    (english as Record<string, TextTree>)[namespace],
+  )
 
 /** What is wrong with a lookup in one namespace, if anything is. */
 function faultIn(namespace: string, selector: Node, options: Node | undefined): string | undefined {
@@ -76,8 +86,8 @@ function findFaults(file: string, code: string): string[] {
     let scope = outer
     if (/Function/.test(node.type) || node.type === 'BlockStatement') scope = new Map(outer)
     for (const param of node['params'] ?? []) for (const name of namesIn(param)) scope.set(name, undefined)
-    if (node.type === 'VariableDeclarator' && node['init']?.callee?.name === 'useT')
-      for (const name of namesIn(node['id'])) scope.set(name, node['init'].arguments[0]?.value)
+    if (node.type === 'VariableDeclarator' && ['useT', 'useFoldersT'].includes(node['init']?.callee?.name))
+      for (const name of namesIn(node['id'])) scope.set(name, namespaceOf(node['init']))
 
     if (node.type === 'CallExpression' && isSelector(node['arguments'][0])) {
       const [selector, options, ...rest] = node['arguments'] as Node[]

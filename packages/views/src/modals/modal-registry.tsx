@@ -1,7 +1,7 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useState } from 'react'
 import { useModalStore } from './modal-store.ts'
-import { modals, type ModalEntry, type ModalId } from './modals.ts'
+import { modals, ProjectFoldersHost, type ModalEntry, type ModalId } from './modals.ts'
 
 interface RetainedModal {
   modal: ModalId
@@ -22,9 +22,17 @@ export function retainModal(
   return { modal, data, sessionKey: (held?.sessionKey ?? 0) + 1, closing: false }
 }
 
-/** Renders the window's current dialog. Mount it once per window. */
-// placeholder: the dialogs of project folders
+/** Renders the dialogs that can be opened from anywhere. Mount it once per window. */
 export function ModalRegistry() {
+  return (
+    <>
+      <CurrentModal />
+      <ProjectFoldersHost />
+    </>
+  )
+}
+
+function CurrentModal() {
   const { modal, data, close } = useModalStore((state) => state)
   const [held, setHeld] = useState<RetainedModal | null>(null)
   const shown = retainModal(held, modal, data)

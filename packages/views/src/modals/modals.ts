@@ -38,3 +38,6 @@ export const modals = {
 } satisfies Record<string, ModalEntry>
 
 export type ModalId = keyof typeof modals
+
+/** Dialogs with a state of their own, which stand beside the current one. */
+export { ProjectFoldersHost } from '../projects/folders-extension.ts'

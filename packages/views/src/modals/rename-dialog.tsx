@@ -12,6 +12,7 @@ interface RenameDialogProps extends Omit<ModalProps, 'data'> {
   title: string
   label: string
   placeholder: string
+  maxLength?: number
   submit: string
   /** The button's label while saving. */
   saving: string
@@ -30,6 +31,7 @@ export function RenameDialog({
   title,
   label,
   placeholder,
+  maxLength,
   submit,
   saving,
   required,
@@ -80,6 +82,7 @@ export function RenameDialog({
             ref={field}
             aria-label={label}
             placeholder={placeholder}
+            maxLength={maxLength}
             value={text}
             disabled={isSaving}
             onValueChange={setText}

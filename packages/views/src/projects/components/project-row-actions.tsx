@@ -13,6 +13,7 @@ import { useModalStore } from '../../modals/modal-store.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
+import { ProjectFolderItems } from '../folders-extension.ts'
 import { DeleteProjectsDialog } from './delete-projects-dialog.tsx'
 import { useArchiveProjects } from './use-archive-projects.tsx'
 import { useRestoreProjects } from './use-restore-projects.ts'
@@ -69,7 +70,7 @@ export function ProjectRowActions({ project, pinned, canDelete, leading, trailin
           <ExternalLink />
           {ofCommon(($) => $.navigation.open_in_new_tab)}
         </DropdownMenuItem>
-        {/* placeholder: moving the project to a folder */}
+        <ProjectFolderItems project={project} />
         <DropdownMenuSeparator />
         {pinned ? (
           <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>

@@ -1,0 +1,39 @@
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWSEvent, useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useFolderDialogStore } from './folder-dialog-store.ts'
+import { folderKeys } from './folder-data.ts'
+
+const FolderNameDialog = lazyComponent(() => import('./folder-name-dialog.tsx'))
+const DeleteFolderDialog = lazyComponent(() => import('./delete-folder-dialog.tsx'))
+
+/** Events after which other folders or filings may be on the server. A project that becomes private leaves the list of others. */
+const REFRESH_EVENTS = ['project_folder:changed', 'project:created', 'project:updated', 'project:deleted']
+
+function RefreshOn({ event, onEvent }: { event: string; onEvent: () => void }) {
+  useWSEvent(event, onEvent)
+  return null
+}
+
+/** The folder dialogs, and the refreshes of the folder list, which the application's own synchronisation doesn't know. */
+export function FolderHost() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const { dialog, close } = useFolderDialogStore((state) => state)
+  const refreshFolders = () => refresh(client, folderKeys.list(ws))
+  useWSReconnect(refreshFolders)
+  return (
+    <>
+      {REFRESH_EVENTS.map((event) => (
+        <RefreshOn key={event} event={event} onEvent={refreshFolders} />
+      ))}
+      {dialog?.kind === 'delete' && (
+        <DeleteFolderDialog key={dialog.folder.id} folder={dialog.folder} onClose={close} />
+      )}
+      {dialog?.kind === 'rename' && <FolderNameDialog key={dialog.folder.id} folder={dialog.folder} onClose={close} />}
+      {dialog?.kind === 'create' && <FolderNameDialog fileProjectId={dialog.fileProjectId} onClose={close} />}
+    </>
+  )
+}
