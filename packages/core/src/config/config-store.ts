@@ -38,11 +38,21 @@ interface Capabilities {
   themeStoreEnabled: boolean
 }
 
+/** Where skills can be imported from: a host for each kind of source. */
+export interface SkillSources {
+  clawhub?: string | undefined
+  skills_sh?: string | undefined
+  github?: string | undefined
+  /** Hosted by the team itself, so its port counts. */
+  skillhub?: string | undefined
+}
+
 interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities {
   attachmentPublicUrl: string
   daemonConfigStatus: 'loading' | 'ready' | 'error'
   featureFlags: Record<string, unknown>
   serverVersion: string
+  skillSources: SkillSources
 }
 
 interface ConfigSetters {
@@ -74,6 +84,7 @@ const authDefaults: AuthConfig = {
   workspaceCreationDisabled: false,
   vcsIntegrationAvailable: false,
 }
+const defaultSkillSources: SkillSources = { github: 'github.com' }
 const daemonDefaults: DaemonConfig = { daemonServerUrl: '', daemonAppUrl: '', daemonSetupTarget: 'unknown' }
 
 const settersOf = (set: (values: Partial<ConfigValues>) => void): ConfigSetters => ({
@@ -108,6 +119,7 @@ export const configStore = createStore<ConfigState>((set) => ({
   issueCreatePropertiesSupported: false,
   commentDeleteKeepRepliesSupported: false,
   themeStoreEnabled: false,
+  skillSources: defaultSkillSources,
   ...settersOf(set),
 }))
 
@@ -150,6 +162,7 @@ export function receiveServerConfig(config: ServerConfig): void {
   store.setIssueCreatePropertiesSupported(config.issue_create_properties_supported)
   store.setCommentDeleteKeepRepliesSupported(config.comment_delete_keep_replies_supported)
   store.setThemeStoreEnabled(config.theme_store_enabled)
+  values.skillSources = { ...defaultSkillSources, ...given(config.skill_sources ?? {}) }
   configStore.setState(values) // one change for all who listen
 }
 

@@ -32,6 +32,8 @@ export const ServerConfigSchema = record({
   issue_create_properties_supported: flag,
   comment_delete_keep_replies_supported: flag,
   theme_store_enabled: flag,
+  /** Hosts, with their port where they need one. */
+  skill_sources: maybe(record({ clawhub: text, skills_sh: text, github: text, skillhub: text })),
   posthog_key: text,
   posthog_host: text,
   analytics_environment: text,

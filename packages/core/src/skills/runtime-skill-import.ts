@@ -160,8 +160,8 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
       state.setState({ ...INITIAL_BULK_STATE, phase: 'importing', total, selectedCount: total, resolutions: {} })
       const waiting = [...chosen]
       const work = async () => {
-        while (!isCancelled) {
-          const next = waiting.shift()
+        for (;;) {
+          const next = isCancelled ? undefined : waiting.shift()
           if (!next) return
           const result = await importChosen(next)
           state.setState(({ completed, results }) => ({ completed: completed + 1, results: [...results, result] }))

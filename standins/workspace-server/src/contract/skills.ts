@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import { zip } from '../testing/zip.ts'
 import { aList, type At, aText, has, includes, line, refused } from './line.ts'
 
@@ -31,7 +32,26 @@ export const skills = [
   line('detachLabelFromResource', (at) => ['skill', skill(at), at.kept('label').id], has({ labels: [] })),
 
   line('importSkillArchive', () => [archive], has({ name: 'Maps', content: aText })),
+  refused('importSkillArchive', () => [archive, 'fail'], 409),
+  line('updateSkill', (at) => [skill(at), {}], has({ name: 'Tone' })),
+  line('listSkillVersions', (at) => [skill(at)], [
+    has({ source: 'restore', restored_from_version: 1 }),
+    has({}),
+    has({}),
+  ]),
+  refused('updateSkill', (at) => [skill(at), { files: [{ path: '../x', content: '' }] }], 422),
   refused('importSkill', () => [{ url: 'https://code.example/skill' }], 422),
+  line(
+    'importSkill',
+    () => [{ url: 'github.com/larkfield/field-notes' }],
+    has({ name: 'field-notes', origin: { type: 'github', source_url: 'https://github.com/larkfield/field-notes' } }),
+    'fetched',
+  ),
+  line(
+    'refreshSkill',
+    (at) => [at.kept('fetched').id],
+    has({ content: expect.stringContaining('Edition 2.') as unknown }),
+  ),
   refused('refreshSkill', (at) => [skill(at)], 422),
   line('setAgentRuntimeSkillEnabled', ({ agent, runtime }) => [
     agent.id,

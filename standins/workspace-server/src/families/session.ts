@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import type { UserCall } from '../engine/call.ts'
 import { textIn } from '../engine/fields.ts'
 import { isPassword } from '../engine/passwords.ts'
+import { skillSources } from '../skills/practice-sources.ts'
 import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { open, signedIn } from '../engine/routes.ts'
@@ -52,6 +53,7 @@ export const sessionRoutes = [
     comment_delete_keep_replies_supported: true,
     webhook_payload_conditions_supported: true,
     theme_store_enabled: offersThemes,
+    skill_sources: skillSources,
     ...(offersDingTalk && { dingtalk_client_id: 'practice', dingtalk_authorize_url: `${baseUrl}/dingtalk/authorize` }),
   })),
 

@@ -19,6 +19,8 @@ import {
   withName,
 } from '../skills/skills.ts'
 import { readZip, UnreadableArchive } from '../engine/zip.ts'
+import { BROKEN_SKILL, machineSkills } from '../skills/machine-skills.ts'
+import { fetchSkill } from '../skills/practice-sources.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
@@ -39,19 +41,17 @@ const skillFields = {
 const filesIn = (files: unknown) =>
   (files as { path: string; content: string }[] | undefined)?.map(({ path, content }) => ({ path, content }))
 
-/** Only what is on this machine can be read: an address elsewhere would have the server ask others on a caller's word. */
-const notFromElsewhere = () =>
-  refuse(422, 'This server does not read skills from other addresses. Import the folder or an archive.', {
-    code: 'source_unavailable',
-  })
-
 async function importArchive(call: WorkspaceCall) {
   const form = await call.request?.formData().catch(() => undefined)
   const file = form?.get('file')
   if (!(file instanceof File)) return refuse(400, 'The upload has no file.', { code: 'invalid_upload' })
   try {
-    const input = skillFromFiles(readZip(Buffer.from(await file.arrayBuffer())))
-    if (!input?.name) return refuse(422, 'The archive has no SKILL.md.', { reason: 'The archive has no SKILL.md.' })
+    const found = skillFromFiles(
+      readZip(Buffer.from(await file.arrayBuffer())),
+      file.name.replace(/\.(skill|zip)$/i, ''),
+    )
+    if (!found.ok) return refuse(422, found.reason, { reason: found.reason })
+    const input = found.skill
     const held = withName(call, input.name)
     const overwrites = held && form?.get('on_conflict') === 'overwrite' && mayEdit(call, held)
     return overwrites
@@ -81,22 +81,6 @@ function choose(call: WorkspaceCall, next: (held: Choices) => Choices): void {
 const idsIn = (call: WorkspaceCall) =>
   readFields({ skill_ids: list(text(1)) }, call.body, true)['skill_ids'] as string[]
 
-/** What lies in the skills folders of a practice machine. */
-const onMachine = [
-  {
-    key: 'release-notes',
-    name: 'release-notes',
-    description: 'Write release notes that customers read: no ticket numbers, nothing about refactoring.',
-    text: 'Group changes by what people do, not by part of the app. One sentence each. Leave out what nobody can see.',
-  },
-  {
-    key: 'slow-phones',
-    name: 'slow-phones',
-    description: 'Measure a change on the slowest phones we support before it is called done.',
-    text: 'Start cold, five times, and note the middle value. Say which phone it was.',
-  },
-]
-
 const machine = (call: WorkspaceCall): StoredRuntime => findHere(call, runtimes, call.params['runtimeId'])
 
 function importFromMachine(call: WorkspaceCall) {
@@ -110,21 +94,26 @@ function importFromMachine(call: WorkspaceCall) {
     target_skill_id: optional(text(1)),
   }
   const { skill_key, name, ...input } = readFields(fields, call.body, true) as Record<string, string>
-  const source = onMachine.find(({ key }) => key === skill_key)
+  const source = machineSkills.find(({ key }) => key === skill_key)
+  if (skill_key === BROKEN_SKILL)
+    return ask(call, 'skill-import', id, { status: 'failed', error: 'The skill has no SKILL.md.' })
   if (!source || !name)
     return ask(call, 'skill-import', id, { status: 'failed', error: 'The skill is no longer there.' })
   const description = input['description'] ?? source.description
   const content = `---\nname: ${name}\ndescription: ${description}\n---\n\n${source.text}\n`
   const origin = { type: 'runtime_local', provider, runtime_id: id }
   const held = withName(call, name)
-  if (held && input['action'] !== 'overwrite')
+  const mayOverwrite =
+    input['action'] === 'overwrite' && held?.id === input['target_skill_id'] && held && mayEdit(call, held)
+  if (held && !mayOverwrite)
     return ask(call, 'skill-import', id, {
+      status: 'conflict',
       conflict: { existing_skill_id: held.id, existing_created_by: held.owner_id, can_overwrite: mayEdit(call, held) },
     })
   const skill = held
     ? saveSkill(call, held, { description, content, files: [], origin }, 'import')
     : createSkill(call, { name, description, content, origin }, 'import')
-  return ask(call, 'skill-import', id, { action: held ? 'updated' : 'created', skill: showSkill(call, skill) })
+  return ask(call, 'skill-import', id, { action: held ? 'overwrite' : 'create', skill: showSkill(call, skill) })
 }
 
 export const skillRoutes = [
@@ -135,7 +124,10 @@ export const skillRoutes = [
     showSkill(call, createSkill(call, readFields(skillFields, call.body, true) as Parameters<typeof createSkill>[1])),
   ),
   forMembers('POST /api/skills/import', importArchive),
-  forMembers('POST /api/skills/import-url', notFromElsewhere),
+  forMembers('POST /api/skills/import-url', (call) => {
+    const { url } = readFields({ url: text(1) }, call.body, true) as { url: string }
+    return showSkill(call, createSkill(call, fetchSkill(url), 'import'))
+  }),
   forMembers('GET /api/skills/:id', (call) => showSkill(call, findHere(call, skills))),
   forMembers('PUT /api/skills/:id', (call) => {
     const input = readFields(skillFields, call.body, false)
@@ -153,8 +145,12 @@ export const skillRoutes = [
     }),
   ),
   forMembers('POST /api/skills/:id/refresh', (call) => {
-    findHere(call, skills)
-    return notFromElsewhere()
+    const held = findHere(call, skills)
+    if (!mayEdit(call, held)) forbidden('change this skill')
+    return showSkill(
+      call,
+      saveSkill(call, held, fetchSkill(held.origin?.source_url ?? '', held.version + 1), 'refresh'),
+    )
   }),
   forMembers('GET /api/skills/:id/versions', (call) =>
     skillVersions
@@ -215,9 +211,9 @@ export const skillRoutes = [
 
   forMembers('POST /api/runtimes/:runtimeId/local-skills', (call) => {
     const { id, provider } = machine(call)
-    const held = onMachine.map(({ key, name, description }) => {
+    const held = machineSkills.map(({ key, name, description, files: file_count }) => {
       const source_path = `~/.practice/skills/${key}`
-      return { key, name, description, provider, source_path, file_count: 1 }
+      return { key, name, description, provider, source_path, file_count }
     })
     return ask(call, 'skills', id, { skills: held, supported: true, mcp_servers: [], mcp_supported: true })
   }),

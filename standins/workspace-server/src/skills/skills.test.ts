@@ -9,14 +9,17 @@ it('finds the skill in an archive, wherever its folder lies', () => {
     zip({ 'pack/tone/SKILL.md': main, 'pack/tone/words/visits.md': 'visit, not job', 'pack/other.md': 'x' }),
   )
   expect(skillFromFiles(files)).toEqual({
-    name: 'Tone',
-    description: 'How we write',
-    content: main,
-    files: [{ path: 'words/visits.md', content: 'visit, not job' }],
+    ok: true,
+    skill: {
+      name: 'Tone',
+      description: 'How we write',
+      content: main,
+      files: [{ path: 'words/visits.md', content: 'visit, not job' }],
+    },
   })
 })
 
 it('refuses what is no archive, and archives without a skill', () => {
   expect(() => readZip(Buffer.from('Hello'))).toThrow(UnreadableArchive)
-  expect(skillFromFiles(readZip(zip({ 'README.md': 'Hello' })))).toBeUndefined()
+  expect(skillFromFiles(readZip(zip({ 'README.md': 'Hello' })))).toMatchObject({ ok: false })
 })

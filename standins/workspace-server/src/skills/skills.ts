@@ -5,6 +5,12 @@ import { refuse } from '../engine/refusal.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
+import {
+  selectSkillArchiveMembers,
+  type SkillArchiveError,
+  wrapperNameFromPrefix,
+} from '@quorvel/core/skills/archive/archive-members.ts'
+import { readSkillHead, skillImportReconciliationName } from '@quorvel/core/skills/archive/frontmatter.ts'
 
 export interface SkillFile {
   path: string
@@ -89,7 +95,8 @@ function keepVersion(call: Call, skill: StoredSkill, source: string, restored?: 
   })
 }
 
-type SkillInput = Pick<StoredSkill, 'name'> & Partial<Pick<StoredSkill, 'description' | 'content' | 'files' | 'origin'>>
+export type SkillInput = Pick<StoredSkill, 'name'> &
+  Partial<Pick<StoredSkill, 'description' | 'content' | 'files' | 'origin'>>
 
 const header = (name: string, description: string) =>
   `---\nname: ${JSON.stringify(name)}\ndescription: ${JSON.stringify(description)}\n---\n\n`
@@ -101,6 +108,7 @@ export function createSkill(
 ): StoredSkill {
   return call.store.commit(() => {
     checkName(call, name)
+    checkFiles(files)
     const fields = {
       name,
       description,
@@ -115,7 +123,26 @@ export function createSkill(
   })
 }
 
-/** Every save is a version of its own, and none is ever changed again. */
+/** A path must stay inside the skill's folder, and a file can't be a folder too. */
+function checkFiles(files: readonly SkillFile[]) {
+  const paths = new Set(files.map(({ path }) => path))
+  const isTaken = (path: string) =>
+    path
+      .split('/')
+      .slice(0, -1)
+      .some((_, index, folders) => paths.has(folders.slice(0, index + 1).join('/')))
+  for (const { path } of files)
+    if (/^\/|^$|(^|\/)\.\.(\/|$)/.test(path) || path === 'SKILL.md' || isTaken(path))
+      refuse(422, `A skill cannot have a file at "${path}".`, { code: 'invalid_path' })
+  if (paths.size < files.length) refuse(422, 'Two files have the same path.', { code: 'invalid_path' })
+}
+
+const isUnchanged = (held: StoredSkill, input: Partial<SkillInput>) =>
+  (['name', 'description', 'content', 'files'] as const).every(
+    (part) => input[part] === undefined || JSON.stringify(input[part]) === JSON.stringify(held[part]),
+  )
+
+/** Every save that changes something is a version of its own, and none is ever changed again. */
 export function saveSkill(
   call: Call,
   held: StoredSkill,
@@ -125,6 +152,8 @@ export function saveSkill(
 ) {
   return call.store.commit(() => {
     if (input.name !== undefined) checkName(call, input.name, held.id)
+    checkFiles(input.files ?? [])
+    if (source !== 'restore' && mayEdit(call, held) && isUnchanged(held, input)) return held
     const next = change(call, skills, held.id, {
       may: (stored) => mayEdit(call, stored),
       fields: () => ({ ...input, version: held.version + 1 }),
@@ -135,32 +164,34 @@ export function saveSkill(
   })
 }
 
-/** Name and description as the head of a SKILL.md gives them. */
-export function readHead(content: string): { name?: string; description?: string } {
-  const [, head = ''] = /^---\r?\n([\s\S]*?)\r?\n---/.exec(content) ?? []
-  const valueOf = (key: string) => {
-    const [, value] = new RegExp(`^${key}:[ \\t]*(.+)$`, 'm').exec(head) ?? []
-    return value?.trim().replaceAll(/^(["'])(.*)\1$/g, '$2')
-  }
-  const [name, description] = [valueOf('name'), valueOf('description')]
-  return { ...(name && { name }), ...(description && { description }) }
+const archiveProblems: Record<SkillArchiveError, string> = {
+  empty: 'The archive has no files.',
+  missing_skill_md: 'The archive has no SKILL.md.',
+  too_large: 'The skill is too large.',
+  too_many_files: 'The skill has more than 512 files.',
+  unreadable: 'The archive cannot be read.',
 }
 
-/** The files of an archive as a skill: the folder that holds SKILL.md is its root. */
-export function skillFromFiles(archive: Map<string, Buffer>): Omit<SkillInput, 'origin'> | undefined {
-  const files = new Map([...archive].map(([path, bytes]) => [path, bytes.toString('utf8')]))
-  const main = [...files.keys()]
-    .filter((path) => /(^|\/)SKILL\.md$/i.test(path))
-    .toSorted((a, b) => a.length - b.length)[0]
-  if (main === undefined) return undefined
-  const root = main.slice(0, -'SKILL.md'.length)
-  const content = files.get(main) ?? ''
-  const { name = root.split('/').at(-2) ?? '', description = '' } = readHead(content)
-  const others = [...files].filter(([path]) => path !== main && path.startsWith(root) && !path.includes('..'))
+type SkillInFiles = { ok: true; skill: Omit<SkillInput, 'origin'> } | { ok: false; reason: string }
+
+/** The files of an archive as a skill, by the rules that the page packs archives with. */
+export function skillFromFiles(archive: Map<string, Buffer>, archiveName = ''): SkillInFiles {
+  const selection = selectSkillArchiveMembers([...archive].map(([path, { length }]) => ({ path, size: length })))
+  if (!selection.ok) return { ok: false, reason: archiveProblems[selection.error] }
+  const { members, prefix, skillMdPath } = selection
+  const textOf = (path: string) => archive.get(path)?.toString('utf8') ?? ''
+  const content = textOf(skillMdPath)
+  const head = readSkillHead(content.replace(/^\uFEFF/, ''))
+  const fallback = wrapperNameFromPrefix(prefix) || archiveName || 'skill'
   return {
-    name,
-    description,
-    content,
-    files: others.map(([path, text]) => ({ path: path.slice(root.length), content: text })),
+    ok: true,
+    skill: {
+      name: skillImportReconciliationName(content, fallback) ?? (head.name || fallback),
+      description: head.description,
+      content,
+      files: members.flatMap(({ path }) =>
+        path === skillMdPath ? [] : { path: path.slice(prefix.length), content: textOf(path) },
+      ),
+    },
   }
 }

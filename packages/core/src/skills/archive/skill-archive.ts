@@ -32,6 +32,8 @@ export interface SkillPreview {
   fileCount?: number
 }
 
+type PickedCandidate = ArchiveCandidate & { file: PickedFile }
+
 type Failure = { ok: false; error: SkillArchiveError }
 
 export type PreparedArchive =
@@ -83,14 +85,15 @@ const archiveLength = (members: readonly ArchiveCandidate[]): number =>
     END_OF_CENTRAL_DIRECTORY.size,
   )
 
-async function buildPreparedArchive<Candidate extends ArchiveCandidate>(
-  { members, skillMdPath, prefix }: Extract<MemberSelection<Candidate>, { ok: true }>,
-  readMember: (member: Candidate) => Promise<Uint8Array>,
-): Promise<PreparedArchive> {
+async function buildPreparedArchive({
+  members,
+  skillMdPath,
+  prefix,
+}: Extract<MemberSelection<PickedCandidate>, { ok: true }>): Promise<PreparedArchive> {
   // A SKILL.md in a subfolder may have any size, so this is known before a huge one is read.
   if (archiveLength(members) > MAX_ARCHIVE_BYTES) return refused('too_large')
   const entries: ZipFile[] = []
-  for (const member of members) entries.push({ path: member.path, data: await readMember(member) })
+  for (const { path, file } of members) entries.push({ path, data: await readBytes(file) })
   const skillMd = entries.find(({ path }) => path === skillMdPath)?.data ?? new Uint8Array()
 
   const wrapper = wrapperNameFromPrefix(prefix)
@@ -108,11 +111,9 @@ async function buildPreparedArchive<Candidate extends ArchiveCandidate>(
   }
 }
 
-type Candidate = ArchiveCandidate & { file: PickedFile }
-
 /** Each path once. */
-function candidatesOf(files: readonly PickedFile[]): Candidate[] {
-  const byPath = new Map<string, Candidate>()
+function candidatesOf(files: readonly PickedFile[]): PickedCandidate[] {
+  const byPath = new Map<string, PickedCandidate>()
   for (const file of files) {
     const path = pickerRelativePath(file)
     if (path !== undefined && !byPath.has(path)) byPath.set(path, { path, size: file.size, file })
@@ -120,9 +121,9 @@ function candidatesOf(files: readonly PickedFile[]): Candidate[] {
   return [...byPath.values()]
 }
 
-async function packCandidates(candidates: readonly Candidate[]): Promise<PreparedArchive> {
+async function packCandidates(candidates: readonly PickedCandidate[]): Promise<PreparedArchive> {
   const selection = selectSkillArchiveMembers(candidates)
-  return selection.ok ? buildPreparedArchive(selection, ({ file }) => readBytes(file)) : selection
+  return selection.ok ? buildPreparedArchive(selection) : selection
 }
 
 /** Packs the files of one skill. */
@@ -130,7 +131,7 @@ export const prepareSkillArchiveFromPickerFiles = (files: readonly PickedFile[])
   packCandidates(candidatesOf(files))
 
 /** The folders that are skills. One inside another belongs to the outer skill. */
-function rootPrefixes(candidates: readonly Candidate[]): string[] {
+function rootPrefixes(candidates: readonly PickedCandidate[]): string[] {
   const prefixes = new Set(
     candidates
       .filter(({ path }) => isSkillMdPath(path) && !isIgnoredArchiveEntry(path))
@@ -146,8 +147,8 @@ function rootPrefixes(candidates: readonly Candidate[]): string[] {
 }
 
 /** One pass over all files, however many skills there are. */
-function groupByRoot(candidates: readonly Candidate[], roots: readonly string[]): Map<string, Candidate[]> {
-  const groups = new Map(roots.map((root) => [root, [] as Candidate[]]))
+function groupByRoot(candidates: readonly PickedCandidate[], roots: readonly string[]): Map<string, PickedCandidate[]> {
+  const groups = new Map(roots.map((root) => [root, [] as PickedCandidate[]]))
   for (const candidate of candidates) {
     let end = 0
     let group = groups.get('')
@@ -157,7 +158,7 @@ function groupByRoot(candidates: readonly Candidate[], roots: readonly string[])
   return groups
 }
 
-async function discoverRoot(prefix: string, candidates: readonly Candidate[]): Promise<DiscoveredRoot> {
+async function discoverRoot(prefix: string, candidates: readonly PickedCandidate[]): Promise<DiscoveredRoot> {
   const fallback = wrapperNameFromPrefix(prefix) || 'skill'
   const selection = selectSkillArchiveMembers(candidates)
   const failed = (error: SkillArchiveError, fileCount?: number): DiscoveredRoot => ({

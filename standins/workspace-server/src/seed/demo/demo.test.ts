@@ -43,7 +43,10 @@ const things: Record<string, { list: () => Promise<Thing[]>; look?: (id: string)
   },
   skills: {
     list: () => api.listSkills(),
-    look: (id) => [api.getSkill(id), api.listSkillVersions(id), api.getSkillVersion(id, 1)],
+    look: (id) => [
+      api.getSkill(id),
+      api.listSkillVersions(id).then(([latest]) => latest && api.getSkillVersion(id, latest.version)),
+    ],
   },
   agents: {
     list: () => api.listAgents({ workspace_id: workspaceId, include_archived: true }),

@@ -1,7 +1,9 @@
 import { change, insert } from '../../engine/write.ts'
 import { agents } from '../../families/agents.ts'
 import { labels } from '../../families/labels.ts'
-import { createSkill, saveSkill, type SkillFile } from '../../skills/skills.ts'
+import { runtimes } from '../../families/runtimes.ts'
+import { fetchSkill } from '../../skills/practice-sources.ts'
+import { createSkill, saveSkill, type SkillFile, skillVersions, type StoredSkill } from '../../skills/skills.ts'
 import type { Cast } from './cast.ts'
 import type { AgentKey, PersonKey } from './people.ts'
 
@@ -15,6 +17,9 @@ interface DemoSkill {
   addition?: string
   knownBy: AgentKey[]
   label: string
+  isFromMachine?: boolean
+  /** From the time before versions were kept. */
+  hasNoHistory?: boolean
 }
 
 const skills: DemoSkill[] = [
@@ -52,6 +57,7 @@ const skills: DemoSkill[] = [
     name: 'sync-conflicts',
     by: 'tomas',
     description: 'Reproduce and explain conflicts between edits that were made offline.',
+    isFromMachine: true,
     text: '# Conflicts\n\nRead the journals of both phones first, never the database. The journal knows the order; the database knows only who came last.',
     knownBy: ['fern'],
     label: 'testing',
@@ -65,6 +71,57 @@ const skills: DemoSkill[] = [
     knownBy: ['atlas'],
     label: 'servers',
   },
+  {
+    name: 'visit-handbook',
+    by: 'mira',
+    description:
+      'Everything that an agent needs to know about a visit: how it is planned, what a technician does on site, what the customer signs, and what happens when something goes wrong. Use it for every issue about the day view, the route or the protocol, and whenever a text mentions a visit.',
+    text: `# Visit handbook\n\n${[
+      [
+        'Before the visit',
+        'The office plans the day until 16:00. Later changes reach the technician as a message, never silently.',
+      ],
+      ['On the way', 'The app must work without a network. Half of the valleys have none.'],
+      ['On site', 'Photos first, then the checklist, then the signature. Nothing may block the signature.'],
+      ['After the visit', 'The protocol is sent once, by the server, when the phone has synced.'],
+      [
+        'When something goes wrong',
+        'A visit is never deleted. It is cancelled, with a reason that the customer can read.',
+      ],
+    ]
+      .map(
+        ([title, text]) =>
+          `## ${title}\n\n${text}\n\n- Ask the office when two rules contradict each other\n- Write down what you assumed`,
+      )
+      .join('\n\n')}`,
+    files: ['checklists/heating.md', 'checklists/water/pumps.md', 'checklists/water/pipes.md', 'letters/delay.txt'].map(
+      (path) => ({ path, content: `Notes for ${path.split('/').at(-1)}\n` }),
+    ),
+    knownBy: [],
+    label: 'writing',
+  },
+  {
+    name: 'phone-greeting',
+    by: 'jonas',
+    description: 'Answer the phone as Larkfield does.',
+    text: '# Greeting\n\nSay your name before the company.',
+    knownBy: [],
+    label: 'writing',
+    hasNoHistory: true,
+  },
+]
+
+/** Where the others come from, and who uses them. */
+const fetched: { address: string; by: PersonKey; knownBy: AgentKey[] }[] = [
+  {
+    address: 'https://skill-registry.example/larkfield/plain-words',
+    by: 'mira',
+    knownBy: ['otis', 'fern', 'pico', 'atlas'],
+  },
+  { address: 'https://skill-directory.example/larkfield/skills/accessible-forms', by: 'priya', knownBy: ['pico'] },
+  { address: 'https://github.com/larkfield/field-notes', by: 'mira', knownBy: ['otis', 'fern'] },
+  { address: 'https://github.com/larkfield/weather-delays', by: 'tomas', knownBy: [] },
+  { address: 'http://skill-hub.example:7430/space/global/redmine-issue-workflow', by: 'samuel', knownBy: ['atlas'] },
 ]
 
 export function addKnowHow(cast: Cast, now: Date): void {
@@ -82,16 +139,32 @@ export function addKnowHow(cast: Cast, now: Date): void {
     const call = cast.as(skill.by)
     const content = `---\nname: ${skill.name}\ndescription: ${skill.description}\n---\n\n${skill.text}\n`
     const { name, description, files = [], addition } = skill
-    let stored = ago(50 - index * 9, () => createSkill(call, { name, description, content, files }))
+    const [machine] = runtimes.list(store, { workspaceId: workspace.id })
+    const origin = skill.isFromMachine && { type: 'runtime_local', provider: 'practice', runtime_id: machine?.id ?? '' }
+    let stored = ago(50 - index * 7, () =>
+      createSkill(call, { name, description, content, files, ...(origin && { origin }) }),
+    )
+    if (skill.hasNoHistory)
+      for (const version of skillVersions.list(store, { parentId: stored.id })) skillVersions.remove(store, version)
     if (addition) stored = ago(6 - index, () => saveSkill(call, stored, { content: `${content}${addition}\n` }))
     store.db.run(`INSERT INTO links (kind, from_id, to_id, created_at) VALUES ('skill_label', ?, ?, ?)`, [
       stored.id,
       labelIds.get(skill.label) ?? '',
       store.now(),
     ])
-    for (const agent of skill.knownBy)
-      change(call, agents, cast.actor(agent).id, {
-        fields: ({ skill_choices = [] }) => ({ skill_choices: [...skill_choices, { id: stored.id, enabled: true }] }),
-      })
+    teach(cast, stored, skill.knownBy)
   }
+  for (const [index, { address, by, knownBy }] of fetched.entries())
+    teach(
+      cast,
+      ago(30 - index * 5, () => createSkill(cast.as(by), fetchSkill(address), 'import')),
+      knownBy,
+    )
+}
+
+function teach(cast: Cast, { id }: StoredSkill, agentKeys: readonly AgentKey[]): void {
+  for (const agent of agentKeys)
+    change(cast.as('mira'), agents, cast.actor(agent).id, {
+      fields: ({ skill_choices = [] }) => ({ skill_choices: [...skill_choices, { id, enabled: true }] }),
+    })
 }
