@@ -2,7 +2,7 @@ import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { CloudRuntimeNodeInput } from '../api/endpoints/cloud.ts'
-import type { RuntimeProfileInput, RuntimeProfilePatch } from '../api/endpoints/runtimes.ts'
+import type { RuntimePatch, RuntimeProfileInput, RuntimeProfilePatch } from '../api/endpoints/runtimes.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { cloudRuntimeKeys, runtimeKeys, runtimeProfileKeys } from './keys.ts'
@@ -24,6 +24,17 @@ export const useUpdateRuntimeProfile = (ws: string) =>
 
 export const useDeleteRuntimeProfile = (ws: string) =>
   useRefreshingMutation((profileId: string) => api.deleteRuntimeProfile(ws, profileId), profileFamilies(ws))
+
+/** Changes who may use a runtime, how many runs it takes at once, or the name of its machine. */
+export const useUpdateRuntime = (ws: string) =>
+  useRefreshingMutation(
+    ({ runtimeId, patch }: { runtimeId: string; patch: RuntimePatch }) => api.updateRuntime(runtimeId, patch),
+    [runtimeKeys.all(ws)],
+  )
+
+/** For runtimes without agents. The server refuses to delete others this way. */
+export const useDeleteRuntime = (ws: string) =>
+  useRefreshingMutation((runtimeId: string) => api.deleteRuntime(runtimeId), [runtimeKeys.all(ws)])
 
 /** What the server says of a profile that runtimes still use. Null for every other failure. */
 export function parseRuntimeProfileBoundConflict(error: unknown): { message: string } | null {

@@ -15,6 +15,13 @@ export const AgentRuntimeSchema: z.ZodType<AgentRuntime> = record({
 })
 const AgentRuntimeListSchema = z.array(AgentRuntimeSchema)
 
+export interface RuntimePatch extends Partial<
+  Pick<AgentRuntime, 'custom_name' | 'visibility' | 'shared_with' | 'max_concurrent_tasks'>
+> {
+  /** Gives the custom name to every runtime of the same machine. */
+  apply_to_machine?: boolean
+}
+
 /** An agent program of the workspace's own: what starts it, and whose protocol it speaks. */
 export type RuntimeProfile = z.infer<typeof RuntimeProfileSchema>
 export const RuntimeProfileSchema = record({
@@ -85,14 +92,14 @@ export function runtimesEndpoints(http: Http) {
         label: 'listRuntimes',
       }),
 
-    updateRuntime: (
-      runtimeId: string,
-      data: Partial<Pick<AgentRuntime, 'custom_name' | 'visibility' | 'shared_with' | 'max_concurrent_tasks'>>,
-    ) =>
+    updateRuntime: (runtimeId: string, data: RuntimePatch) =>
       read('PATCH /api/runtimes/:id', orFail(AgentRuntimeSchema, 'Invalid runtime response'), {
         id: runtimeId,
         body: data,
       }),
+
+    /** Refused with a 409 that carries the active agents when there are any. */
+    deleteRuntime: (runtimeId: string) => send('DELETE /api/runtimes/:id', { id: runtimeId }),
 
     /** The lists name the other members' agents and the runs that the caller expects to lose the runtime. */
     revokeRuntimeWorkspaceAccess: (

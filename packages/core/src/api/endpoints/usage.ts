@@ -2,8 +2,8 @@ import { z } from 'zod'
 import type { TaskUsage } from '../../types/task.ts'
 import type { Http } from '../http.ts'
 import { queryString } from '../path.ts'
-import { maybe, number, record, text } from './fields.ts'
-import { asItIs, callsOf, onlySet, orElse } from './shapes.ts'
+import { flag, lenient, listOf, maybe, number, record, text } from './fields.ts'
+import { callsOf, onlySet, orElse } from './shapes.ts'
 
 const count = maybe(z.number())
 /** A missing count differs from 0: older servers don't tell which tokens they have priced. */
@@ -54,6 +54,29 @@ export const DashboardFailureSchema = record({
   task_count: number,
 })
 
+/** A provider's limit on what an account uses in a rolling window of time. */
+export type RateLimitWindow = z.infer<typeof RateLimitWindowSchema>
+const RateLimitWindowSchema = record({
+  /** "session", "weekly", "weekly_opus", "weekly_sonnet" or one that this client does not know. */
+  kind: text,
+  window_minutes: number,
+  /** When it was observed. Can exceed 100. */
+  used_percent: number,
+  /** "rejected" while the provider refuses requests, or "warning". */
+  status: text,
+  resets_at: maybe(z.string()),
+})
+
+/** What a runtime last reported about the account that its agent program uses. */
+export type RuntimeRateLimits = z.infer<typeof RuntimeRateLimitsSchema>
+const RuntimeRateLimitsSchema = record({
+  windows: listOf(RateLimitWindowSchema),
+  plan_type: text,
+  observed_at: text,
+  credits: maybe(record({ unlimited: flag, has_credits: flag, balance: text })),
+})
+const RateLimitsAnswerSchema = record({ rate_limits: lenient(RuntimeRateLimitsSchema.nullable(), null) })
+
 export interface UsageParams {
   days?: number
   /** The time zone that the days are those of. */
@@ -88,7 +111,9 @@ export function usageEndpoints(http: Http) {
       }),
 
     getRuntimeRateLimits: (runtimeId: string) =>
-      read('GET /api/runtimes/:id/rate-limits', asItIs<{ rate_limits?: unknown }>(), { id: runtimeId }),
+      read('GET /api/runtimes/:id/rate-limits', orElse(RateLimitsAnswerSchema, { rate_limits: null }), {
+        id: runtimeId,
+      }),
 
     /** One part of the usage dashboard: the caller knows its path and its rows. */
     fetchDashboardRows: async <Row extends z.ZodType>(

@@ -1,0 +1,87 @@
+import type { RateLimitWindow, RuntimeRateLimits } from '../api/endpoints/usage.ts'
+
+export type RateLimitTone = 'normal' | 'warning' | 'critical'
+
+/** One window as it stands now. */
+export interface RateLimitWindowView {
+  window: RateLimitWindow
+  /** In percent. Absent once the window has been reset. */
+  used?: number
+  /** The window has been reset since the runtime looked, so its figure no longer holds. */
+  hasReset: boolean
+  limited: boolean
+  tone: RateLimitTone
+  resetsInMinutes?: number
+  /** How much of the window had passed when the runtime looked. */
+  elapsedPercent?: number
+  /** Percentage points by which the use runs ahead of the time. */
+  aheadOfPace?: number
+  /** Until the window would be used up at the pace so far. */
+  runsOutInMinutes?: number
+}
+
+const MINUTE_MS = 60_000
+/** Earlier in a window, a single long run would already look like a pace. */
+const MIN_ELAPSED_FOR_PACE = 0.1
+const MIN_POINTS_AHEAD = 5
+
+const PROVIDERS_WITH_RATE_LIMITS = new Set(['claude', 'codex'])
+
+/** Whether a provider has limits that its agent program reports. */
+export const runtimeReportsRateLimits = (provider: string): boolean => PROVIDERS_WITH_RATE_LIMITS.has(provider)
+
+/** In milliseconds. */
+export function parseTime(iso: string | null | undefined): number | undefined {
+  const time = Date.parse(iso ?? '')
+  return Number.isNaN(time) ? undefined : time
+}
+
+const minutesUntil = (time: number, now: number) => Math.max(0, Math.round((time - now) / MINUTE_MS))
+
+function toneOf({ status }: RateLimitWindow, used: number, limited: boolean): RateLimitTone {
+  if (limited || used >= 90) return 'critical'
+  return status === 'warning' || used >= 70 ? 'warning' : 'normal'
+}
+
+/** `now` in milliseconds. */
+export function describeRateLimitWindow(
+  window: RateLimitWindow,
+  observedAt: string | null | undefined,
+  now: number,
+): RateLimitWindowView {
+  const reset = parseTime(window.resets_at)
+  if (reset !== undefined && reset <= now) return { window, hasReset: true, limited: false, tone: 'normal' }
+
+  const used = window.used_percent
+  const limited = window.status === 'rejected' || used >= 100
+  const view: RateLimitWindowView = { window, used, hasReset: false, limited, tone: toneOf(window, used, limited) }
+  if (reset === undefined) return view
+  view.resetsInMinutes = minutesUntil(reset, now)
+
+  const length = window.window_minutes * MINUTE_MS
+  if (length <= 0) return view
+  const observed = parseTime(observedAt) ?? now
+  const begin = reset - length
+  const elapsed = Math.min(1, Math.max(0, (observed - begin) / length))
+  view.elapsedPercent = elapsed * 100
+  if (limited || elapsed < MIN_ELAPSED_FOR_PACE) return view
+
+  const ahead = used - view.elapsedPercent
+  if (ahead < MIN_POINTS_AHEAD) return view
+  const usedPerMs = used / (observed - begin)
+  view.aheadOfPace = Math.round(ahead)
+  view.runsOutInMinutes = minutesUntil(observed + (100 - used) / usedPerMs, now)
+  return view
+}
+
+export const describeRateLimits = (
+  snapshot: RuntimeRateLimits | null | undefined,
+  now: number,
+): RateLimitWindowView[] =>
+  (snapshot?.windows ?? []).map((window) => describeRateLimitWindow(window, snapshot?.observed_at, now))
+
+const tightness = ({ limited, used = -1 }: RateLimitWindowView) => (limited ? Math.max(100, used) : used)
+
+/** The window closest to its limit. */
+export const tightestRateLimitWindow = (views: readonly RateLimitWindowView[]): RateLimitWindowView | undefined =>
+  views.toSorted((a, b) => tightness(b) - tightness(a))[0]

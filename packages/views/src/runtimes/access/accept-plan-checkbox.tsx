@@ -1,0 +1,16 @@
+import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
+import type { ReactNode } from 'react'
+
+interface AcceptPlanCheckboxProps {
+  checked: boolean
+  disabled: boolean
+  onChange: (checked: boolean) => void
+  children: ReactNode
+}
+
+export const AcceptPlanCheckbox = ({ checked, disabled, onChange, children }: AcceptPlanCheckboxProps) => (
+  <label className="flex items-start gap-2.5">
+    <Checkbox className="mt-0.5" checked={checked} disabled={disabled} onCheckedChange={onChange} />
+    <span className="min-w-0 text-pretty">{children}</span>
+  </label>
+)

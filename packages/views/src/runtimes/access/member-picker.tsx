@@ -1,0 +1,82 @@
+import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useState } from 'react'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+
+/** Shorter lists are read faster than searched. */
+const MEMBER_SEARCH_THRESHOLD = 8
+
+interface MemberPickerProps {
+  members: readonly Member[]
+  /** User ids. Those of people who have left are kept. */
+  initial: readonly string[]
+  saving: boolean
+  onCancel: () => void
+  onSave: (userIds: string[]) => void
+}
+
+/** Chooses the members who may use a runtime. Nothing is shared before Save. */
+export function MemberPicker({ members, initial, saving, onCancel, onSave }: MemberPickerProps) {
+  const { t } = useT('runtimes')
+  const { t: common } = useT('common')
+  const [selected, setSelected] = useState<readonly string[]>(initial)
+  const [query, setQuery] = useState('')
+  const wanted = query.trim().toLowerCase()
+  const listed = members.filter(({ name }) => name.toLowerCase().includes(wanted))
+  const isUnchanged = selected.length === initial.length && selected.every((id) => initial.includes(id))
+  return (
+    <>
+      <div className="text-title-sm">{t(($) => $.detail.visibility_members_title)}</div>
+      {members.length >= MEMBER_SEARCH_THRESHOLD && (
+        <Input
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just opened the list to find somebody
+          autoFocus
+          value={query}
+          placeholder={t(($) => $.detail.visibility_members_search)}
+          aria-label={t(($) => $.detail.visibility_members_search)}
+          onChange={(event) => setQuery(event.target.value)}
+        />
+      )}
+      {listed.length === 0 ? (
+        <p className="py-2 text-muted-foreground">
+          {members.length === 0
+            ? t(($) => $.detail.visibility_members_none)
+            : t(($) => $.detail.visibility_members_no_match)}
+        </p>
+      ) : (
+        <ul className="-mx-1.5 max-h-60 min-h-0 overflow-y-auto">
+          {listed.map(({ user_id, name }) => (
+            <li key={user_id}>
+              <label className="flex h-8 items-center gap-2 rounded-sm px-1.5 hover:bg-surface-hover">
+                <Checkbox
+                  checked={selected.includes(user_id)}
+                  disabled={saving}
+                  onCheckedChange={() => setSelected(toggled(selected, user_id))}
+                />
+                <ActorMark actorType="member" actorId={user_id} name={name} size="sm" />
+                <span className="truncate">{name}</span>
+              </label>
+            </li>
+          ))}
+        </ul>
+      )}
+      <div className="flex justify-end gap-2">
+        <Button variant="ghost" size="sm" disabled={saving} onClick={onCancel}>
+          {common(($) => $.cancel)}
+        </Button>
+        <Button
+          size="sm"
+          loading={saving}
+          disabled={selected.length === 0 || isUnchanged}
+          onClick={() => onSave([...selected])}
+        >
+          {common(($) => $.save)}
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,182 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useCustomPricingStore, type ModelPricing } from '@quorvel/core/runtimes/custom-pricing-store.ts'
+import { collectUnmappedModels, type UsageRow } from '@quorvel/core/usage/usage-cost.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { TriangleAlert, X } from 'lucide-react'
+import { useId, useMemo, useState } from 'react'
+
+/** Offers prices for models that have none. Hidden while there is nothing to price and no own price. */
+export function CustomPricingBar({ usage }: { usage: readonly UsageRow[] }) {
+  const { t } = useT('runtimes')
+  const pricings = useCustomPricingStore((state) => state.pricings)
+  // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the own prices are read inside
+  const unmapped = useMemo(() => collectUnmappedModels(usage), [usage, pricings])
+  const [isOpen, setOpen] = useState(false)
+  if (unmapped.length === 0 && Object.keys(pricings).length === 0 && !isOpen) return null
+  const hasUnmapped = unmapped.length > 0
+  return (
+    <>
+      <Notice
+        {...(hasUnmapped && { role: 'alert', tone: 'warning', icon: <TriangleAlert /> })}
+        action={
+          <Button variant="outline" size="sm" onClick={() => setOpen(true)}>
+            {hasUnmapped ? t(($) => $.usage.custom_pricing.open_button) : t(($) => $.usage.custom_pricing.edit_button)}
+          </Button>
+        }
+      >
+        {hasUnmapped ? (
+          <>
+            {t(($) => $.usage.unmapped_notice, { count: unmapped.length })}
+            <div className="truncate font-mono text-caption text-muted-foreground">{unmapped.join(', ')}</div>
+          </>
+        ) : (
+          t(($) => $.usage.custom_pricing.active_notice)
+        )}
+      </Notice>
+      <Dialog open={isOpen} onOpenChange={setOpen}>
+        <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+          <PriceForm unmappedModels={unmapped} onClose={() => setOpen(false)} />
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}
+
+const FIELDS = ['input', 'output', 'cacheRead', 'cacheWrite'] as const
+type Field = (typeof FIELDS)[number]
+const LABEL_KEYS = {
+  input: 'field_input',
+  output: 'field_output',
+  cacheRead: 'field_cache_read',
+  cacheWrite: 'field_cache_write',
+} as const
+
+type RowTexts = Record<Field, string>
+const noTexts: RowTexts = { input: '', output: '', cacheRead: '', cacheWrite: '' }
+/** Stands for text that a number field can't read, and reports as empty. */
+const UNREADABLE = 'unreadable'
+
+const textsOf = (pricing: ModelPricing | undefined): RowTexts =>
+  pricing
+    ? {
+        input: String(pricing.input),
+        output: String(pricing.output),
+        cacheRead: String(pricing.cacheRead),
+        cacheWrite: String(pricing.cacheWrite),
+      }
+    : noTexts
+
+/** An empty field is a price of 0. Undefined if one isn't a price. */
+export function parseRow(texts: RowTexts): ModelPricing | undefined {
+  const [input, output, cacheRead, cacheWrite] = FIELDS.map((field) => Number(texts[field].trim()))
+  const prices = { input, output, cacheRead, cacheWrite } as ModelPricing
+  return Object.values(prices).every((price) => Number.isFinite(price) && price >= 0) ? prices : undefined
+}
+
+function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly string[]; onClose: () => void }) {
+  const { t } = useT('runtimes')
+  const { pricings, setCustomPricing, removeCustomPricing } = useCustomPricingStore()
+  const keys = [...new Set([...unmappedModels, ...Object.keys(pricings)])].toSorted((a, b) => (a < b ? -1 : 1))
+  // Filled when a row first appears, so that a refresh that brings a new model leaves typed prices alone.
+  const [texts, setTexts] = useState<Record<string, RowTexts>>({})
+  const added = keys.filter((key) => !Object.hasOwn(texts, key))
+  if (added.length > 0) setTexts({ ...texts, ...Object.fromEntries(added.map((key) => [key, textsOf(pricings[key])])) })
+
+  function save() {
+    for (const key of keys) {
+      const row = texts[key] ?? noTexts
+      const prices = parseRow(row)
+      if (FIELDS.every((field) => row[field].trim() === '')) removeCustomPricing(key)
+      else if (prices) setCustomPricing(key, prices)
+    }
+    onClose()
+  }
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t(($) => $.usage.custom_pricing.title)}</DialogTitle>
+        <DialogDescription>{t(($) => $.usage.custom_pricing.description)}</DialogDescription>
+      </DialogHeader>
+      <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+        {keys.length === 0 && <p className="text-muted-foreground">{t(($) => $.usage.custom_pricing.empty)}</p>}
+        {keys.map((key) => (
+          <fieldset key={key} className="min-w-0">
+            <legend className="flex h-7 w-full items-center gap-2">
+              <span className="min-w-0 flex-1 truncate font-mono text-label font-normal">{key}</span>
+              {Object.hasOwn(pricings, key) && (
+                <IconButton
+                  size="icon-xs"
+                  label={t(($) => $.usage.custom_pricing.remove_aria)}
+                  onClick={() => removeCustomPricing(key)}
+                >
+                  <X />
+                </IconButton>
+              )}
+            </legend>
+            <div className="grid grid-cols-2 gap-2 sm:grid-cols-4">
+              {FIELDS.map((field) => (
+                <PriceField
+                  key={field}
+                  label={t(($) => $.usage.custom_pricing[LABEL_KEYS[field]])}
+                  value={texts[key]?.[field] ?? ''}
+                  onChange={(text) =>
+                    setTexts((held) => ({ ...held, [key]: { ...(held[key] ?? noTexts), [field]: text } }))
+                  }
+                />
+              ))}
+            </div>
+          </fieldset>
+        ))}
+        {keys.length > 0 && (
+          <p className="text-caption text-muted-foreground">{t(($) => $.usage.custom_pricing.unit_hint)}</p>
+        )}
+      </div>
+      <DialogFooter>
+        <Button variant="outline" onClick={onClose}>
+          {t(($) => $.usage.custom_pricing.cancel)}
+        </Button>
+        <Button onClick={save}>{t(($) => $.usage.custom_pricing.save)}</Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+interface PriceFieldProps {
+  label: string
+  value: string
+  onChange: (text: string) => void
+}
+
+function PriceField({ label, value, onChange }: PriceFieldProps) {
+  const id = useId()
+  return (
+    <div className="flex flex-col gap-1">
+      <label htmlFor={id} className="text-caption text-muted-foreground">
+        {label}
+      </label>
+      <Input
+        id={id}
+        type="number"
+        inputMode="decimal"
+        min={0}
+        step={0.01}
+        placeholder="0.00"
+        className="tabular-nums"
+        value={value === UNREADABLE ? '' : value}
+        onChange={({ target }) => onChange(target.validity.badInput ? UNREADABLE : target.value)}
+      />
+    </div>
+  )
+}
