@@ -298,3 +298,10 @@ export const useRescheduleChatWakeup = () =>
 /** Starts the report of a wakeup again whose run has failed. */
 export const useRetryChatWakeup = () =>
   useWakeupWrite<WakeupRef>('retryChatWakeup', ({ sessionId, wakeupId }) => api.retryChatWakeup(sessionId, wakeupId))
+
+/** The composer has a prompt back that the server kept for it. Succeeds again for one that is already consumed. */
+export const useConsumeChatDraftRestore = () =>
+  useWorkspaceMutation({
+    mutationFn: ({ sessionId, restoreId }: { sessionId: string; restoreId: string }) =>
+      api.consumeChatDraftRestore(sessionId, restoreId),
+  })

@@ -1,3 +1,4 @@
+import { warmAtIdle } from '@quorvel/core/lib/warm-at-idle.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -17,18 +18,7 @@ export function useIssuePeekPrefetch(issueId: string, position: IssuePeekPositio
   useEffect(() => {
     const targets = new Set([nextId, prevId].filter((id) => typeof id === 'string' && id !== issueId)) as Set<string>
     if (!ws || targets.size === 0) return undefined
-    let isOver = false
-    const readAll = async () => {
-      for (const id of targets) {
-        if (isOver) return
-        // One after the other, since the open issue itself comes first. Whoever steps there sees a failure for themselves.
-        await prefetchIssuePage(cache, ws, id, undefined, { runs: !isGuest }).catch(() => {})
-      }
-    }
-    const idle = requestIdleCallback(() => void readAll(), { timeout: AT_LATEST_MS })
-    return () => {
-      isOver = true
-      cancelIdleCallback(idle)
-    }
+    const read = (id: string) => prefetchIssuePage(cache, ws, id, undefined, { runs: !isGuest })
+    return warmAtIdle([...targets], read, { timeout: AT_LATEST_MS, delay: AT_LATEST_MS })
   }, [cache, ws, isGuest, issueId, nextId, prevId])
 }
