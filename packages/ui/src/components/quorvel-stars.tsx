@@ -64,3 +64,12 @@ export const QuorvelBleedMark = ({ enterDelay, className, ...props }: QuorvelBle
     <path d={THIN_STAR} {...entrance(enterDelay)} />
   </svg>
 )
+
+const STAR = starPath()
+
+/** The brand's star, at the size of an icon. */
+export const QuorvelStar = ({ className, ...props }: ComponentProps<'svg'>) => (
+  <svg aria-hidden viewBox="0 0 100 100" fill="currentColor" className={cn('size-3.5 flex-none', className)} {...props}>
+    <path d={STAR} />
+  </svg>
+)

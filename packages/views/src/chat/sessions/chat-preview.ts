@@ -1,0 +1,16 @@
+/** More than any row shows. */
+const MAX_SOURCE_LENGTH = 400
+
+const marks: readonly [RegExp, string][] = [
+  [/^\s*(`{3,}|~{3,}).*$/gm, ' '],
+  [/!?\[((?:\\.|[^\]\\])*)\]\([^)]*\)/g, '$1'],
+  [/<\/?[a-z][^>]*>/gi, ' '],
+  [/^\s*(?:#{1,6}|>|[-*+]|\d+[.)])\s+(?:\[[ x]\]\s+)?/gim, ' '],
+  [/(\*{1,3}|~~|`+|(?<!\w)_{1,3})(?=\S)(.+?)(?<=\S)\1/g, '$2'],
+  [/\\([\\`*_{}[\]()#+\-.!>~|])/g, '$1'],
+  [/\s+/g, ' '],
+]
+
+/** The words of a Markdown text on one line. It only has to read well: parsing the text of every row would be slow. */
+export const toPreview = (markdown: string): string =>
+  marks.reduce((text, [mark, plain]) => text.replace(mark, plain), markdown.slice(0, MAX_SOURCE_LENGTH)).trim()

@@ -1,0 +1,73 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import type { LucideIcon } from 'lucide-react'
+import type { SyntheticEvent } from 'react'
+
+/** A press neither focuses nor selects the row that holds the button. */
+export const rowButtonProps = (act: () => void) => ({
+  onPointerDown: (event: SyntheticEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+  },
+  onClick: (event: SyntheticEvent) => {
+    event.stopPropagation()
+    act()
+  },
+})
+
+interface RowActionProps {
+  icon: LucideIcon
+  label: string
+  onClick: () => void
+  danger?: boolean | undefined
+}
+
+/** One button of the strip that a row shows under the pointer. */
+export const RowAction = ({ icon: Icon, label, onClick, danger = false }: RowActionProps) => (
+  <DeferredTooltip
+    content={label}
+    openOnFocus
+    trigger={
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={label}
+        className={cn(danger && 'hover:text-destructive focus-visible:text-destructive')}
+        {...rowButtonProps(onClick)}
+      >
+        <Icon size={16} aria-hidden />
+      </Button>
+    }
+  />
+)
+
+interface ConfirmRowProps {
+  label: string
+  cancelText: string
+  confirmText: string
+  pending: boolean
+  onCancel: () => void
+  onConfirm: () => void
+}
+
+/** A question inside a row, in place of its second line. */
+export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, onConfirm }: ConfirmRowProps) {
+  const buttonClass = 'h-4.5 flex-none rounded-xs px-1 font-medium hover:underline disabled:opacity-50'
+  return (
+    <div className="flex min-w-0 items-center gap-1 text-caption text-destructive">
+      <span className="min-w-0 flex-1 truncate">{label}</span>
+      <button
+        type="button"
+        disabled={pending}
+        className={cn(buttonClass, 'text-muted-foreground')}
+        {...rowButtonProps(onCancel)}
+      >
+        {cancelText}
+      </button>
+      <button type="button" disabled={pending} className={buttonClass} {...rowButtonProps(onConfirm)}>
+        {confirmText}
+      </button>
+    </div>
+  )
+}

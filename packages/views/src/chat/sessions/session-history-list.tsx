@@ -1,0 +1,94 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import { useCallback, useState, type ReactNode } from 'react'
+import { AnimatedRows } from '../../popups/animated-rows.tsx'
+import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
+
+/** A list with more rows renders only those in view, which can't animate away. */
+const MAX_ANIMATED_ROWS = 60
+/** Rendered before the list is measured. */
+const FIRST_ROWS = 24
+
+const exitClass = cn(
+  'transition-[height,opacity] duration-(--duration-fast) ease-out [interpolate-size:allow-keywords] motion-reduce:transition-none',
+  'data-[presence=leaving]:pointer-events-none data-[presence=leaving]:h-0 data-[presence=leaving]:overflow-clip data-[presence=leaving]:opacity-0',
+)
+
+const noMarks = {}
+const markExiting = (_session: ChatSession, isLeaving: boolean) =>
+  isLeaving ? { 'data-chat-row-exiting': '' } : noMarks
+
+interface SessionHistoryListProps {
+  sessions: readonly ChatSession[]
+  renderRow: (session: ChatSession) => ReactNode
+  /** Follows the last row. */
+  footer?: ReactNode
+  /** In pixels. Without it, the list fills its container. */
+  maxHeight?: number
+  /** All rows have this height, in pixels. */
+  estimatedRowHeight?: number
+  /** Whether removed rows of a short list shrink away. */
+  animateExit?: boolean
+  className?: string
+}
+
+/** The scrolling rows of chats. */
+export function SessionHistoryList(props: SessionHistoryListProps) {
+  const { sessions, renderRow, footer, maxHeight, estimatedRowHeight = 56, animateExit = false, className } = props
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  const isAnimated = animateExit && sessions.length <= MAX_ANIMATED_ROWS
+  return (
+    <div
+      ref={setScroller}
+      data-chat-session-scroller=""
+      className={cn('min-h-0 overflow-y-auto overscroll-contain', maxHeight === undefined && 'flex-1', className)}
+      style={
+        maxHeight === undefined ? undefined : { height: Math.min(maxHeight, sessions.length * estimatedRowHeight) }
+      }
+    >
+      {isAnimated ? (
+        <AnimatedRows items={sessions} keyOf={({ id }) => id} rowClass={exitClass} rowProps={markExiting}>
+          {renderRow}
+        </AnimatedRows>
+      ) : (
+        <WindowedRows scroller={scroller} sessions={sessions} renderRow={renderRow} rowHeight={estimatedRowHeight} />
+      )}
+      {footer}
+    </div>
+  )
+}
+
+interface WindowedRowsProps {
+  scroller: HTMLElement | null
+  sessions: readonly ChatSession[]
+  renderRow: (session: ChatSession) => ReactNode
+  rowHeight: number
+}
+
+function WindowedRows({ scroller, sessions, renderRow, rowHeight }: WindowedRowsProps) {
+  const count = sessions.length
+  const find = useCallback(
+    ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {
+      const from = clamp(Math.floor(scrollTop / rowHeight) - beyond, 0, count)
+      return [from, clamp(Math.ceil((scrollTop + clientHeight) / rowHeight) + beyond, from, count)]
+    },
+    [count, rowHeight],
+  )
+  const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
+  // The range can still be that of a longer list.
+  const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
+  return (
+    <div className="relative" style={{ height: count * rowHeight }}>
+      {sessions.slice(from, to).map((session, index) => (
+        <div
+          key={session.id}
+          className="absolute inset-x-0"
+          style={{ top: (from + index) * rowHeight, height: rowHeight }}
+        >
+          {renderRow(session)}
+        </div>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
+import { useEffect, useEffectEvent, useRef, useState, type SyntheticEvent } from 'react'
+import { MAX_CHAT_TITLE_LENGTH } from './chat-title.ts'
+
+interface SessionRenameInputProps {
+  initialValue: string
+  onSubmit: (value: string) => void
+  onCancel: () => void
+}
+
+const keepFromRow = (event: SyntheticEvent) => event.stopPropagation()
+
+/** Edits a chat's title inside its row. A press outside saves; losing the focus doesn't, because in a popup it wanders to the neighbours. */
+export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
+  const { t } = useT('chat')
+  const field = useRef<HTMLInputElement>(null)
+  const [value, setValue] = useState(initialValue)
+  const submit = useEffectEvent(() => onSubmit(value))
+  useEffect(() => {
+    field.current?.focus()
+    field.current?.select()
+    const onPointerDown = ({ target }: PointerEvent) => {
+      const origin = contextMenuOrigin(target)
+      if (!(origin instanceof Node && field.current?.contains(origin))) submit()
+    }
+    document.addEventListener('pointerdown', onPointerDown, { capture: true })
+    return () => document.removeEventListener('pointerdown', onPointerDown, { capture: true })
+  }, [])
+  return (
+    <input
+      ref={field}
+      value={value}
+      maxLength={MAX_CHAT_TITLE_LENGTH}
+      aria-label={t(($) => $.session_history.row_rename_aria)}
+      className="-mx-1 h-6 min-w-0 flex-1 rounded-xs bg-surface px-1 text-body outline-2 -outline-offset-1 outline-ring"
+      onChange={(event) => setValue(event.target.value)}
+      onClick={keepFromRow}
+      onPointerDown={keepFromRow}
+      onKeyDown={(event) => {
+        event.stopPropagation()
+        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+        event.preventDefault()
+        if (event.key === 'Enter') onSubmit(value)
+        else onCancel()
+      }}
+    />
+  )
+}

@@ -1,0 +1,30 @@
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+
+interface ChatAddress {
+  activeSessionId: string | null
+  onShowSession: (sessionId: string) => void
+  onStartWithAgent: (agentId: string) => void
+}
+
+/** Keeps the address of the chat page and the open chat in step. An address that names no chat shows the last one. */
+export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgent }: ChatAddress): void {
+  const { searchParams, replace } = useNavigation()
+  const paths = useWorkspacePaths()
+  const addressed = searchParams.get('session') || null
+  const withAgent = searchParams.get('agent') || null
+  const lastAddressed = useRef<string | null>(undefined)
+  const sync = useEffectEvent((sessionId: string | null, agentId: string | null, openId: string | null) => {
+    const hasMoved = lastAddressed.current !== sessionId
+    lastAddressed.current = sessionId
+    if (agentId) {
+      // Once: a reload must not start another chat.
+      replace(paths.chat())
+      onStartWithAgent(agentId)
+    } else if (sessionId && hasMoved) {
+      if (sessionId !== openId) onShowSession(sessionId)
+    } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
+  })
+  useEffect(() => sync(addressed, withAgent, activeSessionId), [addressed, withAgent, activeSessionId])
+}
