@@ -77,3 +77,32 @@ export function useCancelAgentTasks() {
     onSuccess: () => refresh(client, workspaceKeys.agents(ws)),
   })
 }
+
+/** Archives or restores an agent. */
+export function useSetAgentArchived() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: ({ agentId, archived }: { agentId: string; archived: boolean }) =>
+      archived ? api.archiveAgent(agentId) : api.restoreAgent(agentId),
+    onSuccess: () => refresh(client, workspaceKeys.agents(ws)),
+  })
+}
+
+interface AgentBatch {
+  agentIds: readonly string[]
+  request: (agentId: string) => Promise<unknown>
+}
+
+/** Sends one request for each agent, all at once. Resolves to the failures, in the order of the ids. */
+export function useAgentBatch() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    async mutationFn({ agentIds, request }: AgentBatch): Promise<unknown[]> {
+      const results = await Promise.allSettled(agentIds.map(request))
+      return results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []))
+    },
+    onSettled: () => refresh(client, workspaceKeys.agents(ws)),
+  })
+}

@@ -87,3 +87,43 @@ export const formEquals = (a: OpenclawForm, b: OpenclawForm): boolean =>
   a.token === b.token &&
   a.tls === b.tls &&
   a.tokenWasMasked === b.tokenWasMasked
+
+/** In place of a stored token that the server doesn't show. */
+const MASKED_TOKEN = '***'
+
+export function configToForm({
+  mode = 'local',
+  modelOverride = '',
+  gateway = {},
+}: OpenclawRuntimeConfig): OpenclawForm {
+  const { host = '', port, token = '', tls = false } = gateway
+  const tokenWasMasked = token === MASKED_TOKEN
+  return {
+    mode,
+    modelOverride,
+    host,
+    port: port === undefined ? '' : String(port),
+    token: tokenWasMasked ? '' : token,
+    tls,
+    tokenWasMasked,
+  }
+}
+
+/** A masked token goes back as it came, which keeps the stored one. */
+export function formToConfig(form: OpenclawForm): OpenclawRuntimeConfig {
+  const modelOverride = form.modelOverride.trim()
+  const host = form.host.trim()
+  const port = Number.parseInt(form.port, 10)
+  const token = form.token || (form.tokenWasMasked ? MASKED_TOKEN : '')
+  const gateway: Gateway = {
+    ...(host && { host }),
+    ...(port > 0 && { port }),
+    ...(form.tls && { tls: true }),
+    ...(token && { token }),
+  }
+  return {
+    mode: form.mode,
+    ...(modelOverride && { modelOverride }),
+    ...(form.mode === 'gateway' && hasFields(gateway) && { gateway }),
+  }
+}

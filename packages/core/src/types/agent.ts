@@ -41,11 +41,15 @@ export interface Agent {
   model?: string | null
   thinking_level?: string | null
   service_tier?: string | null
-  instructions?: string
+  instructions?: string | null
+  /** A layer of instructions that comes with the server, ahead of the agent's own. */
+  system_instructions?: string | null
   visibility?: string
   permission_mode?: 'private' | 'public_to'
   invocation_targets?: InvocationTarget[]
   tool_details_visibility?: 'everyone' | 'restricted'
+  /** Connected apps that the agent may act through. */
+  composio_toolkit_allowlist?: string[] | null
   owner_id?: string | null
   conversation_starters?: AgentStarter[]
   /** 1 to 50. */
@@ -59,6 +63,10 @@ export interface Agent {
   mcp_config?: Record<string, unknown> | null
   /** The server withholds `mcp_config` from this viewer. */
   mcp_config_redacted?: boolean
+  /** What it was created from, such as "agent_builder". */
+  template?: string
+  /** The platform needs it, so the server refuses to archive it. */
+  is_builtin?: boolean
   archived_at?: string | null
   created_at?: string
   updated_at?: string

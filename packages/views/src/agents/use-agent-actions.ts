@@ -1,12 +1,15 @@
-import { useCancelAgentTasks, useUpdateAgent } from '@quorvel/core/agents/agent-mutations.ts'
+import { useCancelAgentTasks, useSetAgentArchived, useUpdateAgent } from '@quorvel/core/agents/agent-mutations.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
 
+/** Rejects if the server refuses the change, after the failure was shown and the old values are back. */
+export type UpdateAgent = (agentId: string, changes: Partial<Agent>) => Promise<void>
+
 /** Updates an agent and shows a toast. Also rejects on failure, so that auto-saving fields can show their error state. */
-export function useUpdateAgentAction(): (agentId: string, changes: Partial<Agent>) => Promise<void> {
+export function useUpdateAgentAction(): UpdateAgent {
   const { t } = useT('agents')
   const failureText = useFailureText()
   const { mutateAsync: update } = useUpdateAgent()
@@ -53,5 +56,28 @@ export function useCancelAgentRuns(): (agentId: string) => Promise<void> {
       }
     },
     [t, failureText, cancel],
+  )
+}
+
+/** Archives or restores an agent and shows a toast. Never rejects. */
+export function useArchiveAgent(): (agentId: string, archived: boolean) => Promise<void> {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const { mutateAsync: setArchived } = useSetAgentArchived()
+  return useCallback(
+    async (agentId, archived) => {
+      try {
+        await setArchived({ agentId, archived })
+        toast.success(
+          archived ? t(($) => $.row_actions.agent_archived_toast) : t(($) => $.row_actions.agent_restored_toast),
+        )
+      } catch (error) {
+        const otherwise = archived
+          ? t(($) => $.row_actions.archive_failed_toast)
+          : t(($) => $.row_actions.restore_failed_toast)
+        toast.error(failureText(error, otherwise))
+      }
+    },
+    [t, failureText, setArchived],
   )
 }

@@ -8,6 +8,8 @@ export interface PickerPanelProps {
   open?: boolean
   searchable?: boolean
   searchPlaceholder?: string
+  /** A button at the end of the search field. */
+  searchAction?: ReactNode
   /** Makes the search field controlled. */
   search?: string
   /** The caller filters the rows. Called with an empty string when the picker closes. */
@@ -26,6 +28,7 @@ export function PickerPanel({
   open = true,
   searchable = false,
   searchPlaceholder,
+  searchAction,
   search: givenSearch,
   onSearchChange,
   autoFocusSearch = false,
@@ -61,26 +64,29 @@ export function PickerPanel({
   return (
     <div data-slot="picker-panel" className="flex min-h-0 flex-1 flex-col">
       {searchable && (
-        <input
-          ref={field}
-          type="text"
-          role="combobox"
-          aria-expanded
-          aria-autocomplete="list"
-          aria-controls={listId}
-          aria-label={t(($) => $.pickers.filter_options_aria)}
-          placeholder={searchPlaceholder ?? t(($) => $.filters.placeholder)}
-          autoComplete="off"
-          spellCheck={false}
-          value={givenSearch ?? search}
-          onChange={({ target }) => {
-            keys.onSearchInput()
-            setSearch(target.value)
-            onSearchChange?.(target.value)
-          }}
-          onKeyDown={keys.onFieldKeyDown}
-          className="h-9 w-full flex-none border-b border-border bg-transparent px-3 text-body outline-none"
-        />
+        <div className="flex flex-none items-center border-b border-border">
+          <input
+            ref={field}
+            type="text"
+            role="combobox"
+            aria-expanded
+            aria-autocomplete="list"
+            aria-controls={listId}
+            aria-label={t(($) => $.pickers.filter_options_aria)}
+            placeholder={searchPlaceholder ?? t(($) => $.filters.placeholder)}
+            autoComplete="off"
+            spellCheck={false}
+            value={givenSearch ?? search}
+            onChange={({ target }) => {
+              keys.onSearchInput()
+              setSearch(target.value)
+              onSearchChange?.(target.value)
+            }}
+            onKeyDown={keys.onFieldKeyDown}
+            className="h-9 min-w-0 flex-1 bg-transparent px-3 text-body outline-none"
+          />
+          {searchAction && <span className="flex flex-none pr-1">{searchAction}</span>}
+        </div>
       )}
       {header && <div className="flex-none border-b border-border p-1">{header}</div>}
       <div

@@ -1,45 +1,22 @@
-import { pickModelEntry, thinkingLevelRequiredForProvider } from '@quorvel/core/agents/model-capabilities.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { runtimeModelsOptions } from '@quorvel/core/runtimes/runtime-models.ts'
-import { useQuery } from '@tanstack/react-query'
 import { ObjectProperty } from '../../../layout/object-page/object-panel.tsx'
 import { ThinkingPicker } from './thinking-picker.tsx'
+import { useThinkingChoice, type ModelOfRuntime } from './use-thinking-choice.ts'
 
-export interface ThinkingPropRowProps {
-  runtimeId: string | null | undefined
-  /** False if the runtime is offline or not usable by the viewer. */
-  canDiscoverModels: boolean
-  provider: string
-  /** Empty for the default model. */
-  model: string
+export interface ThinkingPropRowProps extends ModelOfRuntime {
   value: string
   canEdit: boolean
   onChange: (value: string) => unknown
 }
 
-/** Renders nothing if the model has no thinking levels and none is stored. */
-export function ThinkingPropRow({
-  runtimeId,
-  canDiscoverModels,
-  provider,
-  model,
-  value,
-  canEdit,
-  onChange,
-}: ThinkingPropRowProps) {
+/** The thinking level in the properties panel. */
+export function ThinkingPropRow({ value, canEdit, onChange, ...model }: ThinkingPropRowProps) {
   const { t } = useT('agents')
-  const { data } = useQuery(runtimeModelsOptions(canDiscoverModels ? runtimeId : null))
-  const levels = pickModelEntry(data?.models ?? [], model, provider)?.thinking?.supported_levels ?? []
-  if (levels.length === 0 && !value) return null
+  const { isShown, levels, allowClear } = useThinkingChoice(model, value)
+  if (!isShown) return null
   return (
     <ObjectProperty label={t(($) => $.inspector.prop_thinking)}>
-      <ThinkingPicker
-        value={value}
-        levels={levels}
-        canEdit={canEdit}
-        allowClear={levels.length === 0 || !thinkingLevelRequiredForProvider(provider)}
-        onChange={onChange}
-      />
+      <ThinkingPicker {...{ value, levels, canEdit, allowClear, onChange }} />
     </ObjectProperty>
   )
 }

@@ -1,0 +1,33 @@
+import { createCollectionViewStore } from '../collections/create-collection-view-store.ts'
+
+export const AGENT_SCOPES = ['mine', 'all', 'archived'] as const
+export type AgentScope = (typeof AGENT_SCOPES)[number]
+
+export type AgentSortField = 'name' | 'lastActive' | 'runs' | 'created'
+
+const emptyFilters = {
+  availability: [] as string[],
+  /** Runtime ids. */
+  runtimes: [] as string[],
+  /** User ids. */
+  owners: [] as string[],
+  models: [] as string[],
+  access: [] as string[],
+}
+export type AgentListFilters = typeof emptyFilters
+
+const initialScope: { scope: AgentScope } = { scope: 'mine' }
+
+/** How the agents page is looked at. The team panel opens the page on one of its scopes. */
+export const useAgentsViewStore = createCollectionViewStore({
+  name: 'quorvel_agents_view',
+  defaultSortField: 'lastActive',
+  sortDefaultDirection: { name: 'asc', lastActive: 'desc', runs: 'desc', created: 'desc' },
+  defaultHiddenColumns: ['access', 'created'],
+  emptyFilters,
+  extraState: initialScope,
+  extraActions: (set) => ({ setScope: (scope: AgentScope) => set({ scope }) }),
+})
+
+/** A stored scope may come from another version. */
+export const agentScopeOf = (stored: string): AgentScope => AGENT_SCOPES.find((scope) => scope === stored) ?? 'mine'

@@ -1,0 +1,88 @@
+import { isOrsaAgent } from '@quorvel/core/agents/agent-kinds.ts'
+import type { AgentPresenceDetail } from '@quorvel/core/agents/presence.ts'
+import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { TriangleAlert } from 'lucide-react'
+import { useArchiveAgent, useCancelAgentRuns } from '../use-agent-actions.ts'
+
+interface AgentConfirmationProps {
+  agent: Agent
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** How many runs a cancellation ends. `t` looks up the texts of "agents". */
+export function describeCancelImpact(running: number, queued: number, t: Lookup): string {
+  const parts = [
+    running > 0 && t(($) => $.row_actions.cancel_dialog_running, { count: running }),
+    queued > 0 && t(($) => $.row_actions.cancel_dialog_queued, { count: queued }),
+  ].filter(Boolean)
+  if (parts.length === 0) return t(($) => $.row_actions.cancel_dialog_no_tasks)
+  return t(($) => $.row_actions.cancel_dialog_impact, { summary: parts.join(' + '), count: running + queued })
+}
+
+/** Asks before all runs of an agent are cancelled, and cancels them. */
+export function CancelRunsConfirmation({
+  agent,
+  presence,
+  open,
+  onOpenChange,
+}: AgentConfirmationProps & { presence: AgentPresenceDetail | undefined }) {
+  const { t } = useT('agents')
+  const cancelRuns = useCancelAgentRuns()
+  const { runningCount = 0, queuedCount = 0 } = presence ?? {}
+  return (
+    <AlertDialog open={open} onOpenChange={onOpenChange}>
+      <ConfirmContent
+        title={t(($) => $.row_actions.cancel_dialog_title, { name: agent.name })}
+        description={describeCancelImpact(runningCount, queuedCount, t)}
+        note={
+          <>
+            {runningCount > 0 && `${t(($) => $.row_actions.cancel_dialog_running_note)} `}
+            {t(($) => $.row_actions.cancel_dialog_irreversible)}
+          </>
+        }
+        cancelLabel={t(($) => $.row_actions.cancel_dialog_keep)}
+        confirmLabel={t(($) => $.row_actions.cancel_dialog_confirm)}
+        destructive
+        onConfirm={() => {
+          onOpenChange(false)
+          void cancelRuns(agent.id)
+        }}
+      />
+    </AlertDialog>
+  )
+}
+
+/** Asks before an agent is archived, and archives it. */
+export function ArchiveAgentConfirmation({ agent, open, onOpenChange }: AgentConfirmationProps) {
+  const { t } = useT('agents')
+  const archive = useArchiveAgent()
+  return (
+    <AlertDialog open={open} onOpenChange={onOpenChange}>
+      <ConfirmContent
+        title={
+          <span className="flex items-center gap-3">
+            <span className="grid size-8 flex-none place-items-center rounded-full bg-destructive-wash text-destructive">
+              <TriangleAlert size={16} aria-hidden />
+            </span>
+            <span className="min-w-0 wrap-anywhere">
+              {t(($) => $.row_actions.archive_dialog_title, { name: agent.name })}
+            </span>
+          </span>
+        }
+        description={t(($) => $.row_actions.archive_dialog_description)}
+        note={isOrsaAgent(agent) && t(($) => $.row_actions.archive_dialog_orsa_note)}
+        cancelLabel={t(($) => $.row_actions.archive_dialog_cancel)}
+        confirmLabel={t(($) => $.row_actions.archive_dialog_confirm)}
+        destructive
+        onConfirm={() => {
+          onOpenChange(false)
+          void archive(agent.id, true)
+        }}
+      />
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,27 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+
+interface DiscardConfirmationProps {
+  open: boolean
+  /** The person goes on editing. */
+  onKeep: () => void
+  onDiscard: () => void
+}
+
+/** Asks before unsaved settings or instructions are left. */
+export function DiscardConfirmation({ open, onKeep, onDiscard }: DiscardConfirmationProps) {
+  const { t } = useT('agents')
+  return (
+    <AlertDialog open={open} onOpenChange={(isOpen) => !isOpen && onKeep()}>
+      <ConfirmContent
+        title={t(($) => $.tabs.discard_dialog_title)}
+        description={t(($) => $.tabs.discard_dialog_description)}
+        cancelLabel={t(($) => $.tabs.discard_keep)}
+        confirmLabel={t(($) => $.tabs.discard_confirm)}
+        destructive
+        onConfirm={onDiscard}
+      />
+    </AlertDialog>
+  )
+}

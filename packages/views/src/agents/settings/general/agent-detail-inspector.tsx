@@ -1,0 +1,227 @@
+import {
+  AGENT_DESCRIPTION_MAX_LENGTH,
+  agentDescriptionLength,
+  isAgentDescriptionWithinLimit,
+} from '@quorvel/core/agents/description-length.ts'
+import { isIncomplete, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Agent, AgentStarter } from '@quorvel/core/types/agent.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useEffect, useState, type ReactNode } from 'react'
+import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
+import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
+import { useEditedValue } from '../../../settings/auto-save/use-edited-value.ts'
+import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
+import { SettingsRow } from '../../../settings/blocks/settings-row.tsx'
+import { SettingsSaveState } from '../../../settings/blocks/settings-save-state.tsx'
+import { SettingsSection } from '../../../settings/blocks/settings-section.tsx'
+import { CharCounter } from '../../components/char-counter.tsx'
+import type { UpdateAgent } from '../../use-agent-actions.ts'
+import { combinedSaveStatus, profileDraftsEqual } from '../general-form-rules.ts'
+import { ConversationStartersEditor } from '../starters/conversation-starters-editor.tsx'
+import { NewChatPreview } from '../starters/new-chat-preview.tsx'
+import { useConversationStartersFocus } from '../starters/use-conversation-starters-focus.ts'
+import { ExecutionSection } from './execution-section.tsx'
+
+const AVATAR_SIZE = 56
+const noStarters: AgentStarter[] = []
+
+export interface AgentDetailInspectorProps {
+  agent: Agent
+  runtime: AgentRuntime | undefined
+  /** All of the workspace. */
+  runtimes: readonly AgentRuntime[]
+  members: readonly Member[]
+  currentUserId: string | null
+  canEdit: boolean
+  onUpdate: UpdateAgent
+  /** Below the form. */
+  footer?: ReactNode
+}
+
+/** The general settings of an agent. They save themselves, also when the form is left. */
+export const AgentDetailInspector = (props: AgentDetailInspectorProps) => (
+  <GeneralForm key={props.agent.id} {...props} />
+)
+
+/** Saves what was typed last also when the form goes before the delay has run out. */
+function useFlushOnLeave(flush: () => void) {
+  useEffect(() => flush, [flush])
+}
+
+function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
+  const { id, description: savedDescription = '' } = agent
+  const name = useEditedValue(agent.name, id)
+  const description = useEditedValue(savedDescription, id)
+  const isMissingName = name.value.trim() === ''
+  const { status, flush } = useAutoSave({
+    value: { name: name.value.trim(), description: description.value },
+    savedValue: { name: agent.name, description: savedDescription },
+    isEqual: profileDraftsEqual,
+    enabled: canEdit && !isMissingName && isAgentDescriptionWithinLimit(description.value),
+    async onSave(draft) {
+      const changes = {
+        ...(name.edited && { name: draft.name }),
+        ...(description.edited && { description: draft.description }),
+      }
+      if (Object.keys(changes).length === 0) return
+      await onUpdate(id, changes)
+      name.markSaved(draft.name)
+      description.markSaved(draft.description)
+    },
+  })
+  useFlushOnLeave(flush)
+  return {
+    name,
+    description,
+    isMissingName,
+    status,
+    leaveField() {
+      // The server trims names too, and an edit only ends once the saved name equals it.
+      if (!isMissingName && name.value !== name.value.trim()) name.edit(name.value.trim())
+      flush()
+    },
+  }
+}
+
+function useStarters({ agent, canEdit, onUpdate }: AgentDetailInspectorProps, isSupported: boolean) {
+  // A copy of the form's own: a list that somebody else saves meanwhile would move the starter that is being edited.
+  const [opened] = useState(agent.conversation_starters ?? noStarters)
+  const [starters, setStarters] = useState(opened)
+  const { status, flush } = useAutoSave({
+    value: starters,
+    savedValue: opened,
+    isEqual: startersEqual,
+    enabled: canEdit && isSupported && !starters.some(isIncomplete),
+    onSave: (conversation_starters) => onUpdate(agent.id, { conversation_starters }),
+  })
+  useFlushOnLeave(flush)
+  return { starters, setStarters, status, flush }
+}
+
+function GeneralForm(props: AgentDetailInspectorProps) {
+  const { t } = useT('agents')
+  const { t: ofSettings } = useT('settings')
+  const { agent, canEdit, onUpdate, footer } = props
+  const hasStarters = useConfigStore((state) => state.agentConversationStartersSupported)
+  const { name, description, isMissingName, ...profile } = useProfile(props)
+  const { starters, setStarters, ...startersSave } = useStarters(props, hasStarters)
+  const { ref: startersRef, focused } = useConversationStartersFocus(agent.id, hasStarters)
+  const nameLabel = t(($) => $.inspector.name_label)
+  const descriptionLabel = t(($) => $.inspector.description_label)
+  const storeAvatar = (avatar_url: string) => onUpdate(agent.id, { avatar_url })
+  return (
+    <div className="@container/general">
+      <div className="grid gap-8 @3xl/general:grid-cols-[minmax(0,1fr)_17rem]">
+        <div className="min-w-0 [&>:first-child]:mt-0">
+          <SettingsSection
+            title={t(($) => $.inspector.section_profile)}
+            action={
+              <SettingsSaveState
+                status={combinedSaveStatus(profile.status, startersSave.status)}
+                savingLabel={ofSettings(($) => $.auto_save.saving)}
+                savedLabel={ofSettings(($) => $.auto_save.saved)}
+                errorLabel={ofSettings(($) => $.auto_save.failed)}
+              />
+            }
+          >
+            <SettingsCard>
+              <SettingsRow label={t(($) => $.inspector.avatar_label)}>
+                <AvatarUploadControl
+                  variant="agent"
+                  size={AVATAR_SIZE}
+                  value={agent.avatar_url}
+                  name={agent.name}
+                  disabled={!canEdit}
+                  onUploaded={storeAvatar}
+                  onEmojiSelected={storeAvatar}
+                />
+              </SettingsRow>
+              <SettingsRow label={nameLabel} size="select-wide">
+                <div>
+                  <Input
+                    value={name.value}
+                    disabled={!canEdit}
+                    aria-label={nameLabel}
+                    aria-invalid={isMissingName || undefined}
+                    onValueChange={name.edit}
+                    onBlur={profile.leaveField}
+                  />
+                  {isMissingName && (
+                    <p role="alert" className="mt-1 text-caption text-destructive">
+                      {t(($) => $.inspector.rename_required)}
+                    </p>
+                  )}
+                </div>
+              </SettingsRow>
+              <StackedRow label={descriptionLabel}>
+                <Textarea
+                  rows={5}
+                  value={description.value}
+                  disabled={!canEdit}
+                  aria-label={descriptionLabel}
+                  placeholder={t(($) => $.inspector.description_placeholder)}
+                  className="resize-y"
+                  onChange={({ target }) => description.edit(target.value)}
+                  onBlur={profile.leaveField}
+                />
+                <CharCounter length={agentDescriptionLength(description.value)} max={AGENT_DESCRIPTION_MAX_LENGTH} />
+              </StackedRow>
+              {hasStarters && (
+                <div
+                  ref={startersRef}
+                  data-focused={focused || undefined}
+                  className="scroll-my-4 outline-2 -outline-offset-2 outline-transparent transition-[outline-color] duration-300 data-focused:outline-ring"
+                  onBlur={startersSave.flush}
+                >
+                  <StackedRow
+                    label={t(($) => $.conversation_starters.label)}
+                    description={t(($) => $.conversation_starters.hint)}
+                  >
+                    <ConversationStartersEditor value={starters} onChange={setStarters} disabled={!canEdit} />
+                  </StackedRow>
+                </div>
+              )}
+            </SettingsCard>
+          </SettingsSection>
+          <ExecutionSection {...props} />
+          {footer}
+        </div>
+        <section className="hidden @3xl/general:block">
+          <div className="sticky top-0">
+            <h3 className="mb-2.5 flex min-h-7 items-center text-title-sm">
+              {t(($) => $.conversation_starters.preview_label)}
+            </h3>
+            <NewChatPreview
+              name={name.value.trim() || agent.name}
+              description={description.value}
+              avatarUrl={agent.avatar_url}
+              starters={hasStarters ? starters : noStarters}
+            />
+          </div>
+        </section>
+      </div>
+    </div>
+  )
+}
+
+interface StackedRowProps {
+  label: string
+  description?: string
+  children: ReactNode
+}
+
+/** For controls that need the row's whole width. */
+const StackedRow = ({ label, description, children }: StackedRowProps) => (
+  <div className="flex flex-col gap-2 py-3 pr-3 pl-4">
+    <div>
+      <div className="text-body font-medium">{label}</div>
+      {description && <div className="mt-0.5 text-caption text-muted-foreground">{description}</div>}
+    </div>
+    {children}
+  </div>
+)

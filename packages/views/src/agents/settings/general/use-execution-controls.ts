@@ -1,0 +1,50 @@
+import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
+import { buildModelChangeUpdate } from '@quorvel/core/agents/model-capabilities.ts'
+import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
+import { runtimeModelsOptions } from '@quorvel/core/runtimes/runtime-models.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+
+interface ExecutionControlsInput {
+  agent: Agent
+  runtime: AgentRuntime | undefined
+  /** All of the workspace. */
+  runtimes: readonly AgentRuntime[]
+  currentUserId: string | null
+  /** Rejects if the server refuses the change. */
+  update: (changes: Partial<Agent>) => Promise<unknown>
+}
+
+/** How an agent's runtime and model are changed, the same in the properties panel and in the settings. */
+export function useExecutionControls({ agent, runtime, runtimes, currentUserId, update }: ExecutionControlsInput) {
+  const provider = runtime?.provider ?? ''
+  const qoderRuntime = provider === QODER_CLOUD_PROVIDER
+  const canDiscoverRuntimeModels =
+    runtime?.status === 'online' && !qoderRuntime && isRuntimeUsableForUser(runtime, currentUserId)
+  const { data, isSuccess } = useQuery(runtimeModelsOptions(canDiscoverRuntimeModels ? agent.runtime_id : null))
+  const catalog = isSuccess ? (data.supported ? data.models : []) : undefined
+  /** A hosted agent is chosen when an agent is created, so no other agent can be moved there. */
+  const runtimeOptions = useMemo(
+    () => (qoderRuntime ? runtimes : runtimes.filter((other) => other.provider !== QODER_CLOUD_PROVIDER)),
+    [runtimes, qoderRuntime],
+  )
+  return {
+    qoderRuntime,
+    canDiscoverRuntimeModels,
+    runtimeOptions,
+    changeModel: (model: string) =>
+      update(
+        buildModelChangeUpdate({
+          provider,
+          model,
+          thinkingLevel: agent.thinking_level ?? '',
+          serviceTier: agent.service_tier ?? '',
+          catalog,
+        }),
+      ),
+    /** Models and their levels belong to a runtime. */
+    changeRuntime: (runtime_id: string) => update({ runtime_id, model: '', thinking_level: '', service_tier: '' }),
+  }
+}

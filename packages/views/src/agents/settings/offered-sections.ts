@@ -1,0 +1,41 @@
+import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
+import { CAPABILITY_SECTIONS, SETTINGS_SECTIONS, type AdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
+import { providerSupportsMcpConfig } from '../capabilities/capability-tabs.tsx'
+
+interface SectionContext {
+  /** Undefined for an agent without a runtime. */
+  provider: string | undefined
+  canEdit: boolean
+  /** The server has connected apps. */
+  hasApps: boolean
+}
+
+export interface OfferedSection {
+  id: AdvancedSection
+  /** Of the title under `agents:tabs`. */
+  labelKey: (typeof SETTINGS_SECTIONS | typeof CAPABILITY_SECTIONS)[number]['labelKey'] | 'qoder_agent'
+}
+
+/** The sections of an agent's settings that make sense for its runtime and the viewer. */
+export function offeredSections({ provider, canEdit, hasApps }: SectionContext): {
+  settings: OfferedSection[]
+  capabilities: OfferedSection[]
+} {
+  if (provider === QODER_CLOUD_PROVIDER)
+    return {
+      settings: [
+        { id: 'general', labelKey: 'general' },
+        { id: 'access', labelKey: 'access' },
+        { id: 'runtime_config', labelKey: 'qoder_agent' },
+      ],
+      capabilities: [],
+    }
+  const isOffered: Partial<Record<AdvancedSection, boolean>> = {
+    env: canEdit,
+    runtime_config: provider === 'openclaw',
+    mcp_config: provider === undefined || providerSupportsMcpConfig(provider),
+    composio_mcp: hasApps && canEdit,
+  }
+  const offered = ({ id }: OfferedSection) => isOffered[id] ?? true
+  return { settings: SETTINGS_SECTIONS.filter(offered), capabilities: CAPABILITY_SECTIONS.filter(offered) }
+}

@@ -1,0 +1,113 @@
+import { qoderAgentId, qoderDefaultRepository } from '@quorvel/core/agents/builder/qoder-config.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { toast } from 'sonner'
+import { QoderAgentSelect } from './qoder-agent-select.tsx'
+import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
+
+interface QoderEdits {
+  agentId?: string
+  url?: string
+  ref?: string
+}
+
+/** The hosted agent behind an agent, and the repository that it works in by default. */
+export function QoderAgentTab({
+  agent,
+  onSave,
+  onDirtyChange,
+  canEdit = true,
+}: RuntimeConfigTabProps & { canEdit?: boolean }) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const [urlId, refId] = [useId(), useId()]
+  const [edits, setEdits] = useState<QoderEdits>({})
+  const [isSaving, setSaving] = useState(false)
+  const config = agent.runtime_config ?? {}
+  const stored = { agentId: qoderAgentId(config), ...qoderDefaultRepository(config) }
+  const form = { ...stored, ...edits }
+  const [url, ref] = [form.url.trim(), form.ref.trim()]
+  const isDirty = form.agentId !== stored.agentId || url !== stored.url || ref !== stored.ref
+  const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange(dirty))
+  useEffect(() => tellDirty(isDirty), [isDirty])
+
+  const save = async () => {
+    if (!isDirty || !form.agentId || isSaving || !canEdit) return
+    setSaving(true)
+    try {
+      await onSave({
+        runtime_config: {
+          ...omit(config, ['repository']),
+          qoder_agent_id: form.agentId,
+          ...(url && { repository: { url, ref } }),
+        },
+      })
+      setEdits({})
+      toast.success(t(($) => $.qoder.agent_saved))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.qoder.agent_save_failed),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+  const isLocked = isSaving || !canEdit
+  return (
+    <form
+      className="flex flex-col gap-5"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void save()
+      }}
+    >
+      <QoderAgentSelect
+        value={form.agentId}
+        disabled={isLocked}
+        onChange={(agentId) => setEdits((held) => ({ ...held, agentId }))}
+      />
+      <fieldset className="flex flex-col gap-4 rounded-card border border-surface-border p-4">
+        <legend className="px-1 text-label">{t(($) => $.qoder.default_repository)}</legend>
+        <Field>
+          <FieldLabel htmlFor={urlId}>{t(($) => $.qoder.agent_repository)}</FieldLabel>
+          <Input
+            id={urlId}
+            type="url"
+            value={form.url}
+            disabled={isLocked}
+            placeholder="https://github.com/owner/repository"
+            onValueChange={(next) => setEdits((held) => ({ ...held, url: next }))}
+          />
+        </Field>
+        <Field>
+          <FieldLabel htmlFor={refId}>{t(($) => $.qoder.default_branch)}</FieldLabel>
+          <Input
+            id={refId}
+            value={form.ref}
+            disabled={isLocked || !url}
+            placeholder={t(($) => $.qoder.default_branch_placeholder)}
+            onValueChange={(next) => setEdits((held) => ({ ...held, ref: next }))}
+          />
+        </Field>
+        <FieldDescription>{t(($) => $.qoder.default_repository_hint)}</FieldDescription>
+      </fieldset>
+      <Button
+        type="submit"
+        size="sm"
+        className="self-end"
+        loading={isSaving}
+        disabled={isLocked || !isDirty || !form.agentId}
+      >
+        {isSaving ? t(($) => $.qoder.saving_agent) : t(($) => $.qoder.save_agent)}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,165 @@
+import {
+  configToForm,
+  formEquals,
+  formToConfig,
+  openclawRuntimeConfigEquals,
+  parseOpenclawRuntimeConfig,
+  serializeOpenclawRuntimeConfig,
+  type OpenclawForm,
+} from '@quorvel/core/agents/openclaw-config.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { useEffect, useEffectEvent, useId, useMemo, useState } from 'react'
+import { toast } from 'sonner'
+import { UnsavedFooter } from '../unsaved-footer.tsx'
+
+export interface RuntimeConfigTabProps {
+  agent: Agent
+  /** Rejects if the server refuses the change. */
+  onSave: (changes: Partial<Agent>) => Promise<unknown>
+  onDirtyChange: (dirty: boolean) => void
+}
+
+/** Where an agent on an OpenClaw runtime finds its program. */
+export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfigTabProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const [modelId, hostId, portId, tokenId, tlsId] = [useId(), useId(), useId(), useId(), useId()]
+  const storedKey = JSON.stringify(agent.runtime_config ?? null)
+  const stored = useMemo(() => parseOpenclawRuntimeConfig(JSON.parse(storedKey)), [storedKey])
+  const [form, setForm] = useState(() => configToForm(stored))
+  const [followed, setFollowed] = useState(stored)
+  if (followed !== stored) {
+    setFollowed(stored)
+    // Edits stay. After a save the form equals what was sent, so it takes the token's mask from the answer.
+    if (formEquals(form, configToForm(followed))) setForm(configToForm(stored))
+  }
+  const [isSaving, setSaving] = useState(false)
+  const change = (part: Partial<OpenclawForm>) => setForm((held) => ({ ...held, ...part }))
+
+  const config = formToConfig(form)
+  const isDirty = !openclawRuntimeConfigEquals(config, stored)
+  const isPortInvalid = !/^\d*$/.test(form.port)
+  const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange(dirty))
+  useEffect(() => tellDirty(isDirty), [isDirty])
+
+  const save = async () => {
+    setSaving(true)
+    try {
+      await onSave({ runtime_config: serializeOpenclawRuntimeConfig(config) })
+      toast.success(t(($) => $.tab_body.runtime_config.saved_toast))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tab_body.runtime_config.save_failed_toast),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+  const isGateway = form.mode === 'gateway'
+  return (
+    <div className="flex flex-col gap-5">
+      <div className="flex flex-col gap-1.5">
+        <span className="text-label">{t(($) => $.tab_body.runtime_config.mode_label)}</span>
+        <SegmentedToggle
+          label={t(($) => $.tab_body.runtime_config.mode_label)}
+          value={form.mode}
+          options={[
+            ['local', t(($) => $.tab_body.runtime_config.mode_local)],
+            ['gateway', t(($) => $.tab_body.runtime_config.mode_gateway)],
+          ]}
+          onChange={(mode) => change({ mode, tokenWasMasked: false })}
+        />
+        <p className="text-caption text-muted-foreground">
+          {isGateway
+            ? t(($) => $.tab_body.runtime_config.mode_gateway_hint)
+            : t(($) => $.tab_body.runtime_config.mode_local_hint)}
+        </p>
+      </div>
+      <Field>
+        <FieldLabel htmlFor={modelId}>{t(($) => $.tab_body.runtime_config.model_override_label)}</FieldLabel>
+        <Input
+          id={modelId}
+          value={form.modelOverride}
+          placeholder={t(($) => $.tab_body.runtime_config.model_override_placeholder)}
+          onValueChange={(modelOverride) => change({ modelOverride })}
+        />
+        <FieldDescription>{t(($) => $.tab_body.runtime_config.model_override_hint)}</FieldDescription>
+      </Field>
+      <fieldset
+        disabled={!isGateway}
+        className="flex flex-col gap-4 rounded-card border border-surface-border p-4 disabled:opacity-50"
+      >
+        <legend className="px-1 text-label">{t(($) => $.tab_body.runtime_config.gateway_legend)}</legend>
+        <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_7rem]">
+          <Field>
+            <FieldLabel htmlFor={hostId}>{t(($) => $.tab_body.runtime_config.host_label)}</FieldLabel>
+            <Input
+              id={hostId}
+              value={form.host}
+              disabled={!isGateway}
+              placeholder={t(($) => $.tab_body.runtime_config.host_placeholder)}
+              onValueChange={(host) => change({ host })}
+            />
+          </Field>
+          <Field>
+            <FieldLabel htmlFor={portId}>{t(($) => $.tab_body.runtime_config.port_label)}</FieldLabel>
+            <Input
+              id={portId}
+              value={form.port}
+              disabled={!isGateway}
+              inputMode="numeric"
+              placeholder="18789"
+              aria-invalid={isPortInvalid || undefined}
+              onValueChange={(port) => change({ port })}
+            />
+          </Field>
+        </div>
+        {isPortInvalid && (
+          <p role="alert" className="-mt-2 text-caption text-destructive">
+            {t(($) => $.tab_body.runtime_config.port_invalid)}
+          </p>
+        )}
+        <Field>
+          <FieldLabel htmlFor={tokenId}>{t(($) => $.tab_body.runtime_config.token_label)}</FieldLabel>
+          <Input
+            id={tokenId}
+            type="password"
+            autoComplete="off"
+            value={form.token}
+            disabled={!isGateway}
+            placeholder={
+              form.tokenWasMasked
+                ? t(($) => $.tab_body.runtime_config.token_masked_placeholder)
+                : t(($) => $.tab_body.runtime_config.token_placeholder)
+            }
+            onValueChange={(token) => change({ token, tokenWasMasked: false })}
+          />
+        </Field>
+        <div className="flex items-center justify-between gap-4">
+          <div>
+            <p id={tlsId} className="text-label">
+              {t(($) => $.tab_body.runtime_config.tls_label)}
+            </p>
+            <p className="text-caption text-muted-foreground">{t(($) => $.tab_body.runtime_config.tls_hint)}</p>
+          </div>
+          <Switch
+            aria-labelledby={tlsId}
+            checked={form.tls}
+            disabled={!isGateway}
+            onCheckedChange={(tls) => change({ tls })}
+          />
+        </div>
+      </fieldset>
+      <UnsavedFooter isDirty={isDirty} isSaving={isSaving} isInvalid={isPortInvalid} onSave={() => void save()} />
+    </div>
+  )
+}

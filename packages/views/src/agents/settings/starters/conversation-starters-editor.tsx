@@ -1,0 +1,164 @@
+import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '@quorvel/core/agents/conversation-starters.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentStarter } from '@quorvel/core/types/agent.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { MessageCircle, Pencil, Plus, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useFallbackConversationStarters } from '../../../chat/composer/conversation-starter-list.tsx'
+
+interface ConversationStartersEditorProps {
+  value: readonly AgentStarter[]
+  /** Takes the whole list, as typed. */
+  onChange: (starters: AgentStarter[]) => void
+  disabled?: boolean
+}
+
+/** The first messages that a new chat with an agent offers. One of them at a time is open for editing. */
+export function ConversationStartersEditor({ value, onChange, disabled = false }: ConversationStartersEditorProps) {
+  const { t } = useT('agents')
+  const fallback = useFallbackConversationStarters()
+  const [openIndex, setOpenIndex] = useState<number>()
+  const open = openIndex === undefined ? undefined : value[openIndex]
+  const isBlocked = disabled || (open !== undefined && isIncomplete(open))
+  const add = () => {
+    onChange([...value, { label: '', prompt: '' }])
+    setOpenIndex(value.length)
+  }
+
+  if (value.length === 0)
+    return (
+      <div className="flex items-center gap-2.5 rounded-card border border-dashed border-input py-2 pr-2 pl-3 text-label font-normal text-muted-foreground">
+        <MessageCircle size={16} aria-hidden className="flex-none" />
+        <span className="min-w-0 flex-1">
+          {t(($) => $.conversation_starters.defaults_summary, { count: fallback.length })}
+        </span>
+        <Button variant="outline" size="sm" disabled={disabled} onClick={add}>
+          <Plus />
+          {t(($) => $.conversation_starters.customize)}
+        </Button>
+      </div>
+    )
+  return (
+    <div className="flex flex-col gap-1.5">
+      {value.map((starter, index) =>
+        index === openIndex ? (
+          <StarterForm
+            key={index}
+            starter={starter}
+            number={index + 1}
+            disabled={disabled}
+            onChange={(next) => onChange(value.with(index, next))}
+            onRemove={() => {
+              onChange(value.toSpliced(index, 1))
+              setOpenIndex(undefined)
+            }}
+            onDone={() => setOpenIndex(undefined)}
+          />
+        ) : (
+          <StarterRow
+            key={index}
+            starter={starter}
+            number={index + 1}
+            disabled={isBlocked}
+            onEdit={() => setOpenIndex(index)}
+          />
+        ),
+      )}
+      <div className="flex min-h-(--button-height-sm) items-center justify-between gap-2">
+        {value.length < CONVERSATION_STARTER_LIMITS.count && (
+          <Button variant="ghost" size="sm" className="-ml-2" disabled={isBlocked} onClick={add}>
+            <Plus />
+            {t(($) => $.conversation_starters.add)}
+          </Button>
+        )}
+        <span className="ml-auto text-caption text-muted-foreground tabular-nums">
+          {value.length} / {CONVERSATION_STARTER_LIMITS.count}
+        </span>
+      </div>
+      {value.some(isIncomplete) && (
+        <p role="alert" className="text-caption text-destructive">
+          {t(($) => $.conversation_starters.incomplete)}
+        </p>
+      )}
+    </div>
+  )
+}
+
+interface StarterProps {
+  starter: AgentStarter
+  /** Counted from 1. */
+  number: number
+  disabled: boolean
+}
+
+function StarterRow({ starter, number, disabled, onEdit }: StarterProps & { onEdit: () => void }) {
+  const { t } = useT('agents')
+  const [label, prompt] = [starter.label.trim(), starter.prompt.trim()]
+  return (
+    <div className="flex items-center gap-2 rounded-card border border-surface-border py-1.5 pr-1.5 pl-3">
+      <div className="min-w-0 flex-1">
+        <p className={label ? 'truncate text-label' : 'truncate text-label text-muted-foreground'}>
+          {label || t(($) => $.conversation_starters.untitled)}
+        </p>
+        {prompt && <p className="truncate text-caption text-muted-foreground">{prompt}</p>}
+      </div>
+      <IconButton label={t(($) => $.conversation_starters.edit, { number })} disabled={disabled} onClick={onEdit}>
+        <Pencil />
+      </IconButton>
+    </div>
+  )
+}
+
+interface StarterFormProps extends StarterProps {
+  onChange: (starter: AgentStarter) => void
+  onRemove: () => void
+  onDone: () => void
+}
+
+const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
+
+function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: StarterFormProps) {
+  const { t } = useT('agents')
+  return (
+    <div className="flex flex-col gap-2 rounded-card border border-surface-border p-2.5">
+      <Input
+        ref={focusWhenOpened}
+        value={starter.label}
+        maxLength={CONVERSATION_STARTER_LIMITS.label}
+        disabled={disabled}
+        aria-label={t(($) => $.conversation_starters.item_label, { number })}
+        placeholder={t(($) => $.conversation_starters.label_placeholder)}
+        onValueChange={(label) => onChange({ ...starter, label })}
+      />
+      <Textarea
+        rows={3}
+        value={starter.prompt}
+        maxLength={CONVERSATION_STARTER_LIMITS.prompt}
+        disabled={disabled}
+        aria-label={t(($) => $.conversation_starters.prompt_label, { number })}
+        placeholder={t(($) => $.conversation_starters.prompt_placeholder)}
+        className="resize-y"
+        onChange={({ target }) => onChange({ ...starter, prompt: target.value })}
+      />
+      <div className="flex items-center justify-between">
+        <Button
+          variant="ghost"
+          size="sm"
+          className="text-destructive"
+          disabled={disabled}
+          aria-label={t(($) => $.conversation_starters.remove, { number })}
+          onClick={onRemove}
+        >
+          <Trash2 />
+          {t(($) => $.conversation_starters.remove_short)}
+        </Button>
+        <Button variant="outline" size="sm" disabled={isIncomplete(starter)} onClick={onDone}>
+          {t(($) => $.conversation_starters.done)}
+        </Button>
+      </div>
+    </div>
+  )
+}
