@@ -1,9 +1,11 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import type { IssueWorkflowInput } from '../api/endpoints/workflows.ts'
-import { refresh } from '../cache/entries.ts'
+import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { projectKeys } from '../projects/keys.ts'
 import { useWS } from '../realtime/ws-context.ts'
 import { issueWorkflowKeys } from './keys.ts'
 
@@ -27,3 +29,63 @@ export const useUpdateIssueWorkflow = () =>
   useWorkflowWrite(({ id, ...data }: IssueWorkflowInput & { id: string }) => api.updateIssueWorkflow(id, data))
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
+
+interface ProjectWorkflowChange {
+  projectId: string
+  /** Null for the default workflow. */
+  workflow_id: string | null
+  /** Where issues go whose status the workflow lacks. */
+  status_mapping?: Record<string, string>
+}
+
+export function useSetProjectWorkflow() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: ({ projectId, ...data }: ProjectWorkflowChange) => api.setProjectWorkflow(projectId, data),
+    onSettled(_answer, _error, { projectId }) {
+      refresh(cache, projectKeys.list(ws))
+      refresh(cache, projectKeys.detail(ws, projectId))
+      refresh(cache, issueWorkflowKeys.all(ws))
+      refresh(cache, issueKeys.all(ws))
+    },
+  })
+}
+
+interface HandoffChange extends WorkflowHandoff {
+  workflowId: string
+  statusKey: string
+  /** Changes only this project, which goes on with a copy of the workflow. */
+  copyForProjectId?: string
+}
+
+/** Answers the workflow that was changed: the copy, if one was made. */
+export function useSetWorkflowHandoff() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: ({ workflowId, statusKey, copyForProjectId, ...data }: HandoffChange) =>
+      api.setWorkflowHandoff(workflowId, statusKey, data, copyForProjectId),
+    onSuccess(saved, { copyForProjectId }) {
+      if (!saved.id) return // unreadable; the server's event brings the change
+      // A copy is new to the list, and the project must find its workflow there as soon as it names it.
+      writeEntry<{ workflows: IssueWorkflow[] }>(
+        cache,
+        issueWorkflowKeys.list(ws),
+        (held) =>
+          held && {
+            ...held,
+            workflows: held.workflows.some(({ id }) => id === saved.id)
+              ? held.workflows.map((one) => (one.id === saved.id ? saved : one))
+              : [...held.workflows, saved],
+          },
+      )
+      if (copyForProjectId) {
+        refresh(cache, issueWorkflowKeys.all(ws))
+        refresh(cache, projectKeys.list(ws))
+        refresh(cache, projectKeys.detail(ws, copyForProjectId))
+      }
+    },
+    onError: () => refresh(cache, issueWorkflowKeys.all(ws)),
+  })
+}

@@ -19,6 +19,9 @@ export const workflowAllowsStatus = (
 export const stepHandsOff = (step: Pick<IssueWorkflowStep, 'handler'> | null | undefined): boolean =>
   step !== null && step !== undefined && step.handler.type !== 'none'
 
+/** How many of a workflow's columns hand issues on. */
+export const handoffStepCount = ({ steps }: Pick<IssueWorkflow, 'steps'>): number => steps.filter(stepHandsOff).length
+
 /** Whether entering a status can hand an issue on at all. Finished and dropped work stays with whoever did it. */
 export const statusAcceptsHandoff = (statusKey: string): boolean => statusKey !== 'done' && statusKey !== 'cancelled'
 

@@ -1,8 +1,17 @@
-import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
-import { workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
+import { useSetWorkflowHandoff } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
+import { sameStep, savedHandoff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
+import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { BriefPreviewDialog } from './brief-preview-dialog.tsx'
+import { HandoffFields } from './handoff-fields.tsx'
 
 export interface WorkflowHandoffFormProps {
   workflow: IssueWorkflow
@@ -14,16 +23,153 @@ export interface WorkflowHandoffFormProps {
   onSaved?: () => void
 }
 
-// placeholder: choosing who gets the issues of a column, with the brief and the next and back columns; until then it only tells
-export function WorkflowHandoffForm({ workflow, statusKey, project }: WorkflowHandoffFormProps) {
-  const { t } = useT('common')
-  const step = workflowStep(workflow, statusKey)
-  const name = useStepHandlerLabel(project)(step)
+/** Edits whom a column hands its issues to. */
+export function WorkflowHandoffForm({
+  workflow,
+  statusKey,
+  canEdit,
+  canCopyForProject = true,
+  project,
+  onSaved,
+}: WorkflowHandoffFormProps) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: setHandoff, isPending } = useSetWorkflowHandoff()
+  const { others, label } = useWorkflowSharing(workflow, project?.id)
+  const [draft, edit] = useStepDraft(workflow, statusKey)
+  const [scope, setScope] = useState<'all' | 'project'>('all')
+  const [isPreviewOpen, setPreviewOpen] = useState(false)
+
+  const { type, id } = draft.step.handler
+  const needsTarget = (type === 'agent' || type === 'squad' || type === 'member') && !id
+  const isDirty = !sameStep(savedHandoff(draft.step), savedHandoff(draft.saved))
+  const asksScope =
+    canEdit && canCopyForProject && isDirty && !workflow.is_default && others.length > 0 && project !== undefined
+  if (!isDirty && scope !== 'all') setScope('all')
+
+  const save = async () => {
+    const { handler, instructions, next_status_key, back_status_key } = savedHandoff(draft.step)
+    const copyFor = asksScope && scope === 'project' ? project : undefined
+    try {
+      const saved = await setHandoff({
+        workflowId: workflow.id,
+        statusKey,
+        handler,
+        instructions,
+        next_status_key,
+        back_status_key,
+        copyForProjectId: copyFor?.id,
+      })
+      toast.success(
+        copyFor
+          ? t(($) => $.workflows.handoff.saved_copy, { workflow: saved.name, project: copyFor.title })
+          : t(($) => $.workflows.handoff.saved),
+      )
+      onSaved?.()
+    } catch (error) {
+      const otherwise = t(($) => $.workflows.handoff.error)
+      toast.error(failureText(error, otherwise))
+    }
+  }
   return (
-    <>
-      {name !== null && <p>{name}</p>}
-      {step?.instructions && <p className="whitespace-pre-wrap text-muted-foreground">{step.instructions}</p>}
-      <p className="text-label font-normal text-muted-foreground">{t(($) => $.placeholder.description)}</p>
-    </>
+    <div className="flex flex-col gap-4">
+      <HandoffFields
+        step={draft.step}
+        workflow={workflow}
+        canEdit={canEdit}
+        onPatch={(patch) => edit((step) => ({ ...step, ...patch }))}
+        onPreview={() => setPreviewOpen(true)}
+      />
+      {asksScope && (
+        <ScopeQuestion
+          workflow={workflow.name}
+          project={project.title}
+          others={label}
+          count={others.length + 1}
+          value={scope}
+          onChange={setScope}
+        />
+      )}
+      {canEdit ? (
+        <div className="flex justify-end gap-2">
+          {isDirty && (
+            <Button variant="outline" size="sm" disabled={isPending} onClick={() => edit(() => draft.saved)}>
+              {t(($) => $.workflows.editor.cancel)}
+            </Button>
+          )}
+          <Button size="sm" loading={isPending} disabled={!isDirty || needsTarget} onClick={() => void save()}>
+            {t(($) => $.workflows.editor.save)}
+          </Button>
+        </div>
+      ) : (
+        <p className="text-caption text-muted-foreground">{t(($) => $.workflows.handoff.read_only)}</p>
+      )}
+      <BriefPreviewDialog
+        open={isPreviewOpen}
+        onOpenChange={setPreviewOpen}
+        workflowId={workflow.id}
+        projectId={project?.id}
+        step={draft.step}
+      />
+    </div>
+  )
+}
+
+interface StepDraft {
+  workflowId: string
+  saved: IssueWorkflowStep
+  step: IssueWorkflowStep
+}
+
+/** Typed text survives changes to other columns, and gives way only when this column itself was saved elsewhere. */
+function useStepDraft(workflow: IssueWorkflow, statusKey: string) {
+  const saved = workflowStep(workflow, statusKey) ?? {
+    status_key: statusKey,
+    handler: { type: 'none' as const },
+    instructions: '',
+  }
+  const fresh: StepDraft = { workflowId: workflow.id, saved, step: saved }
+  const [held, setDraft] = useState(fresh)
+  const isCurrent =
+    held.workflowId === workflow.id && held.saved.status_key === statusKey && sameStep(held.saved, saved)
+  if (!isCurrent) setDraft(fresh)
+  const edit = (change: (step: IssueWorkflowStep) => IssueWorkflowStep) =>
+    setDraft((draft) => ({ ...draft, step: change(draft.step) }))
+  return [isCurrent ? held : fresh, edit] as const
+}
+
+interface ScopeQuestionProps {
+  workflow: string
+  project: string
+  /** The names of the other projects. */
+  others: string
+  count: number
+  value: 'all' | 'project'
+  onChange: (value: 'all' | 'project') => void
+}
+
+/** Asks whether a change reaches all projects of a workflow. */
+function ScopeQuestion({ workflow, project, others, count, value, onChange }: ScopeQuestionProps) {
+  const { t } = useT('issues')
+  const id = useId()
+  const projects = [project, others].join(t(($) => $.workflows.list_separator))
+  return (
+    <div className="flex flex-col gap-1.5 rounded-md bg-surface-sunken p-3">
+      <span id={id} className="text-label">
+        {t(($) => $.workflows.handoff.scope_question)}
+      </span>
+      <RadioGroup aria-labelledby={id} value={value} onValueChange={onChange} className="-mx-2 gap-0.5">
+        <RadioOption
+          value="all"
+          title={t(($) => $.workflows.handoff.scope_all, { workflow, count })}
+          hint={t(($) => $.workflows.handoff.scope_all_hint, { projects })}
+        />
+        <RadioOption
+          value="project"
+          title={t(($) => $.workflows.handoff.scope_project, { project })}
+          hint={t(($) => $.workflows.handoff.scope_project_hint, { copy: `${workflow} (${project})`, project })}
+        />
+      </RadioGroup>
+    </div>
   )
 }

@@ -69,7 +69,7 @@ export function ColumnHandoff({ status, workflow, project }: ColumnHandoffProps)
       {(open, setOpen) => (
         <Popover open={open} onOpenChange={setOpen}>
           <PopoverTrigger render={button} />
-          <PopoverContent align="end" className="w-80">
+          <PopoverContent align="end" className="w-96 overflow-y-auto">
             <HandoffHeading {...{ status, workflow, project }} />
             <WorkflowHandoffForm
               workflow={workflow}

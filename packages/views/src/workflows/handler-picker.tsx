@@ -1,0 +1,122 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import type { WorkflowHandler } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { ChevronsUpDown, UserStar } from 'lucide-react'
+import { useState } from 'react'
+import { ActorAvatar } from '../actors/actor-avatar.tsx'
+import { LongList } from '../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
+import { PropertyPicker } from '../pickers/property-picker.tsx'
+
+interface HandlerPickerProps {
+  /** Agents and squads, or members and the project lead. */
+  kind: 'agent' | 'member'
+  value: WorkflowHandler
+  disabled: boolean
+  onChange: (handler: WorkflowHandler) => void
+}
+
+interface Candidate extends ActorRef {
+  type: 'agent' | 'squad' | 'member'
+  name: string
+}
+
+const nobody: never[] = []
+
+/** Who gets the issues of a column. */
+export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPickerProps) {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const isAgent = kind === 'agent'
+  const { data: agents = nobody } = useQuery(agentListOptions(isAgent ? ws : ''))
+  const { data: squads = nobody } = useQuery(squadListOptions(isAgent ? ws : ''))
+  const { data: members = nobody } = useQuery(memberListOptions(isAgent ? '' : ws))
+  const { getActorName } = useActorName()
+  const nameMatches = useNameMatch()
+  const [open, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const isSearching = search.trim() !== ''
+
+  const pick = (handler: WorkflowHandler) => {
+    onChange(handler)
+    setOpen(false)
+  }
+  const row = ({ type, id, name }: Candidate) => (
+    <PickerItem
+      key={id}
+      selected={value.type === type && value.id === id}
+      truncationTooltip={name}
+      onClick={() => pick({ type, id })}
+    >
+      <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />
+      <span className="truncate">{name}</span>
+    </PickerItem>
+  )
+  const matching = (candidates: Candidate[]) => candidates.filter(({ name }) => nameMatches(name, search))
+  const isActive = ({ archived_at: archivedAt }: { archived_at?: string | null }) => !archivedAt
+  const shownAgents = matching(agents.filter(isActive).map(({ id, name }) => ({ type: 'agent', id, name })))
+  const shownSquads = matching(squads.filter(isActive).map(({ id, name }) => ({ type: 'squad', id, name })))
+  const shownMembers = matching(members.map(({ user_id: id, name }) => ({ type: 'member', id, name })))
+  const isEmpty = shownAgents.length + shownSquads.length + shownMembers.length === 0
+
+  const placeholder = isAgent ? t(($) => $.workflows.handoff.pick_agent) : t(($) => $.workflows.handoff.pick_member)
+  const actor: ActorRef | null =
+    (value.type === 'agent' || value.type === 'squad' || value.type === 'member') && value.id
+      ? { type: value.type, id: value.id }
+      : null
+  const projectLead = t(($) => $.workflows.handler.project_lead)
+  const chosen = value.type === 'project_lead' ? projectLead : actor && getActorName(actor.type, actor.id)
+  return (
+    <PropertyPicker
+      open={open && !disabled}
+      onOpenChange={setOpen}
+      align="start"
+      width="w-64"
+      searchable
+      searchPlaceholder={
+        isAgent ? t(($) => $.workflows.handoff.search_agents) : t(($) => $.workflows.handoff.search_members)
+      }
+      onSearchChange={setSearch}
+      triggerRender={
+        <Button
+          variant="outline"
+          disabled={disabled}
+          aria-label={chosen ? `${placeholder}: ${chosen}` : placeholder}
+          className="w-full justify-start font-normal"
+        />
+      }
+      trigger={
+        <>
+          {actor && <ActorAvatar actorType={actor.type} actorId={actor.id} size="xs" profileLink={false} />}
+          <span className={chosen ? 'truncate' : 'truncate text-muted-foreground'}>{chosen ?? placeholder}</span>
+          <ChevronsUpDown size={14} className="ml-auto text-muted-foreground" />
+        </>
+      }
+    >
+      {!isAgent && !isSearching && (
+        <PickerItem selected={value.type === 'project_lead'} onClick={() => pick({ type: 'project_lead' })}>
+          <UserStar size={16} className="flex-none text-muted-foreground" />
+          <span className="truncate">{projectLead}</span>
+        </PickerItem>
+      )}
+      <LongList entries={shownAgents}>{row}</LongList>
+      {shownSquads.length > 0 && (
+        <PickerSection label={t(($) => $.pickers.assignee.squads_group)}>{shownSquads.map(row)}</PickerSection>
+      )}
+      {shownMembers.length > 0 && (
+        <PickerSection label={t(($) => $.workflows.handoff.members)}>
+          <LongList entries={shownMembers}>{row}</LongList>
+        </PickerSection>
+      )}
+      {isEmpty && (isSearching || isAgent) && <PickerEmpty />}
+    </PropertyPicker>
+  )
+}
