@@ -46,3 +46,19 @@ export function checkCliVersion(detected: string | null | undefined, minimum: st
   if (!version) return verdict('missing')
   return verdict(least && compareVersions(version, least) < 0 ? 'too_old' : 'ok')
 }
+
+/** A published version. Undefined for builds between two releases and for anything else. */
+export const parseReleaseVersion = (text: string): Version | undefined =>
+  DEV_DESCRIBE_RE.test(text.trim()) ? undefined : parseVersion(text.trim())
+
+/** Undefined when either is no published version. */
+function compareReleases(one: string, other: string): number | undefined {
+  const [a, b] = [parseReleaseVersion(one), parseReleaseVersion(other)]
+  return a && b && compareVersions(a, b)
+}
+
+export const isNewerRelease = (candidate: string, current: string): boolean =>
+  (compareReleases(candidate, current) ?? 0) > 0
+
+/** Whether two spellings, such as "v1.2.0" and "1.2.0", name the same release. */
+export const isSameRelease = (one: string, other: string): boolean => compareReleases(one, other) === 0

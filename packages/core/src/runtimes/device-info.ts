@@ -54,3 +54,13 @@ export function compactDeviceInfo(deviceInfo: string | null | undefined, title: 
 /** Secondary line under a machine's title. */
 export const describeDevice = (deviceInfo: string | null | undefined, title: string): string | null =>
   machinePartsOf(deviceInfo, title).join(SEPARATOR) || null
+
+/** Splits a device description into the host's name and the rest: system and agent version. */
+export function parseDeviceInfo(deviceInfo: string | null | undefined): {
+  host: string | undefined
+  description: string | undefined
+} {
+  const host = hostNameIn(deviceInfo)
+  const rest = partsOf(deviceInfo).filter((part) => part !== host)
+  return { host, description: rest.join(SEPARATOR) || undefined }
+}

@@ -56,7 +56,7 @@ function useStoreConnection(ws: string) {
 function useQoderWrite<Input>(ws: string, write: (input: Input) => Promise<QoderConnection>) {
   const client = useQueryClient()
   const store = useStoreConnection(ws)
-  return useWorkspaceMutation({
+  return useWorkspaceMutation<QoderConnection, Error, Input, unknown>({
     mutationFn: write,
     onSuccess: (saved) => {
       store(saved)
@@ -90,7 +90,9 @@ export function useDisconnectQoder(ws: string) {
 
 /** Has the server try a connection. Nothing is saved. */
 export const useCheckQoder = (ws: string) =>
-  useWorkspaceMutation({ mutationFn: (input: QoderConnectionInput) => api.checkQoderConnection(ws, input) })
+  useWorkspaceMutation<void, Error, QoderConnectionInput, unknown>({
+    mutationFn: (input) => api.checkQoderConnection(ws, input),
+  })
 
 export interface EnvironmentLookup {
   /** Empty for the stored one. */

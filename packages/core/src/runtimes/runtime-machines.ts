@@ -77,7 +77,7 @@ const runtimeDeviceName = ({ name, device_info }: AgentRuntime): string | undefi
   splitRuntimeName(name).machine ?? hostNameIn(device_info)
 
 /** Shortens random ids. Host names are kept, since some daemons use them as ids. */
-const shortDaemonId = (daemonId: string) => (/^[\da-f-]{16,}$/i.test(daemonId) ? daemonId.slice(0, 8) : daemonId)
+export const shortDaemonId = (daemonId: string) => (/^[\da-f-]{16,}$/i.test(daemonId) ? daemonId.slice(0, 8) : daemonId)
 
 const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 

@@ -1,18 +1,5 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Monitor } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
-import type { LocalMachineProps } from '../local-machine.ts'
+import { MachinePage } from '../machine/machine-page.tsx'
 
-export interface RuntimeDetailPageProps extends LocalMachineProps {
-  runtimeId: string
-}
+export type { RuntimeDetailPageProps } from '../machine/machine-page.tsx'
 
-// placeholder: a machine with its runtimes, and its start and stop if it is this one
-export default function RuntimeDetailScreen({ localMachineActions }: RuntimeDetailPageProps) {
-  const { t } = useT('layout')
-  return (
-    <PlaceholderScreen icon={Monitor} title={t(($) => $.tab.machine)}>
-      {localMachineActions}
-    </PlaceholderScreen>
-  )
-}
+export default MachinePage

@@ -1,0 +1,8 @@
+import SharedRuntimeSettingsPage from '@quorvel/views/runtimes/screens/runtime-settings.tsx'
+import { useParams } from 'react-router'
+
+/** One runtime of a machine. */
+export default function RuntimeSettingsPage() {
+  const { id, runtimeId } = useParams()
+  return id && runtimeId ? <SharedRuntimeSettingsPage machineId={id} runtimeId={runtimeId} /> : null
+}

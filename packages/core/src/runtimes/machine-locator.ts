@@ -1,0 +1,49 @@
+import type { AgentRuntime } from '../types/runtime.ts'
+import { buildRuntimeMachines, type RuntimeMachine } from './runtime-machines.ts'
+
+/** Stands for the connection to the hosted agents where an address names a machine. */
+export const QODER_RUNTIME_LOCATOR = 'qoder-cloud'
+export const QODER_PROVIDER = 'qoder_cloud'
+
+/** This computer's machine before its daemon has told its id. */
+const PLACEHOLDER_ID = 'local:placeholder'
+
+export function decodeRouteParam(param: string): string {
+  try {
+    return decodeURIComponent(param)
+  } catch {
+    return param
+  }
+}
+
+export const isQoderLocator = (locator: string, runtimes: readonly AgentRuntime[]): boolean =>
+  locator === QODER_RUNTIME_LOCATOR ||
+  runtimes.some(({ id, provider }) => id === locator && provider === QODER_PROVIDER)
+
+/** Whether a machine is nothing but the connection to the hosted agents. */
+export const isQoderMachine = ({ runtimes }: Pick<RuntimeMachine, 'runtimes'>): boolean =>
+  runtimes.length > 0 && runtimes.every(({ provider }) => provider === QODER_PROVIDER)
+
+/** Finds a machine by its id or, for older links, by the id of one of its runtimes. */
+export const findMachine = (machines: readonly RuntimeMachine[], locator: string): RuntimeMachine | undefined =>
+  machines.find(({ id }) => id === locator) ??
+  // The page may have been opened before the daemon told its id, and the machine has another id since.
+  (locator === PLACEHOLDER_ID ? machines.find(({ isCurrent }) => isCurrent) : undefined) ??
+  machines.find(({ runtimes }) => runtimes.some(({ id }) => id === locator))
+
+export interface RuntimeSettingsTarget {
+  machine: RuntimeMachine
+  runtime: AgentRuntime
+}
+
+/** The machine and runtime that the address of a runtime's page names. `now` in milliseconds. */
+export function resolveRuntimeSettingsTarget(
+  runtimes: readonly AgentRuntime[],
+  machineId: string,
+  runtimeId: string,
+  now: number = Date.now(),
+): RuntimeSettingsTarget | undefined {
+  const machine = findMachine(buildRuntimeMachines(runtimes, { now }), machineId)
+  const runtime = machine?.runtimes.find(({ id }) => id === runtimeId)
+  return machine && runtime && { machine, runtime }
+}

@@ -1,0 +1,50 @@
+import { useNowTick } from '@quorvel/core/agents/use-now-tick.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  decodeRouteParam,
+  QODER_PROVIDER,
+  resolveRuntimeSettingsTarget,
+} from '@quorvel/core/runtimes/machine-locator.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { ObjectPage } from '../../layout/object-page/object-page.tsx'
+import { MachineFailure, RuntimeBodySkeleton, RuntimeNotFound, useRuntimesSegment } from '../machine/page-states.tsx'
+import { QoderDetailPage } from '../qoder/qoder-detail-page.tsx'
+import { RuntimeDetail } from './runtime-detail.tsx'
+
+interface RuntimeSettingsPageProps {
+  /** From the address: the id of the machine or, in older links, of one of its runtimes. */
+  machineId: string
+  runtimeId: string
+}
+
+/** One runtime of one machine. */
+export function RuntimeSettingsPage({ machineId, runtimeId }: RuntimeSettingsPageProps) {
+  const paths = useWorkspacePaths()
+  const segment = useRuntimesSegment()
+  const now = useNowTick()
+  const { data: runtimes, error, isPending, refetch } = useQuery(runtimeListOptions(useWorkspaceId()))
+  const locator = decodeRouteParam(machineId)
+  if (isPending)
+    return (
+      <ObjectPage type="runtime" segments={[segment]} leaf={<Skeleton className="h-3.5 w-28 rounded-full" />}>
+        <RuntimeBodySkeleton />
+      </ObjectPage>
+    )
+  if (!runtimes) return <MachineFailure error={error} onRetry={() => void refetch()} />
+  const target = resolveRuntimeSettingsTarget(runtimes, locator, decodeRouteParam(runtimeId), now)
+  if (!target) return <RuntimeNotFound />
+  const { machine, runtime } = target
+  if (runtime.provider === QODER_PROVIDER) return <QoderDetailPage />
+  return (
+    <RuntimeDetail
+      runtime={runtime}
+      machineHref={paths.runtimeDetail(locator)}
+      machineLabel={machine.title}
+      // Not the locator: it may be the id of the deleted runtime.
+      afterDeleteHref={machine.runtimes.length > 1 ? paths.runtimeDetail(machine.id) : paths.runtimes()}
+    />
+  )
+}

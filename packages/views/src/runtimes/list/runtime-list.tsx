@@ -1,0 +1,173 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
+import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
+import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { isPendingCustomRuntime } from '@quorvel/core/runtimes/pending-runtimes.ts'
+import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
+import { runtimeRowLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import { runtimeProfileListOptions } from '@quorvel/core/runtimes/runtime-profiles.ts'
+import {
+  buildWorkloadIndex,
+  EMPTY_RUNTIME_WORKLOAD,
+  type RuntimeWorkload,
+} from '@quorvel/core/runtimes/runtime-workload.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { CollectionEmptyValue } from '../../layout/collection-list/collection-cells.tsx'
+import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
+import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
+import { RateLimitCell } from '../rate-limits/rate-limit-cell.tsx'
+import { AgentStack, CliCell, CostCell, HealthCell, RuntimeNameCell } from './runtime-cells.tsx'
+import { RuntimeRowMenu } from './runtime-row-menu.tsx'
+
+export interface RuntimeListRow {
+  runtime: AgentRuntime
+  profile: RuntimeProfile | undefined
+  ownerMember: Member | undefined
+  workload: RuntimeWorkload
+  canDelete: boolean
+}
+
+interface RuntimeListProps {
+  /** With pending custom runtimes, if any. */
+  runtimes: readonly AgentRuntime[]
+  /** In milliseconds. */
+  now: number
+  runtimeHref?: (runtimeId: string) => string
+  /** Left out of the runtimes' names. */
+  machineTitle?: string
+}
+
+function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
+  const ws = useWorkspaceId()
+  const { userId, role } = useCurrentMember(ws)
+  const { data: agents } = useQuery(agentListOptions(ws))
+  const { data: tasks } = useQuery(agentTaskSnapshotOptions(ws))
+  const { data: members } = useQuery(memberListOptions(ws))
+  const { data: profiles } = useQuery(runtimeProfileListOptions(ws))
+  const workloads = useMemo(() => buildWorkloadIndex(agents ?? [], tasks ?? []), [agents, tasks])
+  const membersById = useMemo(() => new Map(members?.map((member) => [member.user_id, member])), [members])
+  const profilesById = useMemo(() => new Map(profiles?.map((profile) => [profile.id, profile])), [profiles])
+  return useMemo(() => {
+    const isAdmin = isAdminRole(role)
+    return runtimes.map((runtime) => {
+      const profile = profilesById.get(runtime.profile_id ?? '')
+      const isOwn = userId !== null && runtime.owner_id === userId
+      return {
+        runtime,
+        profile,
+        ownerMember: membersById.get(runtime.owner_id ?? ''),
+        workload: workloads.get(runtime.id) ?? EMPTY_RUNTIME_WORKLOAD,
+        canDelete: runtime.profile_id
+          ? isAdmin && profile !== undefined
+          : !isPendingCustomRuntime(runtime) && (isAdmin || isOwn),
+      }
+    })
+  }, [runtimes, workloads, membersById, profilesById, userId, role])
+}
+
+/** Runtimes of one machine, or custom runtimes that have none. */
+export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: RuntimeListProps) {
+  const { t } = useT('runtimes')
+  const paths = useWorkspacePaths()
+  const rows = useRuntimeRows(runtimes)
+  const { userId } = useCurrentMember(useWorkspaceId())
+  const hasOwners = new Set(runtimes.flatMap(({ owner_id }) => owner_id || [])).size > 1
+  const columns = useMemo((): CollectionColumn<RuntimeListRow>[] => {
+    const canReadUsage = (runtime: AgentRuntime) => isRuntimeUsableForUser(runtime, userId)
+    return [
+      {
+        key: 'name',
+        header: t(($) => $.list.col_runtime),
+        width: 190,
+        cell: ({ runtime }) => <RuntimeNameCell runtime={runtime} machineTitle={machineTitle} userId={userId} />,
+      },
+      {
+        key: 'health',
+        header: t(($) => $.list.col_health),
+        width: 148,
+        core: true,
+        cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
+      },
+      ...(hasOwners
+        ? [
+            {
+              key: 'owner',
+              header: t(($) => $.list.col_owner),
+              width: 104,
+              cell: ({ ownerMember }: RuntimeListRow) => <OwnerCell member={ownerMember} />,
+            },
+          ]
+        : []),
+      {
+        key: 'agents',
+        header: t(($) => $.list.col_agents),
+        width: 72,
+        cell: ({ workload }) => <AgentStack agentIds={workload.agentIds} />,
+      },
+      {
+        key: 'rate_limits',
+        header: t(($) => $.list.col_rate_limits),
+        width: 88,
+        cell: ({ runtime }) =>
+          isPendingCustomRuntime(runtime) ? (
+            <CollectionEmptyValue />
+          ) : (
+            <RateLimitCell runtime={runtime} enabled={canReadUsage(runtime)} />
+          ),
+      },
+      {
+        key: 'cost',
+        header: t(($) => $.list.col_cost),
+        width: 96,
+        align: 'end',
+        cell: ({ runtime }) =>
+          isPendingCustomRuntime(runtime) ? (
+            <CollectionEmptyValue />
+          ) : (
+            <CostCell runtimeId={runtime.id} enabled={canReadUsage(runtime)} />
+          ),
+      },
+      {
+        key: 'cli',
+        header: t(($) => $.list.col_cli),
+        width: 88,
+        cell: ({ runtime }) => <CliCell runtime={runtime} />,
+      },
+    ]
+  }, [t, machineTitle, userId, now, hasOwners])
+
+  const hrefOf = ({ runtime }: RuntimeListRow) =>
+    isPendingCustomRuntime(runtime) ? null : (runtimeHref ?? paths.runtimeDetail)(runtime.id)
+  return (
+    <CollectionList
+      label={t(($) => $.list.col_runtime)}
+      embedded
+      columns={columns}
+      rows={rows}
+      getRowId={({ runtime }) => runtime.id}
+      getRowHref={hrefOf}
+      getRowTitle={({ runtime }) => runtimeRowLabel(runtime, machineTitle)}
+      {...(rows.some(({ canDelete }) => canDelete) && {
+        rowMenu: (row: RuntimeListRow) => row.canDelete && <RuntimeRowMenu row={row} href={hrefOf(row)} />,
+      })}
+    />
+  )
+}
+
+const OwnerCell = ({ member }: { member: Member | undefined }) =>
+  member ? (
+    <span className="flex min-w-0 items-center gap-1.5">
+      <ActorAvatar actorType="member" actorId={member.user_id} name={member.name} size="sm" />
+      <span className="truncate">{member.name}</span>
+    </span>
+  ) : (
+    <CollectionEmptyValue />
+  )

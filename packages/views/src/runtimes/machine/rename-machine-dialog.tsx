@@ -1,0 +1,97 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useUpdateRuntime } from '@quorvel/core/runtimes/runtime-mutations.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { Field, FieldDescription } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+
+interface RenameMachineDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  wsId: string
+  /** The runtime through which the machine gets its name. */
+  runtimeId: string
+  currentName: string
+}
+
+/** Gives a machine a name for everybody. An empty one brings back its own. */
+export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, currentName }: RenameMachineDialogProps) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const { mutateAsync: update, isPending } = useUpdateRuntime(wsId)
+  const field = useRef<HTMLInputElement>(null)
+  const [text, setText] = useState(currentName)
+  const [start, setStart] = useState({ open, currentName })
+  if (start.open !== open || start.currentName !== currentName) {
+    setStart({ open, currentName })
+    setText(currentName)
+  }
+
+  async function save() {
+    const name = text.trim()
+    try {
+      await update({ runtimeId, patch: { custom_name: name, apply_to_machine: true } })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.machine.rename_dialog.toast_failed),
+        ),
+      )
+      return
+    }
+    toast.success(
+      name ? t(($) => $.machine.rename_dialog.toast_saved) : t(($) => $.machine.rename_dialog.toast_cleared),
+    )
+    onOpenChange(false)
+  }
+
+  return (
+    <AlertDialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+      <AlertDialogContent
+        className="data-[size=default]:sm:max-w-110"
+        initialFocus={field}
+        onClick={(event) => event.stopPropagation()}
+      >
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t(($) => $.machine.rename_dialog.title)}</AlertDialogTitle>
+          <AlertDialogDescription>{t(($) => $.machine.rename_dialog.description)}</AlertDialogDescription>
+        </AlertDialogHeader>
+        <Field>
+          <Input
+            ref={field}
+            maxLength={100}
+            aria-label={t(($) => $.machine.rename_dialog.title)}
+            placeholder={t(($) => $.machine.rename_dialog.placeholder)}
+            value={text}
+            onChange={(event) => setText(event.target.value)}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
+              event.preventDefault()
+              if (!isPending) void save()
+            }}
+          />
+          <FieldDescription>{t(($) => $.machine.rename_dialog.hint)}</FieldDescription>
+        </Field>
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isPending}>{t(($) => $.machine.rename_dialog.cancel)}</AlertDialogCancel>
+          <AlertDialogAction loading={isPending} onClick={() => void save()}>
+            {isPending ? t(($) => $.machine.rename_dialog.saving) : t(($) => $.machine.rename_dialog.save)}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,67 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useId, useState } from 'react'
+
+interface Limits {
+  maxConcurrency: number
+  runTimeoutMinutes: number
+}
+
+/** Keeps the limits as they are typed. What is no number counts as 0. */
+export function useLimits(saved: Limits) {
+  const [concurrency, setConcurrency] = useState(String(saved.maxConcurrency))
+  const [timeout, setTimeoutText] = useState(String(saved.runTimeoutMinutes))
+  const limits: Limits = { maxConcurrency: Number(concurrency) || 0, runTimeoutMinutes: Number(timeout) || 0 }
+  const { maxConcurrency, runTimeoutMinutes } = limits
+  return {
+    limits,
+    isValid: maxConcurrency >= 1 && maxConcurrency <= 10 && runTimeoutMinutes >= 5 && runTimeoutMinutes <= 240,
+    fields: { concurrency, setConcurrency, timeout, setTimeoutText },
+  }
+}
+
+interface LimitFieldsProps {
+  fields: ReturnType<typeof useLimits>['fields']
+  disabled: boolean
+  hasHints?: boolean
+}
+
+export function LimitFields({ fields, disabled, hasHints = false }: LimitFieldsProps) {
+  const { t } = useT('runtimes')
+  const id = useId()
+  return (
+    <>
+      <Field>
+        <FieldLabel htmlFor={`${id}-runs`}>{t(($) => $.qoder.concurrency)}</FieldLabel>
+        <Input
+          id={`${id}-runs`}
+          type="number"
+          required
+          min={1}
+          max={10}
+          step={1}
+          disabled={disabled}
+          value={fields.concurrency}
+          onChange={(event) => fields.setConcurrency(event.target.value)}
+        />
+        {hasHints && <FieldDescription>{t(($) => $.qoder.concurrency_hint)}</FieldDescription>}
+      </Field>
+      <Field>
+        <FieldLabel htmlFor={`${id}-minutes`}>{t(($) => $.qoder.run_timeout)}</FieldLabel>
+        <Input
+          id={`${id}-minutes`}
+          type="number"
+          required
+          min={5}
+          max={240}
+          step={5}
+          disabled={disabled}
+          value={fields.timeout}
+          onChange={(event) => fields.setTimeoutText(event.target.value)}
+        />
+        {hasHints && <FieldDescription>{t(($) => $.qoder.run_timeout_hint)}</FieldDescription>}
+      </Field>
+    </>
+  )
+}

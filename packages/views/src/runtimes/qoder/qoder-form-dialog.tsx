@@ -1,0 +1,72 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import type { ReactNode, SyntheticEvent } from 'react'
+
+interface QoderFormDialogProps {
+  title: string
+  description?: string
+  submitLabel: string
+  /** Whether there is something to save. */
+  isReady: boolean
+  /** The dialog can't be left meanwhile. */
+  isBusy: boolean
+  /** Why the last attempt did not work. */
+  error: Error | null
+  onSubmit: () => void
+  onClose: () => void
+  children: ReactNode
+}
+
+/** A dialog that edits one part of the connection. It stays open until that is saved. */
+export function QoderFormDialog({
+  title,
+  description,
+  submitLabel,
+  isReady,
+  isBusy,
+  error,
+  onSubmit,
+  onClose,
+  children,
+}: QoderFormDialogProps) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const submit = (event: SyntheticEvent) => {
+    event.preventDefault()
+    if (isReady) onSubmit()
+  }
+  return (
+    <Dialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
+      <DialogContent showCloseButton={!isBusy} className="max-h-[calc(100%-2rem)]">
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+          {description && <DialogDescription>{description}</DialogDescription>}
+        </DialogHeader>
+        <form onSubmit={submit} className="contents">
+          <div className="-m-0.5 flex min-h-0 flex-col gap-4 overflow-y-auto p-0.5">
+            {children}
+            {error && <FieldError>{failureText(error)}</FieldError>}
+          </div>
+          <DialogFooter>
+            <Button variant="outline" disabled={isBusy} onClick={onClose}>
+              {t(($) => $.qoder.cancel)}
+            </Button>
+            <Button type="submit" disabled={!isReady && !isBusy} loading={isBusy}>
+              {submitLabel}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,203 @@
+import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { parseActiveAgentsConflict, type AffectedAgent } from '@quorvel/core/runtimes/active-agents-conflict.ts'
+import { savedQoderInput } from '@quorvel/core/runtimes/qoder-connection.ts'
+import { useDisconnectQoder, useResumeQoder, useStopQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { useReviewedPlan } from '../access/use-reviewed-plan.ts'
+import { QoderSection } from './qoder-section.tsx'
+
+interface ManageCardProps {
+  wsId: string
+  connection: QoderConnection
+  agents: readonly AffectedAgent[]
+  onDisconnected: () => void
+}
+
+/** Pauses, resumes or ends the connection. */
+export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageCardProps) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const { mutateAsync: pause, isPending: isPausing } = useStopQoder(wsId)
+  const { mutateAsync: resume, isPending: isResuming } = useResumeQoder(wsId)
+  const [isConfirmingPause, setConfirmingPause] = useState(false)
+  const [isDisconnecting, setDisconnecting] = useState(false)
+  const isBusy = isPausing || isResuming
+
+  async function handlePause() {
+    await pause().catch((error: unknown) => toast.error(failureText(error)))
+    setConfirmingPause(false)
+  }
+  async function handleResume() {
+    try {
+      await resume(
+        savedQoderInput(
+          connection,
+          t(($) => $.qoder.cloud_title),
+        ),
+      )
+      toast.success(t(($) => $.qoder.page.resumed))
+    } catch (error) {
+      toast.error(failureText(error))
+    }
+  }
+
+  return (
+    <QoderSection title={t(($) => $.qoder.page.manage_title)}>
+      <div className="-my-2 divide-y divide-border">
+        {connection.enabled ? (
+          <ManageRow title={t(($) => $.qoder.page.pause_title)} hint={t(($) => $.qoder.page.pause_hint)}>
+            <Button variant="outline" size="sm" disabled={isBusy} onClick={() => setConfirmingPause(true)}>
+              {t(($) => $.qoder.stop)}
+            </Button>
+          </ManageRow>
+        ) : (
+          <ManageRow title={t(($) => $.qoder.page.resume_title)}>
+            <Button
+              variant="outline"
+              size="sm"
+              loading={isResuming}
+              disabled={isBusy}
+              onClick={() => void handleResume()}
+            >
+              {t(($) => $.qoder.page.resume)}
+            </Button>
+          </ManageRow>
+        )}
+        <ManageRow
+          title={t(($) => $.qoder.page.disconnect_title)}
+          hint={t(($) => $.qoder.page.disconnect_hint)}
+          isDestructive
+        >
+          <Button variant="destructive" size="sm" disabled={isBusy} onClick={() => setDisconnecting(true)}>
+            {t(($) => $.qoder.page.disconnect)}
+          </Button>
+        </ManageRow>
+      </div>
+      <AlertDialog open={isConfirmingPause} onOpenChange={(open) => !isPausing && setConfirmingPause(open)}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>{t(($) => $.qoder.stop_confirm.title)}</AlertDialogTitle>
+            <AlertDialogDescription>
+              {agents.length > 0
+                ? t(($) => $.qoder.stop_confirm.description_agents, { count: agents.length })
+                : t(($) => $.qoder.stop_confirm.description)}
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AgentNames agents={agents} />
+          <AlertDialogFooter>
+            <AlertDialogCancel disabled={isPausing}>{t(($) => $.qoder.stop_confirm.cancel)}</AlertDialogCancel>
+            <AlertDialogAction loading={isPausing} onClick={() => void handlePause()}>
+              {t(($) => $.qoder.stop)}
+            </AlertDialogAction>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+      {isDisconnecting && (
+        <DisconnectQoderDialog
+          wsId={wsId}
+          agents={agents}
+          onClose={() => setDisconnecting(false)}
+          onDisconnected={onDisconnected}
+        />
+      )}
+    </QoderSection>
+  )
+}
+
+interface ManageRowProps {
+  title: string
+  hint?: string
+  isDestructive?: boolean
+  children: ReactNode
+}
+
+const ManageRow = ({ title, hint, isDestructive = false, children }: ManageRowProps) => (
+  <div className="flex items-center gap-4 py-3">
+    <div className="min-w-0 flex-1">
+      <div className={cn('font-medium', isDestructive && 'text-destructive')}>{title}</div>
+      {hint && <div className="text-caption text-pretty text-muted-foreground">{hint}</div>}
+    </div>
+    {children}
+  </div>
+)
+
+const AgentNames = ({ agents }: { agents: readonly AffectedAgent[] }) =>
+  agents.length > 0 && (
+    <ul className="max-h-40 overflow-y-auto rounded-card border border-surface-border px-3 py-1.5">
+      {agents.map(({ id, name }) => (
+        <li key={id} className="truncate py-1">
+          {name}
+        </li>
+      ))}
+    </ul>
+  )
+
+interface DisconnectQoderDialogProps extends Omit<ManageCardProps, 'connection'> {
+  onClose: () => void
+}
+
+function DisconnectQoderDialog({ wsId, agents, onClose, onDisconnected }: DisconnectQoderDialogProps) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const { mutateAsync: disconnect } = useDisconnectQoder(wsId)
+  const { plan, notice, isBusy, submit } = useReviewedPlan(agents)
+
+  async function confirm() {
+    const isDone = await submit(
+      () => disconnect(plan.map(({ id }) => id)),
+      (error) => {
+        const conflict = parseActiveAgentsConflict(error)
+        return conflict?.code === 'runtime_delete_plan_changed'
+          ? { plan: conflict.activeAgents, notice: t(($) => $.qoder.disconnect_confirm.plan_changed) }
+          : null
+      },
+      (error) => toast.error(failureText(error)),
+    )
+    if (isDone) onDisconnected()
+  }
+
+  return (
+    <AlertDialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t(($) => $.qoder.disconnect_confirm.title)}</AlertDialogTitle>
+          <AlertDialogDescription>{t(($) => $.qoder.disconnect_confirm.description)}</AlertDialogDescription>
+        </AlertDialogHeader>
+        {plan.length > 0 && (
+          <div className="flex flex-col gap-2">
+            <p className="text-muted-foreground">
+              {t(($) => $.qoder.disconnect_confirm.description_agents, { count: plan.length })}
+            </p>
+            <AgentNames agents={plan} />
+          </div>
+        )}
+        {notice && (
+          <p role="alert" className="text-warning">
+            {notice}
+          </p>
+        )}
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isBusy}>{t(($) => $.qoder.disconnect_confirm.cancel)}</AlertDialogCancel>
+          <AlertDialogAction variant="destructive" loading={isBusy} onClick={() => void confirm()}>
+            {isBusy ? t(($) => $.qoder.disconnect_confirm.working) : t(($) => $.qoder.disconnect_confirm.confirm)}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,244 @@
+import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  repositoryKey,
+  repositoryLabel,
+  repositoryTokens,
+  savedQoderInput,
+} from '@quorvel/core/runtimes/qoder-connection.ts'
+import { useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Ellipsis, ExternalLink, FolderGit2, KeyRound, Plus, Trash2 } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { openExternal } from '../../platform/open-external.ts'
+import type { QoderCardProps } from './qoder-connection-card.tsx'
+import { QoderFormDialog } from './qoder-form-dialog.tsx'
+import { QoderSection } from './qoder-section.tsx'
+import { REPOSITORY_PLACEHOLDER, SecretInput } from './secret-input.tsx'
+
+/** The repositories that the service's agents can reach. */
+export function QoderRepositoriesCard({ wsId, connection, canManage }: QoderCardProps) {
+  const { t } = useT('runtimes')
+  const { repositories } = connection
+  /** The address whose token is replaced, or null for a new one. */
+  const [editing, setEditing] = useState<string | null>()
+  const [removing, setRemoving] = useState<string>()
+  const hint = t(($) => $.qoder.page.repositories_hint)
+  return (
+    <QoderSection
+      title={t(($) => $.qoder.repositories)}
+      {...(repositories.length > 0 && { count: repositories.length, footer: hint })}
+      actions={
+        canManage && (
+          <Button variant="ghost" size="sm" onClick={() => setEditing(null)}>
+            <Plus />
+            {t(($) => $.qoder.add_repository)}
+          </Button>
+        )
+      }
+    >
+      {repositories.length === 0 ? (
+        <p className="py-3 text-center text-muted-foreground">{hint}</p>
+      ) : (
+        <ul className="-my-2 divide-y divide-border">
+          {repositories.map((address) => (
+            <li key={address} className="flex items-center gap-3 py-2">
+              <FolderGit2 size={16} aria-hidden className="flex-none text-muted-foreground" />
+              <div className="min-w-0 flex-1">
+                <div className="truncate">{repositoryLabel(address)}</div>
+                <div className="text-caption text-muted-foreground">{t(($) => $.qoder.page.repo_token_saved)}</div>
+              </div>
+              {canManage && (
+                <RepositoryMenu
+                  address={address}
+                  onReplace={() => setEditing(address)}
+                  onRemove={() => setRemoving(address)}
+                />
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      {editing !== undefined && (
+        <RepositoryDialog wsId={wsId} connection={connection} address={editing} onClose={() => setEditing(undefined)} />
+      )}
+      {removing !== undefined && (
+        <RemoveRepositoryDialog
+          wsId={wsId}
+          connection={connection}
+          address={removing}
+          onClose={() => setRemoving(undefined)}
+        />
+      )}
+    </QoderSection>
+  )
+}
+
+interface RepositoryMenuProps {
+  address: string
+  onReplace: () => void
+  onRemove: () => void
+}
+
+function RepositoryMenu({ address, onReplace, onRemove }: RepositoryMenuProps) {
+  const { t } = useT('runtimes')
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        render={<IconButton label={t(($) => $.qoder.page.repo_actions, { repo: repositoryLabel(address) })} />}
+      >
+        <Ellipsis />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuItem onClick={onReplace}>
+          <KeyRound />
+          {t(($) => $.qoder.page.replace_token)}
+        </DropdownMenuItem>
+        <DropdownMenuItem onClick={() => openExternal(address)}>
+          <ExternalLink />
+          {t(($) => $.qoder.page.open_on_github)}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem variant="destructive" onClick={onRemove}>
+          <Trash2 />
+          {t(($) => $.qoder.remove)}
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
+
+interface RepositoryDialogProps {
+  wsId: string
+  connection: QoderConnection
+  /** Null: a new repository. */
+  address: string | null
+  onClose: () => void
+}
+
+function RepositoryDialog({ wsId, connection, address: given, onClose }: RepositoryDialogProps) {
+  const { t } = useT('runtimes')
+  const id = useId()
+  const { mutateAsync: save, isPending, error, reset } = useSaveQoder(wsId)
+  const [address, setAddress] = useState(given ?? '')
+  const [token, setToken] = useState('')
+
+  async function submit() {
+    const { repositories } = connection
+    // Another spelling of a known address replaces that repository's token.
+    const key = repositories.find((known) => known === repositoryKey(address)) ?? address.trim()
+    try {
+      await save({
+        ...savedQoderInput(
+          connection,
+          t(($) => $.qoder.cloud_title),
+        ),
+        githubTokens: repositoryTokens(repositories, { [key]: token.trim() }),
+      })
+      onClose()
+    } catch {
+      // Shown in the dialog.
+    }
+  }
+
+  return (
+    <QoderFormDialog
+      title={
+        given === null
+          ? t(($) => $.qoder.add_repository)
+          : t(($) => $.qoder.page.replace_token_title, { repo: repositoryLabel(given) })
+      }
+      description={t(($) => $.qoder.page.repositories_hint)}
+      submitLabel={t(($) => $.qoder.page.save)}
+      isReady={!isPending && address.trim() !== '' && token.trim() !== ''}
+      isBusy={isPending}
+      error={error}
+      onSubmit={() => void submit()}
+      onClose={onClose}
+    >
+      {given === null && (
+        <Field>
+          <FieldLabel htmlFor={`${id}-address`}>{t(($) => $.qoder.github_url)}</FieldLabel>
+          <Input
+            id={`${id}-address`}
+            type="url"
+            required
+            placeholder={REPOSITORY_PLACEHOLDER}
+            disabled={isPending}
+            value={address}
+            onChange={(event) => {
+              setAddress(event.target.value)
+              reset()
+            }}
+          />
+        </Field>
+      )}
+      <Field>
+        <FieldLabel htmlFor={`${id}-token`}>{t(($) => $.qoder.github_token)}</FieldLabel>
+        <SecretInput
+          id={`${id}-token`}
+          required
+          disabled={isPending}
+          value={token}
+          onChange={(event) => {
+            setToken(event.target.value)
+            reset()
+          }}
+        />
+      </Field>
+    </QoderFormDialog>
+  )
+}
+
+interface RemoveRepositoryDialogProps extends Omit<RepositoryDialogProps, 'address'> {
+  address: string
+}
+
+function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRepositoryDialogProps) {
+  const { t } = useT('runtimes')
+  const failureText = useFailureText()
+  const { mutateAsync: save, isPending } = useSaveQoder(wsId)
+
+  async function remove() {
+    try {
+      await save({
+        ...savedQoderInput(
+          connection,
+          t(($) => $.qoder.cloud_title),
+        ),
+        githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
+      })
+      onClose()
+    } catch (error) {
+      toast.error(failureText(error))
+    }
+  }
+
+  return (
+    <AlertDialog open onOpenChange={(open) => !open && !isPending && onClose()}>
+      <ConfirmContent
+        title={t(($) => $.qoder.page.remove_repository_title, { repo: repositoryLabel(address) })}
+        description={t(($) => $.qoder.page.remove_repository_description)}
+        cancelLabel={t(($) => $.qoder.cancel)}
+        confirmLabel={t(($) => $.qoder.remove)}
+        destructive
+        busy={isPending}
+        onConfirm={() => void remove()}
+      />
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,43 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { QoderRegion } from '@quorvel/core/runtimes/qoder-connection.ts'
+
+const REGIONS: readonly QoderRegion[] = ['global', 'cn']
+
+interface RegionToggleProps {
+  value: QoderRegion
+  /** Also when the chosen region is pressed again. */
+  onChange: (region: QoderRegion) => void
+  disabled: boolean
+  /** The id of its label. */
+  labelledBy: string
+}
+
+/** Chooses the service's region. */
+export function RegionToggle({ value, onChange, disabled, labelledBy }: RegionToggleProps) {
+  const { t } = useT('runtimes')
+  return (
+    <div
+      role="radiogroup"
+      aria-labelledby={labelledBy}
+      className="grid grid-cols-2 gap-0.5 rounded-button bg-muted p-0.5"
+    >
+      {REGIONS.map((region) => (
+        <button
+          key={region}
+          type="button"
+          role="radio"
+          aria-checked={region === value}
+          disabled={disabled}
+          onClick={() => onChange(region)}
+          className={cn(
+            'h-7 rounded-button-sm text-label text-muted-foreground hover:text-foreground disabled:opacity-50',
+            'aria-checked:bg-surface aria-checked:text-foreground aria-checked:shadow-surface',
+          )}
+        >
+          {t(($) => $.qoder[`region_${region}`])}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,17 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
+
+/** The beginning of the service's access tokens. */
+export const TOKEN_PLACEHOLDER = 'pt-…'
+export const REPOSITORY_PLACEHOLDER = 'https://github.com/organization/repository'
+
+/** For access tokens. The page never fills it from stored passwords. */
+export const SecretInput = ({ className, ...props }: InputProps) => (
+  <Input
+    type="password"
+    autoComplete="new-password"
+    spellCheck={false}
+    className={cn('font-mono text-label font-normal', className)}
+    {...props}
+  />
+)

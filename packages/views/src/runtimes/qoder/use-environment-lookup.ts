@@ -1,0 +1,48 @@
+import { useQoderEnvironments } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { useEffect, useEffectEvent } from 'react'
+
+export interface Environment {
+  id: string
+  name: string
+}
+
+interface EnvironmentLookupOptions {
+  wsId: string
+  /** Without surrounding blanks. Empty for the stored one. */
+  token: string
+  baseUrl: string
+  /** Whether there is a token to ask with. */
+  isPossible: boolean
+  onStart?: () => void
+  onFound: (environments: readonly Environment[]) => void
+}
+
+const TYPING_PAUSE_MS = 600
+
+/** Looks the service's environments up whenever the token or the region changes. Only the answer to the latest question counts. */
+export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart, onFound }: EnvironmentLookupOptions) {
+  const { mutate, reset, data, error, isPending, isSuccess } = useQoderEnvironments(wsId)
+  const start = useEffectEvent(() => onStart?.())
+  const find = useEffectEvent((environments: readonly Environment[]) => onFound(environments))
+  useEffect(() => {
+    reset()
+    start()
+    if (!isPossible) return undefined
+    const question = new AbortController()
+    const { signal } = question
+    const ask = () => mutate({ token, baseUrl, signal }, { onSuccess: (found) => !signal.aborted && find(found) })
+    // A token is being typed; the stored one is not.
+    const timer = setTimeout(ask, token ? TYPING_PAUSE_MS : 0)
+    return () => {
+      clearTimeout(timer)
+      question.abort()
+    }
+  }, [token, baseUrl, isPossible, mutate, reset])
+  return {
+    environments: data,
+    error,
+    isPending,
+    isSuccess,
+    refresh: () => mutate({ token, baseUrl }, { onSuccess: find }),
+  }
+}
