@@ -20,6 +20,7 @@ import { Archive, Clock, FileQuestion, FileText, Play, Plus, Server, TriangleAle
 import { useMemo, useState } from 'react'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectIconMark, ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
+import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ObjectPanelSection } from '../../layout/object-page/object-panel.tsx'
 import {
@@ -63,7 +64,7 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
   if (query.isPending)
     return (
       <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
-        <PageSkeleton />
+        <ObjectPageSkeleton />
       </ObjectPage>
     )
   return (
@@ -109,24 +110,6 @@ function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
     />
   )
 }
-
-const PageSkeleton = () => (
-  <ObjectPageColumn>
-    <div aria-busy className="flex items-center gap-4">
-      <Skeleton className="size-12 flex-none rounded-lg" />
-      <div className="flex flex-1 flex-col gap-2">
-        <Skeleton className="h-4 w-48" />
-        <Skeleton className="h-3 w-72" />
-      </div>
-    </div>
-    {[1, 2, 3].map((section) => (
-      <div key={section} className="flex flex-col gap-3">
-        <Skeleton className="h-3.5 w-24" />
-        <Skeleton className="h-16 w-full" />
-      </div>
-    ))}
-  </ObjectPageColumn>
-)
 
 interface LoadedPageProps {
   detail: AutopilotDetail

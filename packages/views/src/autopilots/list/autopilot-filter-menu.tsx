@@ -4,24 +4,14 @@ import { assigneeKey, creatorKey } from '@quorvel/core/autopilots/autopilot-list
 import type { AutopilotFilters } from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
-import {
-  DropdownMenu,
-  DropdownMenuCheckboxItem,
-  DropdownMenuContent,
-  DropdownMenuSub,
-  DropdownMenuSubContent,
-  DropdownMenuSubTrigger,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { CountBadge, FILTER_ITEM_CLASS, HoverCheck, SubTriggerCount } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { CircleUser, ListPlus, UserPen, Zap, type LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { CollectionFilterButton } from '../../layout/collection-list/collection-header-buttons.tsx'
+import {
+  CollectionFilterMenu,
+  type CollectionFilterOption,
+  type CollectionFilterSection,
+} from '../../layout/collection-list/collection-filter-menu.tsx'
 import { OUTPUT_MODES, TRIGGER_KINDS, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
-
-export const countActiveFilterDimensions = (filters: AutopilotFilters): number =>
-  Object.values(filters).filter(({ length }) => length > 0).length
 
 interface AutopilotFilterMenuProps {
   filters: AutopilotFilters
@@ -30,17 +20,12 @@ interface AutopilotFilterMenuProps {
   allRows: readonly Autopilot[]
 }
 
-interface FilterOption {
-  value: string
-  label: ReactNode
-}
-
 /** One entry for each actor, in the order in which they first appear. */
 function useActorOptions() {
   const { getActorName } = useActorName()
   return (rows: readonly Autopilot[], actorOf: (row: Autopilot) => [key: string, type: ActorType, id: string]) =>
     [...new Map(rows.map((row) => [actorOf(row)[0], actorOf(row)] as const)).values()].map(
-      ([value, type, id]): FilterOption => ({
+      ([value, type, id]): CollectionFilterOption => ({
         value,
         label: (
           <>
@@ -56,13 +41,9 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
   const actorOptions = useActorOptions()
-  const sections: {
-    dimension: keyof AutopilotFilters
-    icon: LucideIcon
-    label: string
-    options: FilterOption[]
+  const sections: (CollectionFilterSection<keyof AutopilotFilters> & {
     valuesOf: (row: Autopilot) => readonly string[]
-  }[] = [
+  })[] = [
     {
       dimension: 'assignees',
       icon: CircleUser,
@@ -98,37 +79,17 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
     },
   ]
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(filters)} />} />
-      <DropdownMenuContent className="min-w-48">
-        {sections.map(({ dimension, icon: Icon, label, options, valuesOf }) => (
-          <DropdownMenuSub key={dimension}>
-            <DropdownMenuSubTrigger>
-              <Icon />
-              {label}
-              <SubTriggerCount count={filters[dimension].length} />
-            </DropdownMenuSubTrigger>
-            <DropdownMenuSubContent className="min-w-52">
-              {options.map((option) => {
-                const checked = filters[dimension].includes(option.value)
-                return (
-                  <DropdownMenuCheckboxItem
-                    key={option.value}
-                    checked={checked}
-                    className={FILTER_ITEM_CLASS}
-                    onCheckedChange={() => onToggleFilter(dimension, option.value)}
-                  >
-                    <HoverCheck checked={checked} />
-                    {option.label}
-                    <CountBadge count={allRows.filter((row) => valuesOf(row).includes(option.value)).length} />
-                  </DropdownMenuCheckboxItem>
-                )
-              })}
-            </DropdownMenuSubContent>
-          </DropdownMenuSub>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <CollectionFilterMenu
+      filters={filters}
+      onToggleFilter={onToggleFilter}
+      sections={sections.map(({ valuesOf, ...section }) => ({
+        ...section,
+        options: section.options.map((option) => ({
+          ...option,
+          count: allRows.filter((row) => valuesOf(row).includes(option.value)).length,
+        })),
+      }))}
+    />
   )
 }
 

@@ -20,6 +20,7 @@ import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
+import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
 import {
   CollectionCreateButton,
   CollectionResetButton,
@@ -31,7 +32,7 @@ import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
 import { AutopilotBatchToolbar } from './autopilot-batch-toolbar.tsx'
-import { AutopilotFilterMenu, countActiveFilterDimensions } from './autopilot-filter-menu.tsx'
+import { AutopilotFilterMenu } from './autopilot-filter-menu.tsx'
 import { AutopilotRowActions } from './autopilot-row-actions.tsx'
 import { AutopilotsIntro } from './autopilots-intro.tsx'
 import { useAutopilotColumns } from './use-autopilot-columns.tsx'

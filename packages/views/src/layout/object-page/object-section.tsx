@@ -6,7 +6,7 @@ import { useId, useState, type ReactNode } from 'react'
 interface ObjectSectionProps {
   title: string
   /** Shown after the title, also when it is 0. */
-  count?: number | string | null
+  count?: ReactNode
   /** Normally one or two `ObjectSectionAction`s. */
   action?: ReactNode
   collapsible?: boolean

@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { BookOpenText } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { SkillDetailPage } from '../detail/skill-detail-page.tsx'
 
-// placeholder: a skill with its files
+/** The page at a skill's address. */
 export default function SkillDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={BookOpenText} title={t(($) => $.tab.skill)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <SkillDetailPage key={id} skillId={id} />
 }

@@ -1,9 +1,7 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { BookOpenText } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { SkillList } from '../list/skill-list.tsx'
 
-// placeholder: the know-how that agents can be given
+/** Scope and selection belong to one workspace. */
 export default function SkillsScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={BookOpenText} title={t(($) => $.nav.skills)} />
+  return <SkillList key={useWorkspaceId()} />
 }

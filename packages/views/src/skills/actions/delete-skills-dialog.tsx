@@ -1,0 +1,71 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
+import type { SkillRow } from '@quorvel/core/skills/skill-list.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { DeleteSkillsQuestion } from './delete-skills-question.tsx'
+
+const isGone = (error: unknown): boolean => error instanceof ApiError && error.status === 404
+
+interface DeleteSkillsDialogProps {
+  rows: readonly SkillRow[]
+  wsId: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** Called after all of them were deleted. */
+  onDeleted?: () => void
+}
+
+/** Deletes skills one after the other. After a failure the question remains for those that are left. */
+export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }: DeleteSkillsDialogProps) {
+  const { t } = useT('skills')
+  const failureText = useFailureText()
+  const client = useQueryClient()
+  const [isDeleting, setDeleting] = useState(false)
+  const [deletedIds, setDeletedIds] = useState<ReadonlySet<string>>(() => new Set())
+  // Deleted rows leave the list at once. The question keeps its words meanwhile, and while it closes.
+  const [asked, setAsked] = useState(rows)
+  if (open && !isDeleting && rows.length > 0 && rows !== asked) setAsked(rows)
+  const left = asked.filter(({ skill }) => !deletedIds.has(skill.id))
+
+  const deleteAll = async () => {
+    if (isDeleting) return
+    setDeleting(true)
+    const deleted = new Set(deletedIds)
+    try {
+      for (const { skill } of left) {
+        await api.deleteSkill(skill.id).catch((error: unknown) => {
+          if (!isGone(error)) throw error
+        })
+        deleted.add(skill.id)
+      }
+      toast.success(t(($) => $.actions.deleted_toast, { count: left.length }))
+      onOpenChange(false)
+      onDeleted?.()
+    } catch (error) {
+      setDeletedIds(deleted)
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.actions.delete_failed_toast),
+        ),
+      )
+    } finally {
+      refreshSkillsAndAgents(client, wsId)
+      setDeleting(false)
+    }
+  }
+  return (
+    <DeleteSkillsQuestion
+      skills={left.map(({ skill, agents }) => ({ name: skill.name, agentCount: agents.length }))}
+      open={open}
+      isDeleting={isDeleting}
+      onOpenChange={onOpenChange}
+      onConfirm={() => void deleteAll()}
+    />
+  )
+}

@@ -1,0 +1,108 @@
+import { api } from '@quorvel/core/api/client.ts'
+import type { SkillOrigin, SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
+import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
+import { changedParts, useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
+import { originSourceUrl } from '@quorvel/core/skills/skill-origin.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { RefreshCw, TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { midTruncate } from '../../projects/fields/github-short-label.ts'
+import { useOriginTypeLabel } from '../skill-origin.tsx'
+
+interface RefreshSkillDialogProps {
+  skill: Pick<SkillSummary, 'id' | 'name'>
+  origin: SkillOrigin
+  wsId: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** Replaces a skill by what its source has now. */
+export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: RefreshSkillDialogProps) {
+  const { t } = useT('skills')
+  const failureText = useFailureText()
+  const client = useQueryClient()
+  const source = useOriginTypeLabel()(origin.type)
+  const [isRefreshing, setRefreshing] = useState(false)
+  const hasUnsavedEdits = useSkillDrafts(({ drafts }) => {
+    const held = drafts[skill.id]
+    return held !== undefined && changedParts(held.draft, held.base).length > 0
+  })
+  const address = originSourceUrl(origin)
+
+  const confirm = async () => {
+    setRefreshing(true)
+    try {
+      const updated = await api.refreshSkill(skill.id)
+      if (receiveSkill(client, wsId, skill.id, updated)) {
+        useSkillDrafts.getState().discard(skill.id)
+        refresh(client, skillKeys.versions(wsId, skill.id), { exact: true })
+      }
+      toast.success(t(($) => $.detail.refresh.toast_success, { source }))
+      onOpenChange(false)
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.detail.refresh.toast_failed),
+        ),
+      )
+    } finally {
+      setRefreshing(false)
+    }
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isRefreshing && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isRefreshing}>
+        <DialogHeader>
+          <DialogTitle>{t(($) => $.detail.refresh.dialog.title)}</DialogTitle>
+          <DialogDescription>
+            {t(($) => $.detail.refresh.dialog.description, { name: skill.name, source })}
+          </DialogDescription>
+        </DialogHeader>
+        {address && (
+          <TooltipHint label={<span className="wrap-anywhere">{address}</span>}>
+            <a
+              href={address}
+              target="_blank"
+              rel="noopener noreferrer"
+              className="w-fit max-w-full rounded-xs font-mono text-caption wrap-anywhere text-brand underline-offset-3 hover:underline"
+            >
+              {midTruncate(address, 60)}
+            </a>
+          </TooltipHint>
+        )}
+        <Notice tone="warning" icon={<TriangleAlert />}>
+          {t(($) => $.detail.refresh.dialog.warning)}
+          {hasUnsavedEdits && <p>{t(($) => $.detail.refresh.dialog.unsaved_warning)}</p>}
+        </Notice>
+        <DialogFooter>
+          <Button variant="outline" disabled={isRefreshing} onClick={() => onOpenChange(false)}>
+            {t(($) => $.detail.refresh.dialog.cancel)}
+          </Button>
+          <Button loading={isRefreshing} onClick={() => void confirm()}>
+            <RefreshCw />
+            {isRefreshing ? t(($) => $.detail.refresh.dialog.refreshing) : t(($) => $.detail.refresh.dialog.confirm)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,193 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { ChevronRight, Folder, FolderOpen, Pencil, TextCursorInput, Trash2 } from 'lucide-react'
+import { createElement, useMemo, useRef, useState } from 'react'
+import { fileIcon } from '../../editor/attachments/file-icon.tsx'
+import { CollectionRowMenu } from '../../layout/collection-list/collection-row-menu.tsx'
+import { CollectionRowContext } from '../../layout/collection-list/row-context.ts'
+import { shouldOpenRowMenu, useRowMenu } from '../../popups/point-menu.ts'
+import { buildTree, type TreeNode } from './file-paths.ts'
+
+/** What people who may edit can do with a file. */
+export interface FileTreeActions {
+  onEdit: (path: string) => void
+  onRename: (from: string, to: string) => void
+  onDelete: (path: string) => void
+  /** A message, or the empty text for a path that is free. */
+  validatePath: (path: string, otherPaths: readonly string[]) => string
+  /** Can be edited, but neither renamed nor deleted. */
+  reservedPath: string
+}
+
+interface FileTreeProps {
+  filePaths: readonly string[]
+  selectedPath: string
+  onSelect: (path: string) => void
+  /** The id of a file's tab, for the list that owns it. */
+  tabIdOf: (path: string) => string
+  actions?: FileTreeActions | undefined
+}
+
+type NodeProps = FileTreeProps & { node: TreeNode; depth: number }
+
+const indent = (depth: number) => ({ paddingInlineStart: depth * 12 + 10 })
+const rowClass = 'flex h-8 w-full min-w-0 items-center gap-1.5 rounded-sm pr-8 text-left text-label font-normal'
+
+export function FileTree(props: FileTreeProps) {
+  const { t } = useT('skills')
+  const tree = useMemo(() => buildTree(props.filePaths), [props.filePaths])
+  if (tree.length === 0)
+    return (
+      <p className="flex h-8 items-center gap-1.5 px-2.5 text-label font-normal text-muted-foreground">
+        <FolderOpen size={16} aria-hidden />
+        {t(($) => $.file_tree.no_files)}
+      </p>
+    )
+  return tree.map((node) => <TreeNodeItem key={node.path} node={node} depth={0} {...props} />)
+}
+
+const TreeNodeItem = (props: NodeProps) => (props.node.isDirectory ? <FolderRow {...props} /> : <FileRow {...props} />)
+
+function FolderRow({ node, depth, ...tree }: NodeProps) {
+  const [isOpen, setOpen] = useState(true)
+  const Icon = isOpen ? FolderOpen : Folder
+  return (
+    <>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        style={indent(depth)}
+        className={cn(rowClass, 'text-muted-foreground hover:bg-surface-hover')}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <ChevronRight
+          size={14}
+          aria-hidden
+          className={cn('flex-none transition-[rotate] motion-reduce:transition-none', isOpen && 'rotate-90')}
+        />
+        <Icon size={16} aria-hidden className="flex-none" />
+        <span className="truncate">{node.name}</span>
+      </button>
+      {isOpen &&
+        node.children.map((child) => <TreeNodeItem key={child.path} node={child} depth={depth + 1} {...tree} />)}
+    </>
+  )
+}
+
+function FileRow(props: NodeProps) {
+  const { node, depth, selectedPath, onSelect, tabIdOf, actions } = props
+  const { t } = useT('skills')
+  const { menu, setMenu, openAtPointer } = useRowMenu()
+  const [isRenaming, setRenaming] = useState(false)
+  if (isRenaming && actions) return <RenameRow {...props} actions={actions} onDone={() => setRenaming(false)} />
+  const { path, name } = node
+  const isSelected = path === selectedPath
+  return (
+    <div
+      role="presentation"
+      data-menu-row=""
+      data-menu-open={menu.open || undefined}
+      className="relative"
+      onContextMenu={(event) => {
+        if (actions && shouldOpenRowMenu(event)) openAtPointer(event)
+      }}
+    >
+      <button
+        type="button"
+        role="tab"
+        id={tabIdOf(path)}
+        aria-selected={isSelected}
+        style={indent(depth)}
+        className={cn(rowClass, isSelected ? 'bg-sidebar-accent font-medium' : 'hover:bg-surface-hover')}
+        onClick={() => onSelect(path)}
+      >
+        {createElement(fileIcon('', name), {
+          size: 16,
+          'aria-hidden': true,
+          className: 'flex-none text-muted-foreground',
+        })}
+        <span className="truncate">{name}</span>
+      </button>
+      {actions && (
+        <span className="absolute top-1 right-1 flex">
+          <CollectionRowContext value={{ menu, setMenu }}>
+            <CollectionRowMenu label={t(($) => $.file_tree.actions.label, { path })} contentClassName="w-auto">
+              <DropdownMenuItem onClick={() => actions.onEdit(path)}>
+                <Pencil />
+                {t(($) => $.file_tree.actions.edit)}
+              </DropdownMenuItem>
+              {path !== actions.reservedPath && (
+                <>
+                  <DropdownMenuItem onClick={() => setRenaming(true)}>
+                    <TextCursorInput />
+                    {t(($) => $.file_tree.actions.rename)}
+                  </DropdownMenuItem>
+                  <DropdownMenuSeparator />
+                  <DropdownMenuItem variant="destructive" onClick={() => actions.onDelete(path)}>
+                    <Trash2 />
+                    {t(($) => $.file_tree.actions.delete)}
+                  </DropdownMenuItem>
+                </>
+              )}
+            </CollectionRowMenu>
+          </CollectionRowContext>
+        </span>
+      )}
+    </div>
+  )
+}
+
+interface RenameRowProps extends Pick<NodeProps, 'node' | 'depth' | 'filePaths'> {
+  actions: FileTreeActions
+  onDone: () => void
+}
+
+/** Holds the whole path, so that a file can also be moved. */
+function RenameRow({ node, depth, filePaths, actions, onDone }: RenameRowProps) {
+  const { t } = useT('skills')
+  const [path, setPath] = useState(node.path)
+  const [problem, setProblem] = useState('')
+  // Closing the row takes the focus out of the field, which must not rename once more.
+  const isDone = useRef(false)
+  const close = () => {
+    isDone.current = true
+    onDone()
+  }
+  const commit = () => {
+    if (isDone.current) return
+    const next = path.trim()
+    const others = filePaths.filter((other) => other !== node.path)
+    const message = next === node.path ? '' : actions.validatePath(next, others)
+    setProblem(message)
+    if (message) return
+    close()
+    if (next !== node.path) actions.onRename(node.path, next)
+  }
+  return (
+    <div style={indent(depth)} className="flex flex-col gap-1 py-0.5 pr-1">
+      <Input
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- takes the place of the row that was chosen
+        autoFocus
+        value={path}
+        aria-label={t(($) => $.file_tree.actions.rename)}
+        aria-invalid={problem !== ''}
+        className="h-7 font-mono text-caption"
+        onChange={(event) => {
+          setPath(event.target.value)
+          setProblem('')
+        }}
+        onBlur={commit}
+        onKeyDown={(event) => {
+          if (isImeComposing(event.nativeEvent)) return
+          if (event.key === 'Enter') commit()
+          if (event.key === 'Escape') close()
+        }}
+      />
+      <FieldError>{problem}</FieldError>
+    </div>
+  )
+}

@@ -1,0 +1,83 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { bodyOfMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
+import { RichContent } from '../../rich-content/rich-content.tsx'
+import { isMarkdownPath } from './file-paths.ts'
+
+export type FileMode = 'preview' | 'raw'
+
+interface FileViewerProps {
+  path: string
+  content: string
+  /** Other files than Markdown are always raw. */
+  mode: FileMode
+  readOnly?: boolean
+  /** Puts the caret at the start, and then calls `onFocusHandled`. */
+  takeFocus?: boolean
+  onChange?: (text: string) => void
+  onFocusHandled?: () => void
+}
+
+/** One file of a skill. Mount it anew for each path. */
+export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) {
+  return mode === 'preview' && isMarkdownPath(path) ? (
+    <MarkdownPreview content={content} />
+  ) : (
+    <RawText path={path} content={content} {...editor} />
+  )
+}
+
+function MarkdownPreview({ content }: { content: string }) {
+  const { t } = useT('skills')
+  const body = useMemo(() => bodyOfMarkdown(content), [content])
+  return (
+    <div className="h-full overflow-y-auto px-6 py-5">
+      <div className="mx-auto max-w-[68ch]">
+        {body.trim() === '' ? (
+          <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
+        ) : (
+          <RichContent content={body} density="document" />
+        )}
+      </div>
+    </div>
+  )
+}
+
+function RawText({
+  path,
+  content,
+  readOnly = false,
+  takeFocus = false,
+  onChange,
+  onFocusHandled,
+}: Omit<FileViewerProps, 'mode'>) {
+  const { t } = useT('skills')
+  const field = useRef<HTMLTextAreaElement>(null)
+  const focus = useEffectEvent(() => {
+    field.current?.focus()
+    field.current?.setSelectionRange(0, 0)
+    field.current?.scrollTo(0, 0)
+    onFocusHandled?.()
+  })
+  useEffect(() => {
+    if (takeFocus) focus()
+  }, [takeFocus])
+  return (
+    <div className="h-full p-3">
+      <Textarea
+        ref={field}
+        value={content}
+        readOnly={readOnly}
+        spellCheck={false}
+        aria-label={t(($) => $.file_viewer.raw_aria, { path })}
+        placeholder={
+          isMarkdownPath(path) ? t(($) => $.file_viewer.markdown_placeholder) : t(($) => $.file_viewer.raw_placeholder)
+        }
+        // Its size is the pane's: measuring a long text for each key would be slow.
+        className="field-sizing-fixed h-full overflow-y-auto px-3 py-2.5 font-mono text-label leading-5 font-normal read-only:border-transparent read-only:bg-transparent"
+        onChange={(event) => onChange?.(event.target.value)}
+      />
+    </div>
+  )
+}

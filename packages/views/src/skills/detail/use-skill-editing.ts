@@ -1,0 +1,92 @@
+import { api } from '@quorvel/core/api/client.ts'
+import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
+import { skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
+import {
+  changedParts,
+  followSaved,
+  skillUpdateOf,
+  useSkillDrafts,
+  type SkillDraft,
+} from '@quorvel/core/skills/skill-draft.ts'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useMemo, useState } from 'react'
+import { toast } from 'sonner'
+
+interface SkillEditingOptions {
+  skill: Skill
+  wsId: string
+  canEdit: boolean
+  onOpenVersions: () => void
+}
+
+/** The page's one draft, and how it is saved. */
+export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillEditingOptions) {
+  const { t } = useT('skills')
+  const failureText = useFailureText()
+  const client = useQueryClient()
+  const held = useSkillDrafts(({ drafts }) => drafts[skill.id])
+  const { base, draft, replacesNewer } = useMemo(() => followSaved(held, skill), [held, skill])
+  const [isSaving, setSaving] = useState(false)
+  const versions = useQuery(skillVersionsOptions(wsId, skill.id))
+  const latestVersion = versions.data && (versions.data[0]?.version ?? null)
+  const change = useCallback(
+    (next: (draft: SkillDraft) => Partial<SkillDraft>) => useSkillDrafts.getState().change(skill, next),
+    [skill],
+  )
+
+  /** The cached history is from before the save. */
+  const readNewestVersion = async (): Promise<number | undefined> => {
+    const options = skillVersionsOptions(wsId, skill.id)
+    await client.cancelQueries({ queryKey: options.queryKey, exact: true })
+    const fresh = await client.fetchQuery({ ...options, staleTime: 0 }).catch(() => undefined)
+    return fresh?.[0]?.version
+  }
+
+  const save = async () => {
+    if (!canEdit || isSaving) return
+    const sent = draft
+    setSaving(true)
+    try {
+      const saved = await api.updateSkill(skill.id, skillUpdateOf(sent))
+      if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(sent, saved)
+      const version = await readNewestVersion()
+      const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
+      if (version === undefined) toast.success(t(($) => $.detail.toast_saved))
+      else if (version === latestVersion)
+        toast.success(
+          t(($) => $.detail.toast_saved),
+          { action },
+        )
+      else
+        toast.success(
+          t(($) => $.detail.toast_saved_version, { version }),
+          { action },
+        )
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.detail.toast_save_failed),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  return {
+    saved: base,
+    draft,
+    changed: canEdit ? changedParts(draft, base) : [],
+    replacesNewer: replacesNewer && !isSaving,
+    /** Null when no version exists yet, undefined while that is unknown. */
+    latestVersion,
+    isSaving,
+    change,
+    save,
+    discard: () => useSkillDrafts.getState().discard(skill.id),
+  }
+}

@@ -1,0 +1,158 @@
+import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { getCurrentSlug, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  discoverSkillArchivesFromPickerFiles,
+  wrapExistingSkillArchive,
+  type Discovery,
+} from '@quorvel/core/skills/archive/skill-archive.ts'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { X } from 'lucide-react'
+import { useRef, useState, type ChangeEvent } from 'react'
+import type { SkillCreateMethod } from '../list/skill-create-menu.tsx'
+import { LocalForm } from './local-form.tsx'
+import { ManualForm } from './manual-form.tsx'
+import { RuntimeSkillImportPanel } from './runtime-skill-import-panel.tsx'
+import { UrlForm } from './url-form.tsx'
+import type { ImportWorkspace } from './use-local-import.ts'
+
+interface CreateSkillDialogProps {
+  method: SkillCreateMethod
+  onClose: () => void
+  onCreated?: (skill: Skill) => void
+}
+
+/** Adds skills to the workspace, in one of several ways. Open for as long as it is mounted. */
+export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDialogProps) {
+  const { t } = useT('skills')
+  const [isBusy, setBusy] = useState(false)
+  const finish = (skill: Skill) => {
+    onCreated?.(skill)
+    onClose()
+  }
+  const close = t(($) => $.create.close)
+  return (
+    <Dialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
+      <DialogContent
+        showCloseButton={false}
+        className={cn(
+          'flex max-h-[85vh] flex-col sm:max-w-lg',
+          method === 'runtime' && 'h-[min(600px,85vh)] sm:max-w-2xl',
+        )}
+      >
+        <DialogHeader className="pr-8">
+          <DialogTitle>{t(($) => $.create.method[method].title)}</DialogTitle>
+          <DialogDescription>{t(($) => $.create.method[method].desc)}</DialogDescription>
+          <IconButton
+            label={close}
+            aria-label={t(($) => $.create.close_aria)}
+            disabled={isBusy}
+            className="absolute top-4 right-4"
+            onClick={onClose}
+          >
+            <X />
+          </IconButton>
+        </DialogHeader>
+        {method === 'manual' && <ManualForm onCreated={finish} onCancel={onClose} />}
+        {method === 'url' && <UrlForm onCreated={finish} onCancel={onClose} />}
+        {method === 'local' && (
+          <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
+        )}
+        {method === 'runtime' && <RuntimeSkillImportPanel onImported={finish} onBulkDone={onClose} />}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface LocalSourcesProps {
+  isBusy: boolean
+  onBusyChange: (isBusy: boolean) => void
+  onCreated: (skill: Skill) => void
+  onCancel: () => void
+}
+
+interface LocalPick {
+  /** Raised by each pick: what an older one finds is dropped. */
+  generation: number
+  workspace: ImportWorkspace
+  isPreparing: boolean
+  prepared: Discovery | undefined
+}
+
+/** Both file pickers, and what was found in the latest pick. */
+function LocalSources({ isBusy, ...form }: LocalSourcesProps) {
+  const { t } = useT('skills')
+  const id = useWorkspaceId()
+  const folder = useRef<HTMLInputElement>(null)
+  const archive = useRef<HTMLInputElement>(null)
+  const [pick, setPick] = useState<LocalPick>(() => ({
+    generation: 0,
+    workspace: { id, slug: getCurrentSlug() },
+    isPreparing: false,
+    prepared: undefined,
+  }))
+
+  /** Resets the picker, so that the same folder or file can be picked again. */
+  const filesOf = ({ currentTarget }: ChangeEvent<HTMLInputElement>): File[] => {
+    const files = isBusy ? [] : [...(currentTarget.files ?? [])]
+    currentTarget.value = ''
+    return files
+  }
+  const begin = (found: Omit<LocalPick, 'generation' | 'workspace'>) => {
+    const generation = pick.generation + 1
+    setPick({ generation, workspace: { id, slug: getCurrentSlug() }, ...found })
+    return generation
+  }
+  const pickFolder = async (files: File[]) => {
+    if (files.length === 0) return
+    const generation = begin({ isPreparing: true, prepared: undefined })
+    const prepared = await discoverSkillArchivesFromPickerFiles(files).catch((): Discovery => ({
+      ok: false,
+      error: 'unreadable',
+    }))
+    setPick((held) => (held.generation === generation ? { ...held, isPreparing: false, prepared } : held))
+  }
+  const pickArchive = ([file]: File[]) => {
+    if (!file) return
+    const wrapped = wrapExistingSkillArchive(file)
+    const prepared: Discovery = wrapped.ok
+      ? {
+          ok: true,
+          roots: [{ id: file.name, preview: wrapped.preview, error: undefined, prepare: async () => wrapped }],
+        }
+      : wrapped
+    begin({ isPreparing: false, prepared })
+  }
+  return (
+    <>
+      <input
+        ref={folder}
+        type="file"
+        hidden
+        multiple
+        webkitdirectory=""
+        aria-label={t(($) => $.create.local.choose_folder)}
+        onChange={(event) => void pickFolder(filesOf(event))}
+      />
+      <input
+        ref={archive}
+        type="file"
+        hidden
+        accept=".skill,.zip,application/zip"
+        aria-label={t(($) => $.create.local.choose_archive)}
+        onChange={(event) => pickArchive(filesOf(event))}
+      />
+      <LocalForm
+        key={pick.generation}
+        {...form}
+        workspace={pick.workspace}
+        isPreparing={pick.isPreparing}
+        prepared={pick.prepared}
+        onChooseFolder={() => folder.current?.click()}
+        onChooseArchive={() => archive.current?.click()}
+      />
+    </>
+  )
+}
