@@ -16,7 +16,7 @@ const emptyFilters = {
 }
 export type AgentListFilters = typeof emptyFilters
 
-const initialScope: { scope: AgentScope } = { scope: 'mine' }
+const initialScope: { scope: AgentScope } = { scope: 'all' }
 
 /** How the agents page is looked at. The team panel opens the page on one of its scopes. */
 export const useAgentsViewStore = createCollectionViewStore({

@@ -1,10 +1,6 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Bot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
 import type { LocalMachineProps } from '../../runtimes/local-machine.ts'
+import { AgentsPage } from '../list/agents-page.tsx'
 
-// placeholder: the agents and what they are doing
-export default function AgentsScreen(_: LocalMachineProps) {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Bot} title={t(($) => $.nav.agents)} />
-}
+/** The list shows runtimes by their names, so it needs nothing that only this computer knows. */
+const AgentsScreen = (_: LocalMachineProps) => <AgentsPage />
+export default AgentsScreen

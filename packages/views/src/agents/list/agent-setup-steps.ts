@@ -1,0 +1,22 @@
+interface SetupState {
+  hasRuntime: boolean
+  hasAgent: boolean
+  hasAssignedIssue: boolean
+}
+
+interface SetupStep {
+  id: 'runtime' | 'agent' | 'issue'
+  done: boolean
+  /** The first one that is not done. */
+  current: boolean
+}
+
+export function agentSetupSteps({ hasRuntime, hasAgent, hasAssignedIssue }: SetupState): SetupStep[] {
+  const steps = [
+    { id: 'runtime', done: hasRuntime },
+    { id: 'agent', done: hasAgent },
+    { id: 'issue', done: hasAssignedIssue },
+  ] as const
+  const current = steps.find(({ done }) => !done)
+  return steps.map((step) => ({ ...step, current: step === current }))
+}
