@@ -12,76 +12,72 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CollectionFilterButton } from './collection-header-buttons.tsx'
 
-export interface FilterOption {
+export interface CollectionFilterOption {
   value: string
   label: ReactNode
   /** How many rows have the value. */
-  count: number
+  count?: number | undefined
 }
 
-interface CollectionFilterMenuProps {
-  /** The number of active filters. */
-  count: number
-  /** `FilterSubmenu`s. In a component of their own, they are only computed while the menu is open. */
-  children: ReactNode
-}
-
-/** The filters of a collection page, one submenu for each. */
-export const CollectionFilterMenu = ({ count, children }: CollectionFilterMenuProps) => (
-  <DropdownMenu>
-    <DropdownMenuTrigger render={<CollectionFilterButton count={count} />} />
-    <DropdownMenuContent className="min-w-48">{children}</DropdownMenuContent>
-  </DropdownMenu>
-)
-
-interface FilterSubmenuProps {
+export interface CollectionFilterSection<Dimension extends string> {
+  dimension: Dimension
   icon: LucideIcon
   label: string
-  options: readonly FilterOption[]
-  chosen: readonly string[]
-  onToggle: (value: string) => void
-}
-
-export const FilterSubmenu = ({ icon: Icon, label, options, chosen, onToggle }: FilterSubmenuProps) => (
-  <DropdownMenuSub>
-    <DropdownMenuSubTrigger>
-      <Icon />
-      {label}
-      <SubTriggerCount count={chosen.length} />
-    </DropdownMenuSubTrigger>
-    <DropdownMenuSubContent className="max-h-96 min-w-52 overflow-y-auto">
-      {options.map(({ value, label: text, count }) => {
-        const checked = chosen.includes(value)
-        return (
-          <DropdownMenuCheckboxItem
-            key={value}
-            checked={checked}
-            className={FILTER_ITEM_CLASS}
-            onCheckedChange={() => onToggle(value)}
-          >
-            <HoverCheck checked={checked} />
-            {text}
-            <CountBadge count={count} />
-          </DropdownMenuCheckboxItem>
-        )
-      })}
-    </DropdownMenuSubContent>
-  </DropdownMenuSub>
-)
-
-/** Counts rows by their value, in the order in which the values first appear. Rows without a value count nowhere. */
-export function countValues<Row>(
-  rows: readonly Row[],
-  valueOf: (row: Row) => string | null | undefined,
-): ReadonlyMap<string, number> {
-  const counts = new Map<string, number>()
-  for (const row of rows) {
-    const value = valueOf(row)
-    if (value) counts.set(value, (counts.get(value) ?? 0) + 1)
-  }
-  return counts
+  options: readonly CollectionFilterOption[]
+  /** Above the options, such as a search field. */
+  header?: ReactNode
+  /** In place of the options, if there are none. */
+  empty?: ReactNode
 }
 
 /** The number of filters that hold a value. */
-export const countActiveFilters = (filters: Readonly<Record<string, readonly string[]>>): number =>
+export const countActiveFilterDimensions = (filters: Readonly<Record<string, readonly string[]>>): number =>
   Object.values(filters).filter(({ length }) => length > 0).length
+
+interface CollectionFilterMenuProps<Dimension extends string> {
+  /** The chosen values. */
+  filters: Readonly<Record<Dimension, readonly string[]>>
+  onToggleFilter: (dimension: Dimension, value: string) => void
+  sections: readonly CollectionFilterSection<Dimension>[]
+}
+
+/** The filters of a collection page, one submenu for each. */
+export const CollectionFilterMenu = <Dimension extends string>({
+  filters,
+  onToggleFilter,
+  sections,
+}: CollectionFilterMenuProps<Dimension>) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger render={<CollectionFilterButton count={countActiveFilterDimensions(filters)} />} />
+    <DropdownMenuContent className="min-w-48">
+      {sections.map(({ dimension, icon: Icon, label, options, header, empty }) => (
+        <DropdownMenuSub key={dimension}>
+          <DropdownMenuSubTrigger>
+            <Icon />
+            {label}
+            <SubTriggerCount count={filters[dimension].length} />
+          </DropdownMenuSubTrigger>
+          <DropdownMenuSubContent className="min-w-52">
+            {header}
+            {options.length === 0 && empty}
+            {options.map((option) => {
+              const checked = filters[dimension].includes(option.value)
+              return (
+                <DropdownMenuCheckboxItem
+                  key={option.value}
+                  checked={checked}
+                  className={FILTER_ITEM_CLASS}
+                  onCheckedChange={() => onToggleFilter(dimension, option.value)}
+                >
+                  <HoverCheck checked={checked} />
+                  {option.label}
+                  {option.count !== undefined && <CountBadge count={option.count} />}
+                </DropdownMenuCheckboxItem>
+              )
+            })}
+          </DropdownMenuSubContent>
+        </DropdownMenuSub>
+      ))}
+    </DropdownMenuContent>
+  </DropdownMenu>
+)
