@@ -80,7 +80,9 @@ async function build() {
   // Not through npm, which on Windows can't be started without a shell.
   const program = join(places.root, 'node_modules/electron-vite/bin/electron-vite.js')
   const folder = join(places.root, 'apps/desktop')
-  const code = await ended(launch(process.execPath, [program, 'build', '--logLevel', 'warn'], {}, folder))
+  // On the demonstration server. Whoever builds a release names the real list.
+  const releases = { VITE_TOOL_RELEASES: process.env['VITE_TOOL_RELEASES'] ?? '/practice/tool-release' }
+  const code = await ended(launch(process.execPath, [program, 'build', '--logLevel', 'warn'], releases, folder))
   if (code !== 0) throw new MissingTool('The build failed; the lines above say why.')
 }
 

@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { hostname } from 'node:os'
+import { delimiter, isAbsolute, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { healthPortForProfile, PROFILE_FILES } from '@quorvel/core/daemon/profile-rules.ts'
 import { createLog } from './daemon-log.ts'
@@ -19,7 +21,8 @@ interface News {
   workspaces?: { id: string; name: string }[]
   active_task_count: number
   agents: string[]
-  profiles: { id: string }[]
+  /** Custom runtimes, and the programs that start them. */
+  profiles: { id: string; command_name: string }[]
   updates: { id: string; target_version: string }[]
 }
 
@@ -61,11 +64,29 @@ export async function runDaemon(profile: Profile): Promise<void> {
   const { dieAfter } = profile.practice()
   if (dieAfter !== undefined) setTimeout(() => process.exit(3), dieAfter)
 
+  /** What this machine has said of each custom runtime. A program that is installed later is found by the next look. */
+  const reported = new Map<string, string>()
+  const reportProfiles = () => {
+    const changes = news.profiles.flatMap(({ id, command_name: command }) => {
+      const problem = isInstalled(command) ? '' : `${command}: command not found`
+      if (reported.get(id) === problem) return []
+      reported.set(id, problem)
+      log(problem ? 'WARN' : 'INFO', problem ? 'Custom runtime failed' : 'Custom runtime found', { command })
+      return [[id, problem]]
+    })
+    return Object.fromEntries(changes) as Record<string, string>
+  }
+
   const say = async (what: string): Promise<News> => {
     const response = await fetch(`${server_url.replace(/\/+$/, '')}/api/daemon/${what}`, {
       method: 'POST',
       headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
-      body: JSON.stringify({ daemon_id: daemonId, device_name: hostname(), cli_version: stamps.version }),
+      body: JSON.stringify({
+        daemon_id: daemonId,
+        device_name: hostname(),
+        cli_version: stamps.version,
+        ...(what === 'heartbeat' && { profiles: reportProfiles() }),
+      }),
       signal: AbortSignal.timeout(10_000),
     })
     if (!response.ok) throw new Error(`${response.status} ${response.statusText}`)
@@ -118,6 +139,15 @@ export async function runDaemon(profile: Profile): Promise<void> {
     await wait(isReady ? heartbeatEvery : retryAfter)
   }
   process.exit(0)
+}
+
+/** Looks for a program without running it. */
+function isInstalled(command: string): boolean {
+  if (isAbsolute(command)) return existsSync(command)
+  const endings = process.platform === 'win32' ? ['', '.exe', '.cmd'] : ['']
+  return (process.env['PATH'] ?? '')
+    .split(delimiter)
+    .some((folder) => folder && endings.some((ending) => existsSync(join(folder, command + ending))))
 }
 
 function formatUptime(elapsed: number): string {

@@ -36,6 +36,9 @@ import { autopilotRoutes } from './families/autopilots.ts'
 import { skillRoutes } from './families/skills.ts'
 import { toolServerRoutes } from './families/tool-servers.ts'
 import { runtimeWorkRoutes } from './families/runtime-work.ts'
+import { cloudNodeRoutes } from './families/cloud-nodes.ts'
+import { codexThreadRoutes } from './families/codex-threads.ts'
+import { hostedAgentRoutes } from './families/hosted-agents.ts'
 import { usageRoutes } from './families/usage.ts'
 import { agentBuilderRoutes } from './families/agent-builder.ts'
 import { connectedAppRoutes } from './families/connected-apps.ts'
@@ -83,6 +86,9 @@ export const routes: Route[] = [
   ...skillRoutes,
   ...toolServerRoutes,
   ...runtimeWorkRoutes,
+  ...cloudNodeRoutes,
+  ...codexThreadRoutes,
+  ...hostedAgentRoutes,
   ...usageRoutes,
   ...agentBuilderRoutes,
   ...connectedAppRoutes,

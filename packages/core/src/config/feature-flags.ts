@@ -6,6 +6,8 @@ export const DOCS_V1_FLAG = 'docs_v1'
 export const COMPOSIO_MCP_APPS_FLAG = 'composio_mcp_apps'
 export const PLUGINS_V1_FLAG = 'plugins_v1'
 export const WORKSPACE_GUESTS_FLAG = 'workspace_guests'
+/** Machines that the server starts on request. */
+export const CLOUD_RUNTIME_FLAG = 'cloud_runtime'
 
 /** On is exactly true: a value that this client can't judge keeps a half-known feature off. */
 export const featureFlagEnabled = (flags: Record<string, unknown>, flag: string): boolean => flags[flag] === true

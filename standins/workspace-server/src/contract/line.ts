@@ -32,6 +32,8 @@ export interface At {
     session_id?: string
     task_id?: string
     versions?: { id: string }[]
+    data?: { id: string }[]
+    instance_id?: string
   }
 }
 

@@ -1,22 +1,24 @@
+import { QODER_REGIONS } from '@quorvel/core/api/endpoints/qoder.ts'
 import { expect } from 'vitest'
 import { z } from 'zod'
-import { type At, has, line, refused } from './line.ts'
+import { type At, has, includes, line, refused } from './line.ts'
 
 const ws = ({ workspace }: At): [string] => [workspace.id]
 const here = ({ workspace }: At): [string, string] => [workspace.id, 'x']
 const forAgent = ({ workspace, agent }: At): [string, string] => [workspace.id, agent.id]
 const machine = ({ runtime }: At): [string] => [runtime.id]
+const thread = ({ kept }: At): string => kept('threads').data?.[0]?.id ?? ''
 const none = has({ configured: false, installations: [] })
 const connection = {
   name: 'Q',
-  baseUrl: 'https://q.example',
-  environmentId: 'e',
-  qoderToken: 't',
+  baseUrl: QODER_REGIONS.global,
+  environmentId: 'env-large',
+  qoderToken: 'pt-1',
   maxConcurrency: 1,
   runTimeoutMinutes: 5,
 }
 
-/** The services of others. This server knows none of them: it says that nothing is connected, and connects nothing. */
+/** The services of others. This server plays those that run agents. Of the rest it says that nothing is connected, and connects nothing. */
 export const outside = [
   line('listSlackInstallations', ws, none),
   line('listDingTalkInstallations', ws, none),
@@ -69,29 +71,44 @@ export const outside = [
   refused('linkIssuePullRequest', ({ issue }) => [issue.id, { url: 'https://code.example/1' }], 404),
   refused('unlinkIssuePullRequest', ({ issue }) => [issue.id, 'x'], 404),
 
-  line('getQoderConnection', ws, has({ configured: false, available: false })),
+  line('getQoderConnection', ws, has({ configured: false, available: true })),
   line('listQoderAgents', ws, []),
-  refused('saveQoderConnection', (at) => [...ws(at), connection]),
-  refused('checkQoderConnection', (at) => [...ws(at), connection]),
-  refused('resumeQoderConnection', (at) => [...ws(at), connection]),
-  refused('stopQoderConnection', ws),
-  refused('disconnectQoderConnection', (at) => [...ws(at), []]),
-  refused('listQoderEnvironments', (at) => [...ws(at), '', 'https://q.example']),
+  refused('listQoderEnvironments', (at) => [...ws(at), 'pt-cn-1', QODER_REGIONS.global], 422),
+  line('listQoderEnvironments', (at) => [...ws(at), 'pt-1', QODER_REGIONS.global], includes({ id: 'env-large' })),
+  line('checkQoderConnection', (at) => [...ws(at), connection]),
+  line('saveQoderConnection', (at) => [...ws(at), connection], has({ configured: true, hasToken: true })),
+  line(
+    'saveQoderConnection',
+    (at) => [...ws(at), { ...connection, qoderToken: '', githubTokens: { 'https://github.com/Acme/Tiles.git': 't' } }],
+    has({ repositories: ['https://github.com/acme/tiles'] }),
+  ),
+  line('listQoderAgents', ws, includes({ id: 'qa-builder' })),
+  line('stopQoderConnection', ws, has({ enabled: false })),
+  line('resumeQoderConnection', (at) => [...ws(at), { ...connection, qoderToken: '' }], has({ enabled: true })),
+  refused('disconnectQoderConnection', (at) => [...ws(at), ['gone']], 409),
+  line('disconnectQoderConnection', (at) => [...ws(at), []], has({ configured: false })),
 
   line('listCloudRuntimeNodes', () => [], []),
   line('listCloudBillingTransactions', () => [], has({ items: [] })),
   line('listCloudBillingBatches', () => [], has({ items: [] })),
   line('listCloudBillingTopups', () => [], has({ items: [] })),
-  refused('createCloudRuntimeNode', () => [{ instance_type: 'small', disk_size_gb: 10 }]),
-  refused('deleteCloudRuntimeNode', () => ['x']),
+  line(
+    'createCloudRuntimeNode',
+    () => [{ instance_type: 'small', disk_size_gb: 10 }],
+    has({ status: 'launching' }),
+    'node',
+  ),
+  line('deleteCloudRuntimeNode', ({ kept }) => [kept('node').instance_id ?? '']),
   refused('createCloudBillingCheckoutSession', () => [{}]),
 
   line('listCodexSessionBindings', machine, []),
-  refused('setCodexSessionBinding', (at) => [...machine(at), 'x', true]),
-  refused('requestCodexSession', (at) => [...machine(at), { action: 'list' }, z.unknown()]),
-  refused('listCodexSessions', machine),
-  refused('getCodexSession', (at) => [...machine(at), 'x']),
-  refused('controlCodexSession', (at) => [...machine(at), { action: 'send', thread_id: 'x', message: 'Go on' }]),
+  line('listCodexSessions', machine, has({ nextCursor: '5' }), 'threads'),
+  line('setCodexSessionBinding', (at) => [...machine(at), thread(at), true]),
+  line('listCodexSessionBindings', machine, [has({ thread_id: expect.any(String) })]),
+  line('controlCodexSession', (at) => [...machine(at), { action: 'send', thread_id: thread(at), message: 'Go on' }]),
+  line('getCodexSession', (at) => [...machine(at), thread(at)], has({ activeTurnId: expect.any(String) })),
+  refused('setCodexSessionBinding', (at) => [...machine(at), 'x', true], 404),
+  line('requestCodexSession', (at) => [...machine(at), { action: 'list' }, z.unknown()], has({ nextCursor: '5' })),
 
   line('listStoreThemes', () => [], expect.arrayContaining([has({ id: 'tideline', modes: ['light', 'dark'] })])),
   line('getStoreThemePackage', () => ['tideline'], expect.any(Uint8Array)),

@@ -1,6 +1,6 @@
 import { RuntimeUsageSchema } from '@quorvel/core/api/endpoints/usage.ts'
 import { z } from 'zod'
-import { aList, aText, has, includes, line, type At } from './line.ts'
+import { aList, aText, has, includes, line, refused, type At } from './line.ts'
 
 const machine = ({ runtime }: At) => runtime.id
 
@@ -66,4 +66,5 @@ export const runtimes = [
 
   line('revokeRuntimeWorkspaceAccess', (at) => [machine(at), [], [], []]),
   line('unbindAgentsAndDeleteRuntime', (at) => [machine(at), []]),
+  refused('deleteRuntime', (at) => [machine(at)], 404),
 ]

@@ -39,6 +39,7 @@ export const agents = table<StoredAgent>({
   path: '/api/agents',
   fields: {
     name: text(1, 60),
+    template: optional(text()),
     description: optional(text(0, 2000)),
     avatar_url: optional(text()),
     runtime_id: optional(text(1)),

@@ -52,7 +52,41 @@ function stayAwake(store: Store, daemon: Daemon) {
   change({ store }, daemons, daemon.id, { fields: () => ({ due_at }) })
 }
 
-/** One runtime in each workspace of the person, and one more for each way to start an agent that is bound to this machine. */
+const registration = { runtime_mode: 'local', status: 'offline', visibility: 'public' } as const
+
+/** The custom runtimes that are bound to a machine, in the workspaces that its owner belongs to. */
+const profilesOf = (store: Store, { daemon_id, owner_id }: Daemon) =>
+  memberships
+    .list(store, { ownerId: owner_id })
+    .flatMap(({ workspace_id }) => profiles.list(store, { workspaceId: workspace_id }))
+    .filter((profile) => profile.daemon_id === daemon_id && profile.enabled)
+
+/** The machine has looked for the commands of its custom runtimes, and says for each what is wrong. Empty: nothing. */
+function takeReports(call: UserCall, daemon: Daemon) {
+  const { store } = call
+  const reports = (call.body['profiles'] ?? {}) as Record<string, unknown>
+  for (const { id, workspace_id, display_name, protocol_family } of profilesOf(store, daemon)) {
+    const problem = reports[id]
+    if (typeof problem !== 'string') continue
+    const runtime =
+      runtimesOf(store, daemon).find(({ profile_id }) => profile_id === id) ??
+      insert<StoredRuntime>({ store }, runtimes, {
+        ...registration,
+        workspace_id,
+        owner_id: daemon.owner_id,
+        daemon_id: daemon.daemon_id,
+        name: display_name,
+        provider: protocol_family,
+        profile_id: id,
+      })
+    setStatus(store, runtime, {
+      status: problem ? 'offline' : 'online',
+      metadata: problem ? { registration_error: problem, runtime_profile_registration_error: true } : {},
+    })
+  }
+}
+
+/** One runtime in each workspace of the person. */
 function register(call: UserCall) {
   const { store, user, body } = call
   const { device_name, cli_version } = readFields(
@@ -67,29 +101,21 @@ function register(call: UserCall) {
     const registered = runtimesOf(store, daemon)
     const joined = memberships.list(store, { ownerId: user.id }).filter(({ role }) => role !== 'guest')
     for (const { workspace_id } of joined) {
-      const bound = profiles
-        .list(store, { workspaceId: workspace_id })
-        .filter((profile) => profile.daemon_id === daemon_id && profile.enabled)
-      for (const profile of [undefined, ...bound]) {
-        const fields = { status: 'online' as const, device_info: device_name, metadata: { cli_version } }
-        const runtime = registered.find(
-          (known) => known.workspace_id === workspace_id && known.profile_id === profile?.id,
-        )
-        const current =
-          runtime ??
-          insert<StoredRuntime>({ store }, runtimes, {
-            workspace_id,
-            owner_id: user.id,
-            daemon_id,
-            name: profile?.display_name ?? 'Practice runtime',
-            provider: 'practice',
-            runtime_mode: 'local',
-            status: 'offline',
-            visibility: 'public',
-            ...(profile && { profile_id: profile.id }),
-          })
-        setStatus(store, current, fields)
-      }
+      const current =
+        registered.find((known) => known.workspace_id === workspace_id && !known.profile_id) ??
+        insert<StoredRuntime>({ store }, runtimes, {
+          ...registration,
+          workspace_id,
+          owner_id: user.id,
+          daemon_id,
+          name: 'Practice runtime',
+          provider: 'practice',
+        })
+      setStatus(store, current, {
+        status: 'online',
+        device_info: device_name,
+        metadata: { cli_version, capabilities: ['local-worktree-v1'] },
+      })
     }
     return {
       workspaces: joined.map(({ workspace_id: id }) => ({ id, name: workspaces.find(store, id)?.name ?? '' })),
@@ -108,7 +134,8 @@ function newsFor(store: Store, daemon: Daemon) {
   return {
     active_task_count: active?.count ?? 0,
     agents: own.map(({ provider }) => provider),
-    profiles: own.flatMap(({ profile_id, name }) => (profile_id ? [{ id: profile_id, name }] : [])),
+    /** The machine looks whether it has their commands. */
+    profiles: profilesOf(store, daemon).map(({ id, command_name }) => ({ id, command_name })),
     updates: own.flatMap(({ id }) =>
       updates
         .list(store, { parentId: id })
@@ -125,6 +152,7 @@ export const daemonRoutes = [
     // After a silence it is offline here, and has to say again what it serves.
     if (!held?.due_at) return { registered: false }
     stayAwake(call.store, held)
+    takeReports(call, held)
     return { registered: true, ...newsFor(call.store, held) }
   }),
   signedIn('POST /api/daemon/leave', (call) => {

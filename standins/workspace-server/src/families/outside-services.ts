@@ -58,38 +58,13 @@ const services: Service[] = [
     ],
   },
   {
-    name: 'Qoder',
+    name: 'Billing',
     empty: {
-      [`GET ${place}/qoder`]: { configured: false, available: false },
-      [`GET ${place}/qoder/agents`]: { items: [] },
-    },
-    refused: [
-      `PUT ${place}/qoder`,
-      ...['check', 'stop', 'resume', 'disconnect', 'environments'].map((step) => `POST ${place}/qoder/${step}`),
-    ],
-  },
-  {
-    name: 'Hosted machines',
-    empty: {
-      'GET /api/cloud-runtime/nodes': [],
       'GET /api/cloud-billing/transactions': noPage,
       'GET /api/cloud-billing/batches': noPage,
       'GET /api/cloud-billing/topups': noPage,
     },
-    refused: [
-      'POST /api/cloud-runtime/nodes',
-      'DELETE /api/cloud-runtime/nodes/:instanceId',
-      'POST /api/cloud-billing/checkout-sessions',
-    ],
-  },
-  {
-    name: 'Codex',
-    empty: { 'GET /api/runtimes/:id/codex-sessions/bindings': [] },
-    refused: [
-      'POST /api/runtimes/:id/codex-sessions/requests',
-      'GET /api/runtimes/:id/codex-sessions/requests/:requestId',
-      'PUT /api/runtimes/:id/codex-sessions/bindings/:threadId',
-    ],
+    refused: ['POST /api/cloud-billing/checkout-sessions'],
   },
 ]
 

@@ -1,13 +1,14 @@
 import { findHere } from '../engine/find-here.ts'
 import { ask, answerTo } from '../engine/jobs.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
-import { list, optional, readFields, text } from '../engine/fields.ts'
+import { anything, flag, list, oneOf, optional, readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
-import { forMembers } from '../engine/routes.ts'
+import { forAdmins, forMembers, open } from '../engine/routes.ts'
 import { change, insert, remove, tell } from '../engine/write.ts'
 import { cancelRuns, openStates } from '../runs/runs.ts'
 import { agents, type StoredAgent } from './agents.ts'
+import { rateLimitsOf } from './rate-limits.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
 
 function found(call: WorkspaceCall, changes = false): StoredRuntime {
@@ -53,55 +54,155 @@ function deleteRuntime(call: WorkspaceCall, expected?: string[]) {
   })
 }
 
+/** The newest version of the command-line tool, for as much as this server knows. */
+export const LATEST_TOOL = 'v1.10.0'
+
+const runtimeNews = ({ daemon_id }: StoredRuntime) => [{ type: 'daemon:register', payload: { daemon_id } }]
+
+const ids = list(text(1))
+
+/** The agents of others that lose a runtime when only its owner and these members may use it, with their open runs. */
+function lossesOf(call: WorkspaceCall, runtime: StoredRuntime, sharedWith: string[]) {
+  const mayStay = new Set([runtime.owner_id, ...sharedWith])
+  const leaving = agentsOn(call, runtime).filter(({ owner_id }) => !mayStay.has(owner_id))
+  const running = call.store.db.all<{ id: string }>(
+    `SELECT id FROM tasks WHERE agent_id IN (SELECT value FROM json_each(?)) AND status IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(leaving.map(({ id }) => id)), JSON.stringify(openStates)],
+  )
+  const taskIds = running.map(({ id }) => id)
+  const plan = { nonowner_agents: leaving.map(({ id, name }) => ({ id, name })), active_task_ids: taskIds }
+  return { leaving, taskIds, plan }
+}
+
 /** Keeps a runtime to its owner and some others: everybody else's agents leave it, and their runs there end. */
 function revokeAccess(call: WorkspaceCall) {
-  const ids = list(text(1))
   const fields = { expected_nonowner_agent_ids: ids, expected_task_ids: ids, shared_with: ids }
   const expected = readFields(fields, call.body, true) as Record<keyof typeof fields, string[]>
   call.store.commit(() => {
     const runtime = found(call, true)
-    const mayStay = new Set([runtime.owner_id, ...expected.shared_with])
-    const leaving = agentsOn(call, runtime).filter(({ owner_id }) => !mayStay.has(owner_id))
-    const running = call.store.db.all<{ id: string }>(
-      `SELECT id FROM tasks WHERE agent_id IN (SELECT value FROM json_each(?)) AND status IN (SELECT value FROM json_each(?))`,
-      [JSON.stringify(leaving.map(({ id }) => id)), JSON.stringify(openStates)],
-    )
-    const taskIds = running.map(({ id }) => id)
+    if (runtime.owner_id !== call.userId) forbidden('change who may use this runtime')
+    const { leaving, taskIds, plan } = lossesOf(call, runtime, expected.shared_with)
     const agentIds = leaving.map(({ id }) => id)
     if (!sameIds(expected.expected_nonowner_agent_ids, agentIds) || !sameIds(expected.expected_task_ids, taskIds))
-      refuse(409, 'Agents or runs have come or gone meanwhile.', {
-        code: 'runtime_access_plan_changed',
-        nonowner_agent_ids: agentIds,
-        task_ids: taskIds,
-      })
+      refuse(409, 'Agents or runs have come or gone meanwhile.', { code: 'runtime_access_plan_changed', ...plan })
     for (const taskId of taskIds) cancelRuns(call, { taskId })
     for (const agent of leaving) unbind(call, agent)
     change(call, runtimes, runtime.id, {
       fields: () => ({ visibility: 'private' as const, shared_with: expected.shared_with }),
-      announce: ({ daemon_id }) => [{ type: 'daemon:register', payload: { daemon_id } }],
+      announce: runtimeNews,
     })
   })
 }
 
-/** An update of the command-line tool on a machine. It waits a little, which leaves time to think again. */
+/** A restriction that takes the runtime from somebody is refused with who that is. They can only be removed knowingly. */
+function updateRuntime(call: WorkspaceCall) {
+  const { apply_to_machine, ...input } = readFields(
+    {
+      custom_name: optional(text(0, 100)),
+      visibility: optional(oneOf('private', 'public')),
+      shared_with: optional(ids),
+      max_concurrent_tasks: optional(anything),
+      apply_to_machine: optional(flag),
+    },
+    call.body,
+    false,
+  ) as Partial<StoredRuntime> & { apply_to_machine?: boolean }
+  const cap = input.max_concurrent_tasks
+  if (cap !== undefined && cap !== null && !(Number.isInteger(cap) && cap >= 1 && cap <= 50))
+    refuse(400, 'The limit must be a whole number from 1 to 50.', { code: 'invalid_limit' })
+  return call.store.commit(() => {
+    const runtime = found(call, true)
+    if (input.visibility !== undefined || input.shared_with !== undefined) {
+      if (runtime.owner_id !== call.userId) forbidden('change who may use this runtime')
+      const next = { ...runtime, ...input }
+      const { leaving, plan } = lossesOf(call, runtime, next.shared_with ?? [])
+      if (next.visibility === 'private' && leaving.length > 0)
+        refuse(409, 'Agents of other members use this runtime.', { code: 'runtime_access_in_use', ...plan })
+    }
+    const others =
+      apply_to_machine && runtime.daemon_id
+        ? runtimes
+            .list(call.store, { workspaceId: call.workspace.id })
+            .filter(({ id, daemon_id }) => id !== runtime.id && daemon_id === runtime.daemon_id)
+        : []
+    for (const { id } of others)
+      change(call, runtimes, id, { fields: () => ({ custom_name: input.custom_name }), announce: runtimeNews })
+    return change(call, runtimes, runtime.id, { fields: () => input, announce: runtimeNews })
+  })
+}
+
+/** An update of the command-line tool on a machine. It waits for the runs there, and a moment longer to think again. */
 interface ToolUpdate extends Stored {
   parent_id: string
   target_version: string
+  started_at?: string
   cancelled?: boolean
 }
 export const updates = records<ToolUpdate>('tool_update', 'update')
-const updateTakes = 8000
+const thinkingTime = 2000
+const updateTakes = 6000
+/** A machine that nobody hears of can't take the update. */
+const waitsForMachine = 30_000
 
-function showUpdate({ store }: WorkspaceCall, { id, target_version, cancelled, created_at }: ToolUpdate) {
-  const passed = Date.parse(store.now()) - Date.parse(created_at)
-  const status = cancelled ? 'cancelled' : passed > updateTakes ? 'completed' : passed > 2000 ? 'running' : 'pending'
-  const output =
-    status === 'completed' ? `Practice machine: version ${target_version} is noted, nothing was installed.` : ''
-  return { id, status, target_version, output, error: '', cancellable: status === 'pending', active_tasks: 0 }
+const machineOf = ({ store, workspace }: WorkspaceCall, runtime: StoredRuntime): StoredRuntime[] =>
+  runtimes
+    .list(store, { workspaceId: workspace.id })
+    .filter(({ id, daemon_id }) => id === runtime.id || (daemon_id && daemon_id === runtime.daemon_id))
+
+function activeRunsOn(call: WorkspaceCall, machine: StoredRuntime[]): number {
+  const agentIds = machine.flatMap((runtime) => agentsOn(call, runtime).map(({ id }) => id))
+  const active = call.store.db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM tasks WHERE status IN ('dispatched', 'running') AND agent_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(agentIds)],
+  )
+  return active?.count ?? 0
 }
 
-const isUnfinished = ({ status }: { status: string }) => status === 'pending' || status === 'running'
-const updatesOf = (call: WorkspaceCall) => updates.list(call.store, { parentId: found(call).id })
+/** Where an update stands. Whoever looks moves it on. */
+function showUpdate(call: WorkspaceCall, held: ToolUpdate) {
+  const { store } = call
+  const machine = machineOf(call, found(call))
+  const since = (time: string) => Date.parse(store.now()) - Date.parse(time)
+  const active_tasks = activeRunsOn(call, machine)
+  const isReachable = machine.some(({ status }) => status === 'online')
+  let update = held
+  if (
+    !update.cancelled &&
+    !update.started_at &&
+    active_tasks === 0 &&
+    isReachable &&
+    since(update.created_at) > thinkingTime
+  )
+    update = change(call, updates, update.id, { fields: () => ({ started_at: store.now() }) })
+  const { id, target_version, started_at, cancelled, created_at } = update
+  const isDone = started_at !== undefined && since(started_at) > updateTakes
+  if (isDone)
+    for (const runtime of machine)
+      if (runtime.metadata?.['cli_version'] !== target_version && since(started_at) < updateTakes + 60_000)
+        change(call, runtimes, runtime.id, {
+          fields: () => ({ metadata: { ...runtime.metadata, cli_version: target_version } }),
+          announce: runtimeNews,
+        })
+  const status = cancelled
+    ? 'cancelled'
+    : isDone
+      ? 'completed'
+      : started_at
+        ? 'running'
+        : !isReachable && since(created_at) > waitsForMachine
+          ? 'expired'
+          : active_tasks > 0
+            ? 'scheduled'
+            : 'pending'
+  const output =
+    status === 'completed' ? `Practice machine: version ${target_version} is noted, nothing was installed.` : ''
+  const cancellable = status === 'pending' || status === 'scheduled'
+  return { id, status, target_version, output, error: '', cancellable, active_tasks }
+}
+
+const isUnfinished = ({ status }: { status: string }) => ['pending', 'running', 'scheduled'].includes(status)
+const updatesOf = (call: WorkspaceCall) =>
+  machineOf(call, found(call)).flatMap(({ id }) => updates.list(call.store, { parentId: id }))
 const activeUpdate = (call: WorkspaceCall) =>
   updatesOf(call)
     .map((update) => showUpdate(call, update))
@@ -146,6 +247,7 @@ function checkProfileName({ store, workspace }: WorkspaceCall, name: unknown, id
 }
 
 export const runtimeWorkRoutes = [
+  forMembers('PATCH /api/runtimes/:id', updateRuntime),
   forMembers('DELETE /api/runtimes/:id', (call) => deleteRuntime(call)),
   forMembers('POST /api/runtimes/:id/unbind-and-delete', (call) => {
     const fields = { expected_active_agent_ids: list(text(1)) }
@@ -165,8 +267,9 @@ export const runtimeWorkRoutes = [
     const { id } = found(call)
     return { runtime_id: id, ...answerTo(call, 'models', id, call.params['requestId']) }
   }),
-  // Practice machines have no account whose limits could be told.
-  forMembers('GET /api/runtimes/:id/rate-limits', (call) => ({ rate_limits: found(call) && null })),
+  forMembers('GET /api/runtimes/:id/rate-limits', (call) => ({
+    rate_limits: rateLimitsOf(found(call), call.store.now()),
+  })),
 
   forMembers('POST /api/runtimes/:id/updates', (call) => {
     const { id } = found(call, true)
@@ -186,7 +289,7 @@ export const runtimeWorkRoutes = [
   forMembers('GET /api/workspaces/:workspaceId/runtime-profiles', ({ store, workspace }) => ({
     profiles: profiles.list(store, { workspaceId: workspace.id }).map((profile) => showProfile(profile)),
   })),
-  forMembers('POST /api/workspaces/:workspaceId/runtime-profiles', (call) => {
+  forAdmins('POST /api/workspaces/:workspaceId/runtime-profiles', (call) => {
     const { runtime_type, ...input } = readFields(
       { ...profileFields, runtime_type: text(1) },
       call.body,
@@ -203,13 +306,17 @@ export const runtimeWorkRoutes = [
     }
     return showProfile(insert<RuntimeProfile>(call, profiles, profile, profileNews))
   }),
-  forMembers('PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) => {
+  forAdmins('PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) => {
     const input = readFields(profileFields, call.body, false)
-    const { id } = profileOf(call)
+    const { id, daemon_id } = profileOf(call)
+    if (input['daemon_id'] && daemon_id && daemon_id !== input['daemon_id'])
+      refuse(409, 'This custom runtime belongs to another machine already.', {
+        code: 'runtime_profile_machine_conflict',
+      })
     if (input['display_name']) checkProfileName(call, input['display_name'], id)
     return showProfile(change(call, profiles, id, { fields: () => input, announce: profileNews }))
   }),
-  forMembers('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) =>
+  forAdmins('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) =>
     call.store.commit(() => {
       const { id } = profileOf(call)
       const users = runtimes
@@ -217,8 +324,12 @@ export const runtimeWorkRoutes = [
         .filter(({ profile_id }) => profile_id === id)
       if (users.some((runtime) => agentsOn(call, runtime).length > 0))
         refuse(409, 'Agents still use this profile. Give them another runtime first.', { code: 'profile_in_use' })
+      for (const runtime of users) remove(call, runtimes, runtime.id, {})
       remove(call, profiles, id, { announce: profileNews })
       tell(call, profileNews())
     }),
   ),
+
+  // The command-line tool's own releases, as a code host lists them.
+  open('GET /practice/tool-release', () => ({ tag_name: LATEST_TOOL })),
 ]

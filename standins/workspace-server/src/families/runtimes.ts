@@ -1,6 +1,5 @@
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
-import { initially, list, number, oneOf, optional, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
 import { forMembers } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
@@ -14,20 +13,13 @@ const isShared = ({ userId }: WorkspaceCall, runtime: StoredRuntime) =>
 export const runtimes = table<StoredRuntime>({
   kind: 'runtime',
   path: '/api/runtimes',
-  fields: {
-    custom_name: optional(text(0, 100)),
-    visibility: initially('public', oneOf('private', 'public')),
-    shared_with: optional(list(text(1))),
-    max_concurrent_tasks: optional(number),
-  },
+  fields: {},
   read: (call, runtime) => atLeast(call, 'member') && (!runtime || isShared(call, runtime)),
   write: (call, runtime) => atLeast(call, 'admin') || runtime?.owner_id === call.userId,
-  event: 'daemon:register',
-  only: ['patch'],
+  only: [],
 })
 
 export const runtimeRoutes = [
-  ...runtimes.routes,
   forMembers('GET /api/runtimes', (call) =>
     runtimes
       .list(call.store, { workspaceId: call.workspace.id })

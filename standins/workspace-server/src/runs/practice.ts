@@ -1,6 +1,6 @@
 import type { Store } from '../engine/store.ts'
 import { agents } from '../families/agents.ts'
-import { runtimes } from '../families/runtimes.ts'
+import { runtimes, type StoredRuntime } from '../families/runtimes.ts'
 import { readRun } from './practice-run.ts'
 import { scriptOf } from './script.ts'
 import { readSupplements } from './supplements.ts'
@@ -12,6 +12,19 @@ import { readSupplements } from './supplements.ts'
 
 const later = (time: string, delay: number) => new Date(Date.parse(time) + delay).toISOString()
 
+/** A runtime's limit counts the runs of all its agents together. */
+function hasRoom(store: Store, { id, workspace_id, max_concurrent_tasks: limit }: StoredRuntime): boolean {
+  if (!limit) return true
+  const agentIds = agents
+    .list(store, { workspaceId: workspace_id })
+    .flatMap((agent) => (agent.runtime_id === id ? agent.id : []))
+  const busy = store.db.get<{ count: number }>(
+    `SELECT count(*) AS count FROM tasks WHERE next_at IS NOT NULL AND agent_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(agentIds)],
+  )
+  return (busy?.count ?? 0) < limit
+}
+
 /** Gives waiting runs to agents that have a hand free and a machine that is there. */
 function takeUp(store: Store): void {
   const waiting = store.db.all(
@@ -21,7 +34,7 @@ function takeUp(store: Store): void {
   for (const row of waiting) {
     const agent = agents.find(store, String(row['agent_id']))
     const runtime = agent?.runtime_id ? runtimes.find(store, agent.runtime_id) : undefined
-    if (!agent || runtime?.status !== 'online' || runtime.provider !== 'practice') continue
+    if (!agent || runtime?.status !== 'online' || !hasRoom(store, runtime)) continue
     // The messages of a conversation are answered one after the other.
     const chat = row['chat_session_id'] ?? null
     if (chat && store.db.get('SELECT 1 FROM tasks WHERE chat_session_id = ? AND next_at IS NOT NULL', [chat])) continue

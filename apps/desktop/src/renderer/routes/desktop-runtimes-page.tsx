@@ -1,7 +1,9 @@
+import { CLOUD_RUNTIME_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import RuntimesPage from '@quorvel/views/runtimes/screens/runtimes.tsx'
 import { useDesktopRuntimeContext } from '../daemon/desktop-runtime-context.ts'
 
 /** The machines, this computer among them. */
 export default function DesktopRuntimesPage() {
-  return <RuntimesPage {...useDesktopRuntimeContext()} hasLocalMachine />
+  const cloudRuntimeEnabled = useFeatureEnabled(CLOUD_RUNTIME_FLAG, false)
+  return <RuntimesPage {...useDesktopRuntimeContext()} hasLocalMachine cloudRuntimeEnabled={cloudRuntimeEnabled} />
 }

@@ -28,7 +28,7 @@ export function useRuntimeMachines({ localDaemonId, localMachineName, hasLocalMa
   const now = useNowTick()
   const { userId } = useCurrentMember(ws)
   const query = useQuery(runtimeListOptions(ws))
-  const { data: agents = noAgents } = useQuery(agentListOptions(ws))
+  const { data: agents = noAgents, isSuccess: areAgentsLoaded } = useQuery(agentListOptions(ws))
   const { data: tasks = noTasks } = useQuery(agentTaskSnapshotOptions(ws))
   const runtimes = query.data ?? noRuntimes
   const workloads = useMemo(() => buildWorkloadIndex(agents, tasks), [agents, tasks])
@@ -48,6 +48,7 @@ export function useRuntimeMachines({ localDaemonId, localMachineName, hasLocalMa
     now,
     runtimes,
     agents,
+    areAgentsLoaded,
     machines,
     isPending: query.isPending,
     /** Set while no list has been read at all. A list that could not be refreshed still stands. */

@@ -1,10 +1,3 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Monitor } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
-import type { LocalMachineProps } from '../local-machine.ts'
+import { RuntimesPage } from '../overview/runtimes-page.tsx'
 
-// placeholder: the machines and the runtimes on them
-export default function RuntimesScreen(_: LocalMachineProps) {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Monitor} title={t(($) => $.nav.runtimes)} />
-}
+export default RuntimesPage

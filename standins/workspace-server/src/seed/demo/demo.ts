@@ -15,9 +15,11 @@ import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
 import { addExhibition } from './exhibition.ts'
 import { addKnowHow } from './know-how.ts'
+import { addMachines } from './machines.ts'
 import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
 import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
+import { addProjectDetails } from './project-details.ts'
 import type { PersonKey } from './people.ts'
 import { addQuickActions, pinThings } from './quick-access.ts'
 import { putUpShelves } from './shelves.ts'
@@ -47,6 +49,7 @@ export function seedDemo(store: Store, now: Date): void {
     saveViews(cast, shelves)
     addPullRequests(call)
     addWorkflow(call, cast, shelves)
+    addProjectDetails(call, cast, shelves, now)
     addQuickActions(call, cast)
     pinThings(call, shelves)
     addFolders(call, shelves)
@@ -60,6 +63,7 @@ export function seedDemo(store: Store, now: Date): void {
     addConversations(cast, shelves, now)
     seedClub(store, accounts, now)
     addUsageHistory(cast, now)
+    addMachines(cast, now)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)

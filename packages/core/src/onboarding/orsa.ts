@@ -1,0 +1,135 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { agentListOptions } from '../agents/agent-list.ts'
+import { isOrsaAgent } from '../agents/agent-kinds.ts'
+import { ApiError } from '../api/api-error.ts'
+import { api } from '../api/client.ts'
+import { useAuthStore } from '../auth/auth-store.ts'
+import { inRefreshBatch, refresh } from '../cache/entries.ts'
+import { chatKeys } from '../chat/keys.ts'
+import { matchSupportedLocale } from '../i18n/languages.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import type { Agent } from '../types/agent.ts'
+import type { ChatSession } from '../types/chat.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+
+/** The languages that the assistant's first conversation is written in. */
+export type ContentLang = 'en' | 'zh' | 'ko' | 'ja'
+
+export function pickContentLang(language: string): ContentLang {
+  const locale = matchSupportedLocale(language)
+  if (locale === 'zh-Hans' || locale === 'zh-Hant') return 'zh'
+  return locale === 'ko' || locale === 'ja' ? locale : 'en'
+}
+
+/** Stands for the assistant until it has a picture of its own. */
+export const ORSA_PLACEHOLDER_EMOJI = '🐻'
+
+export interface OrsaOnboarding {
+  description: string
+  instructions: string
+  /** Title of the first chat. */
+  title: string
+  /** What the assistant is to do in it. */
+  opening: string
+}
+
+const CONTENT: Record<ContentLang, OrsaOnboarding> = {
+  en: {
+    description: 'Helps you set up this workspace and its agents.',
+    instructions:
+      'You are Orsa, the assistant of this workspace. Help people plan work, set up agents and find their way. Answer briefly, and ask before you change anything.',
+    title: 'Getting started',
+    opening:
+      'Greet the person in one sentence. Ask what they want to get done first, then offer to create an agent and a first issue for it.',
+  },
+  zh: {
+    description: '帮你设置这个工作区和其中的智能体。',
+    instructions:
+      '你是 Orsa，这个工作区的助手。帮助大家规划工作、设置智能体、熟悉产品。回答要简短，更改任何内容之前先询问。',
+    title: '开始使用',
+    opening: '用一句话问候对方。先问对方最想完成什么，然后提出为此创建一个智能体和第一个议题。',
+  },
+  ko: {
+    description: '이 워크스페이스와 에이전트를 준비하도록 도와요.',
+    instructions:
+      '당신은 이 워크스페이스의 도우미 Orsa입니다. 작업을 계획하고 에이전트를 설정하고 길을 찾도록 도우세요. 짧게 답하고, 무언가를 바꾸기 전에 먼저 물어보세요.',
+    title: '시작하기',
+    opening:
+      '한 문장으로 인사하세요. 먼저 무엇을 끝내고 싶은지 묻고, 그 일을 맡을 에이전트와 첫 이슈를 만들어 주겠다고 제안하세요.',
+  },
+  ja: {
+    description: 'ワークスペースとエージェントの準備を手伝います。',
+    instructions:
+      'あなたはこのワークスペースのアシスタント、Orsaです。作業の計画、エージェントの設定、使い方の案内を手伝ってください。短く答え、何かを変更する前に必ず確認してください。',
+    title: 'はじめに',
+    opening:
+      '一文で挨拶してください。最初に何を終わらせたいかを尋ね、そのためのエージェントと最初の課題を作ることを提案してください。',
+  },
+}
+
+/** What the assistant knows and says in its first conversation. */
+export const getOrsaOnboarding = (language: ContentLang): OrsaOnboarding => CONTENT[language]
+
+/** Whether the signed-in person has not met the assistant yet. An archived one counts: they know it. */
+export function memberNeedsOrsaSetup(
+  agents: readonly Agent[],
+  chats: readonly Pick<ChatSession, 'agent_id'>[],
+): boolean {
+  const assistants = new Set(agents.filter(isOrsaAgent).map(({ id }) => id))
+  return !chats.some(({ agent_id }) => assistants.has(agent_id))
+}
+
+export interface BootstrapOrsaInput extends OrsaOnboarding {
+  workspaceSlug: string
+  runtimeId: string
+  /** Left out for the runtime's default model. */
+  model?: string
+}
+
+async function createAssistant({ runtimeId, model, description, instructions }: BootstrapOrsaInput, owner: string) {
+  const assistant = {
+    name: 'Orsa',
+    template: 'orsa',
+    avatar_url: `emoji:${ORSA_PLACEHOLDER_EMOJI}`,
+    runtime_id: runtimeId,
+    description,
+    instructions,
+    ...(model && { model }),
+  }
+  try {
+    return await api.createAgent(assistant)
+  } catch (error) {
+    // Somebody else's assistant has the name already.
+    if (!(error instanceof ApiError) || error.status !== 409 || !owner) throw error
+    return api.createAgent({ ...assistant, name: `Orsa (${owner})` })
+  }
+}
+
+/** Sets up the built-in assistant on a runtime and begins its first conversation. */
+export function useBootstrapOrsa(ws: string) {
+  const client = useQueryClient()
+  const user = useAuthStore((state) => state.user)
+  return useWorkspaceMutation<{ chatSession: ChatSession }, Error, BootstrapOrsaInput, unknown>({
+    mutationFn: async (input) => {
+      // A try that failed half-way has left an assistant behind, which is used now instead of a second one.
+      const agents = await client.fetchQuery({ ...agentListOptions(ws), staleTime: 0 })
+      const left = agents.find((agent) => isOrsaAgent(agent) && !agent.archived_at && agent.owner_id === user?.id)
+      const agent = left
+        ? await api.updateAgent(left.id, { runtime_id: input.runtimeId, model: input.model ?? '' })
+        : await createAssistant(input, user?.name ?? '')
+      const { title, opening, workspaceSlug } = input
+      const chatSession = await api.createChatSession({ agent_id: agent.id, title })
+      await api.startOrsaOnboarding(chatSession.id, { title, opening }, workspaceSlug)
+      return { chatSession }
+    },
+    onSuccess: ({ chatSession: { id } }) =>
+      inRefreshBatch(
+        client,
+        () =>
+          [workspaceKeys.agents(ws), chatKeys.sessions(ws), chatKeys.messages(id), chatKeys.messagesPage(id)].forEach(
+            (key) => refresh(client, key),
+          ),
+        { atOnce: true },
+      ),
+  })
+}
