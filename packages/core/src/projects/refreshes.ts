@@ -2,14 +2,11 @@ import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../cache/entries.ts'
 import { projectKeys } from './keys.ts'
 
-/** What share of its issues each project has done. */
-// placeholder: keys of their own for the progress figures
+/** What a change of issues changes in projects: their counts and progress. Members and resources stay as they are. */
 export function invalidateProjectProgress(cache: QueryClient, ws: string): void {
-  refresh(cache, projectKeys.all(ws))
+  for (const family of [projectKeys.list, projectKeys.detailAll, projectKeys.progressAll]) refresh(cache, family(ws))
 }
 
 /** What has happened in each project. */
-export function invalidateProjectActivity(cache: QueryClient, ws: string): void {
-  const [projects, workspace, activity] = projectKeys.activity(ws, '')
-  refresh(cache, [projects, workspace, activity])
-}
+export const invalidateProjectActivity = (cache: QueryClient, ws: string): void =>
+  refresh(cache, projectKeys.activityAll(ws))

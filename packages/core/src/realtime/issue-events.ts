@@ -79,7 +79,9 @@ export const issueEvents: RealtimeFamily = {
     return {
       inBurst: {
         'issue:created': ({ issue }: { issue?: Issue }, { ws }) => {
-          if (ws && issue?.id) onIssueCreated(cache, ws, issue)
+          if (!ws || !issue?.id) return
+          onIssueCreated(cache, ws, issue)
+          if (issue.project_id) refreshProjectActivityLater(sync, ws)
         },
 
         'issue:updated': (event: IssueUpdated, { ws }) => {
@@ -98,6 +100,7 @@ export const issueEvents: RealtimeFamily = {
             { ...issue, id },
             { assigneeChanged: assignee_changed, statusChanged: status_changed, projectChanged: project_changed },
           )
+          refreshProjectActivityLater(sync, ws)
           onIssueDuplicateMarkChanged(cache, ws, id, event.duplicate_of_issue_id, event.prev_duplicate_of_issue_id)
           if (status) onInboxIssueStatusChanged(cache, ws, id, status)
         },
@@ -107,6 +110,7 @@ export const issueEvents: RealtimeFamily = {
           refreshSubtreeTaskLists(cache)
           if (!ws) return
           onIssueDeleted(cache, ws, issue_id)
+          refreshProjectActivityLater(sync, ws)
           refresh(cache, issueKeys.all(ws))
           await onInboxIssueDeleted(cache, ws, issue_id)
         },

@@ -6,8 +6,16 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
+import { forecastOf, progressHistory } from '../projects/progress-history.ts'
 import { addMembers, progressOf, projects, type StoredProject } from '../projects/projects.ts'
-import { addResource, projectNews, resourceFields, resources, showResource } from '../projects/resources.ts'
+import {
+  addResource,
+  checkResource,
+  projectNews,
+  resourceFields,
+  resources,
+  showResource,
+} from '../projects/resources.ts'
 
 function found(call: WorkspaceCall): StoredProject {
   const project = projects.find(call.store, call.params['id'] ?? '')
@@ -38,58 +46,38 @@ function managed(call: WorkspaceCall): StoredProject {
   return may ? project : forbidden('change who sees this project')
 }
 
+/** Several entries can have the same time, so a page begins after the last one's own place. */
 const activity = (call: WorkspaceCall) => {
   const { store, workspace, query } = call
   const limit = Math.min(100, Number(query.get('limit')) || 30)
-  const rows = store.db.all<{ details: string; number: number; created_at: string; id: string }>(
-    `SELECT activities.id, actor_type, actor_id, action, details, activities.created_at, issue_id, number,
+  const [time = '', place = ''] = (query.get('before') ?? '\uFFFF').split('|')
+  const rows = store.db.all<{ details: string; number: number; created_at: string; place: number }>(
+    `SELECT activities.id, actor_type, actor_id, action, details, activities.created_at, activities.rowid AS place, issue_id, number,
        title AS issue_title, status AS issue_status
      FROM activities JOIN issues ON issues.id = issue_id
-     WHERE project_id = ? AND activities.created_at < ? ORDER BY activities.created_at DESC, activities.rowid DESC LIMIT ?`,
-    [found(call).id, query.get('before') ?? '\uFFFF', limit],
+     WHERE project_id = ? AND (activities.created_at, activities.rowid) < (?, ?)
+     ORDER BY activities.created_at DESC, activities.rowid DESC LIMIT ?`,
+    [found(call).id, time, Number(place), limit],
   )
-  const entries = rows.map(({ details, number, ...row }) => ({
+  const entries = rows.map(({ details, number, place: _place, ...row }) => ({
     ...row,
     details: JSON.parse(details) as unknown,
     issue_identifier: identifierOf({ workspace }, { number }),
   }))
-  return { entries, ...(rows.length === limit && { next_cursor: rows.at(-1)?.created_at }) }
+  const last = rows.at(-1)
+  return { entries, ...(last && rows.length === limit && { next_cursor: `${last.created_at}|${last.place}` }) }
 }
 
-const day = 86_400_000
 const counts = `count(*) FILTER (WHERE status_category <> 'closed') AS scope, count(*) FILTER (WHERE status_category = 'done') AS completed`
 
 function progress(call: WorkspaceCall) {
   const { store } = call
   const project = found(call)
-  const now = Date.parse(store.now())
-  const first = Math.max(Date.parse(project.created_at), now - 60 * day)
-  // What an issue's status was on a day is what its last change before that day's end says.
-  const history = Array.from({ length: Math.ceil((now - first) / day) + 1 }, (_, index) => {
-    const end = new Date(Math.min(first + (index + 1) * day, now)).toISOString()
-    const row = store.db.get<{ scope: number; completed: number; started: number }>(
-      `WITH past AS (SELECT coalesce(
-         (SELECT details ->> 'to' FROM activities WHERE issue_id = issues.id AND action = 'status_changed' AND created_at <= ?1
-          ORDER BY created_at DESC LIMIT 1), 'todo') AS key
-         FROM issues WHERE project_id = ?2 AND created_at <= ?1)
-       SELECT count(*) FILTER (WHERE category <> 'closed') AS scope, count(*) FILTER (WHERE category = 'done') AS completed,
-         count(*) FILTER (WHERE category = 'started') AS started
-       FROM past JOIN (SELECT document ->> 'key' AS name, document ->> 'category' AS category FROM records
-         WHERE kind = 'issue_status' AND workspace_id = ?3) ON name = key`,
-      [end, project.id, project.workspace_id],
-    )
-    return { date: end.slice(0, 10), scope: 0, completed: 0, started: 0, ...row }
-  })
-  const today = history.at(-1)
-  const lately = history.at(-15) ?? history[0]
-  const pace =
-    today && lately ? (today.completed - lately.completed) / Math.max(1, Math.min(14, history.length - 1)) : 0
-  const left = today ? today.scope - today.completed : 0
+  const history = progressHistory(store, project)
   return {
     progress: progressOf(store, project.id),
-    history: history.filter(({ date }, index) => date !== history[index + 1]?.date),
-    forecast:
-      pace > 0 && left > 0 ? { completion_date: new Date(now + (left / pace) * day).toISOString().slice(0, 10) } : null,
+    history,
+    forecast: forecastOf(history, Date.parse(store.now())),
     by_assignee: store.db.all(
       `SELECT assignee_type, assignee_id, ${counts} FROM issues WHERE project_id = ? GROUP BY 1, 2 HAVING scope > 0 ORDER BY scope DESC`,
       [project.id],
@@ -189,7 +177,7 @@ export const projectPartRoutes = [
       change(call, resources, call.params['resourceId'] ?? '', {
         workspaceId: call.workspace.id,
         may: ({ parent_id }) => parent_id === found(call).id,
-        fields: () => readFields(resourceFields, call.body, true),
+        fields: () => checkResource(call.store, readFields(resourceFields, call.body, true)),
         announce: ({ parent_id }) => projectNews({ id: parent_id }),
       }),
     ),

@@ -52,8 +52,11 @@ export const projects = table<StoredProject>({
         addResource(call, project, resource)
     const chosen = project['member_ids'] as string[] | undefined
     const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
-    if (!held || (project.visibility === 'private' && held.visibility !== 'private'))
-      addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
+    if (held && (project.visibility !== 'private' || held.visibility === 'private')) return
+    // Whoever is left out loses a project that becomes private.
+    if (held && chosen)
+      call.store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ?`, [project.id])
+    addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
   },
 })
 

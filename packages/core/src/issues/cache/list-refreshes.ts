@@ -2,7 +2,7 @@ import { isRecord } from '../../lib/is-record.ts'
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { interruptFetches, refresh } from '../../cache/entries.ts'
 import { hashQueryKey } from '../../cache/hash-query-key.ts'
-import { projectKeys } from '../../projects/keys.ts'
+import { invalidateProjectProgress } from '../../projects/refreshes.ts'
 import { issueKeys, NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '../keys.ts'
 import { issueEntryIndex } from './entry-index.ts'
 
@@ -50,7 +50,7 @@ export function refreshIssueCollections(cache: QueryClient, ws: string): void {
   const { list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
   for (const family of [list, myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
     refresh(cache, family(ws))
-  refresh(cache, projectKeys.all(ws))
+  invalidateProjectProgress(cache, ws)
 }
 
 /** What shows the sub-issues of these parents, and how many of them are done. */
@@ -72,7 +72,7 @@ export function invalidateIssueDerivatives(
 ): void {
   const { assigneeGroupsAll, myAssigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
   for (const family of [assigneeGroupsAll, myAssigneeGroupsAll, projectGanttAll]) refresh(cache, family(ws))
-  if (statusOrProjectChanged) refresh(cache, projectKeys.all(ws))
+  if (statusOrProjectChanged) invalidateProjectProgress(cache, ws)
   if (refreshSidebar) refresh(cache, sidebarAll(ws))
 }
 

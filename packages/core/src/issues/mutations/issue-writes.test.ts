@@ -219,7 +219,8 @@ describe('an update', () => {
       issueKeys.assigneeGroups(WS, {}),
       issueKeys.myAssigneeGroups(WS, 'assigned', {}),
       issueKeys.projectGantt(WS, 'p'),
-      projectKeys.all(WS),
+      projectKeys.list(WS),
+      projectKeys.progress(WS, 'p'),
     ]
     for (const key of sums) cache.setQueryData(key, [])
     await runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', status: 'done' })

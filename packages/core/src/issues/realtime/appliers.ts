@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { entriesUnder } from '../../cache/entries-under.ts'
 import { refresh, writeEntry } from '../../cache/entries.ts'
-import { projectKeys } from '../../projects/keys.ts'
+import { invalidateProjectProgress } from '../../projects/refreshes.ts'
 import type { Issue } from '../../types/issue.ts'
 import { addIssueToBuckets, type BucketedIssueList } from '../cache/buckets.ts'
 import { cleanupDeletedIssueCaches } from '../cache/deleted-issue.ts'
@@ -45,7 +45,7 @@ export function onIssueCreated(cache: QueryClient, ws: string, issue: Issue): vo
   const { myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll } = issueKeys
   for (const family of [myAll, flatAll, tableAll, assigneeGroupsAll, projectGanttAll, sidebarAll])
     refresh(cache, family(ws))
-  if (issue.project_id) refresh(cache, projectKeys.all(ws))
+  if (issue.project_id) invalidateProjectProgress(cache, ws)
   if (issue.parent_issue_id) refreshSubIssues(cache, ws, new Set([issue.parent_issue_id]))
 }
 

@@ -1,4 +1,5 @@
 import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
+import type { LocalDirectoryMode, WorktreeObstacle } from '@quorvel/core/projects/project-resources.ts'
 import { useState } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
@@ -7,11 +8,7 @@ import { InWindow } from '../../actors/actors.test-support.tsx'
 import { useProjectStatusLabels } from '../components/project-status-config.ts'
 import { GithubRefField, githubRefHasError } from './github-ref-field.tsx'
 import { githubShortLabel, midTruncate } from './github-short-label.ts'
-import {
-  LocalDirectoryModeOptions,
-  type LocalDirectoryMode,
-  type WorktreeObstacle,
-} from './local-directory-mode-options.tsx'
+import { LocalDirectoryModeOptions } from './local-directory-mode-options.tsx'
 import { ProjectDueDatePicker, ProjectStartDatePicker } from './project-date-pickers.tsx'
 import { useFormatRelativeDate } from './use-format-relative-date.ts'
 

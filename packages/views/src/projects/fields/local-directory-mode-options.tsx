@@ -1,12 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { LocalDirectoryMode, WorktreeObstacle } from '@quorvel/core/projects/project-resources.ts'
 import { GitBranch, Pencil, TriangleAlert } from 'lucide-react'
 import { useId, type KeyboardEvent, type ReactNode } from 'react'
-
-/** How agents use a folder on somebody's machine. */
-export type LocalDirectoryMode = 'in_place' | 'worktree'
-/** Why they can't have a copy of their own. */
-export type WorktreeObstacle = 'not_git' | 'server_outdated'
 
 export interface ModeOptionProps {
   icon: ReactNode

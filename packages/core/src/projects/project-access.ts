@@ -1,0 +1,96 @@
+import { onlineManager, useQuery, useQueryClient } from '@tanstack/react-query'
+import { isAdminRole } from '../agents/permissions.ts'
+import { api } from '../api/client.ts'
+import { refresh } from '../cache/entries.ts'
+import { issueKeys } from '../issues/keys.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import type { Project } from '../types/project.ts'
+import type { MemberRole } from '../types/workspace.ts'
+import { projectKeys } from './keys.ts'
+import { projectMembersOptions } from './project-list.ts'
+
+type ProjectAccess = Pick<Project, 'visibility' | 'lead_type' | 'lead_id'>
+
+/** The member who leads a project. An agent that leads it manages nobody. */
+export const memberLeadId = ({ lead_type: type, lead_id: id }: Pick<Project, 'lead_type' | 'lead_id'>): string | null =>
+  type === 'member' ? (id ?? null) : null
+
+/** Who may decide who sees a project. `managerId` is the one that the server names for a private project. */
+export function canManageProjectAccess(
+  project: ProjectAccess,
+  userId: string | null | undefined,
+  role: MemberRole | null | undefined,
+  managerId: string | null | undefined,
+): boolean {
+  if (!userId || role === 'guest') return false
+  if (isAdminRole(role ?? null)) return true
+  return project.visibility === 'private' && userId === (managerId ?? memberLeadId(project))
+}
+
+export function canChangeProjectLead(
+  project: ProjectAccess,
+  userId: string | null | undefined,
+  role: MemberRole | null | undefined,
+  managerId: string | null | undefined,
+): boolean {
+  if (role === 'guest') return false
+  return project.visibility !== 'private' || canManageProjectAccess(project, userId, role, managerId)
+}
+
+/** The manager of a private project, read only for people whose rights depend on it. */
+export function useProjectAccessManagerId(
+  ws: string,
+  project: Pick<Project, 'id' | 'visibility'>,
+  userId: string | null | undefined,
+  role: MemberRole | null | undefined,
+): string | null {
+  const isNeeded =
+    project.visibility === 'private' &&
+    Boolean(userId) &&
+    Boolean(role) &&
+    role !== 'guest' &&
+    !isAdminRole(role ?? null)
+  return useQuery(projectMembersOptions(isNeeded ? ws : '', project.id)).data?.manager_id ?? null
+}
+
+export type ProjectAccessChange =
+  | { type: 'visibility'; visibility: 'workspace' | 'private'; memberIds: string[] }
+  | { type: 'add' | 'remove'; userId: string }
+
+function sendAccessChange(projectId: string, change: ProjectAccessChange): Promise<unknown> {
+  switch (change.type) {
+    case 'visibility':
+      return api.updateProject(projectId, { visibility: change.visibility, member_ids: change.memberIds })
+    case 'add':
+      return api.addProjectMembers(projectId, [change.userId])
+    case 'remove':
+      return api.removeProjectMember(projectId, change.userId)
+  }
+}
+
+/** Nothing was sent, since nobody may believe that a project is private already. */
+export class ProjectAccessOfflineError extends Error {
+  override readonly name = 'ProjectAccessOfflineError'
+  override readonly message = "You're offline. Reconnect and try again."
+}
+
+/** Fails at once without a network. */
+export function useProjectAccessMutation(ws: string, projectId: string) {
+  const client = useQueryClient()
+  return useWorkspaceMutation(
+    {
+      networkMode: 'always',
+      retry: false,
+      async mutationFn(change: ProjectAccessChange) {
+        if (!onlineManager.isOnline()) throw new ProjectAccessOfflineError()
+        await sendAccessChange(projectId, change)
+      },
+      async onSettled() {
+        // The issues that a person may see follow from the projects.
+        await client.invalidateQueries({ queryKey: projectKeys.all(ws) })
+        refresh(client, issueKeys.all(ws))
+      },
+    },
+    projectId,
+  )
+}

@@ -1,0 +1,148 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { canChangeProjectLead, useProjectAccessManagerId } from '@quorvel/core/projects/project-access.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
+import { UserMinus } from 'lucide-react'
+import { cloneElement, useState, type ReactElement } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
+import { DeferredPopup } from '../../popups/deferred-popup.tsx'
+
+/** A member by user id, or an agent. Both fields are null for nobody. */
+export type ProjectLead = Pick<Project, 'lead_type' | 'lead_id'>
+
+interface LeadMenuProps {
+  lead: ProjectLead
+  onChange: (lead: ProjectLead) => void
+  triggerRender: ReactElement<{ disabled?: boolean }>
+  disabled?: boolean
+  align?: 'start' | 'end'
+}
+
+/** The people and agents who can lead a project. */
+export function LeadMenu({ triggerRender, disabled = false, ...props }: LeadMenuProps) {
+  if (disabled) return cloneElement(triggerRender, { disabled: true })
+  return (
+    <DeferredPopup triggerRender={triggerRender}>
+      {(open, setOpen) => <OpenedLeadMenu {...props} triggerRender={triggerRender} open={open} setOpen={setOpen} />}
+    </DeferredPopup>
+  )
+}
+
+interface OpenedLeadMenuProps extends Omit<LeadMenuProps, 'disabled'> {
+  open: boolean
+  setOpen: (open: boolean) => void
+}
+
+interface Candidate {
+  type: 'member' | 'agent'
+  id: string
+  name: string
+}
+
+const nobody: never[] = []
+
+function OpenedLeadMenu({ lead, onChange, triggerRender, align = 'start', open, setOpen }: OpenedLeadMenuProps) {
+  const { t } = useT('projects')
+  const ws = useWorkspaceId()
+  const { data: members = nobody } = useQuery(memberListOptions(ws))
+  const { data: agents = nobody } = useQuery(agentListOptions(ws))
+  const nameMatches = useNameMatch()
+  const [search, setSearch] = useState('')
+
+  const choose = (type: ProjectLead['lead_type'], id: string | null) => {
+    onChange({ lead_type: type, lead_id: id })
+    setOpen(false)
+  }
+  const isMatch = ({ name }: { name: string }) => nameMatches(name, search)
+  const groups = [
+    {
+      label: t(($) => $.lead.members_group),
+      candidates: members.filter(isMatch).map(({ user_id: id, name }): Candidate => ({ type: 'member', id, name })),
+    },
+    {
+      label: t(($) => $.lead.agents_group),
+      candidates: agents
+        .filter((agent) => !agent.archived_at && isMatch(agent))
+        .map(({ id, name }): Candidate => ({ type: 'agent', id, name })),
+    },
+  ].filter(({ candidates }) => candidates.length > 0)
+  return (
+    <PropertyPicker
+      open={open}
+      onOpenChange={setOpen}
+      align={align}
+      width="w-60"
+      searchable
+      searchPlaceholder={t(($) => $.lead.assign_placeholder)}
+      onSearchChange={setSearch}
+      triggerRender={triggerRender}
+    >
+      <PickerItem emptyValue selected={!lead.lead_type || !lead.lead_id} onClick={() => choose(null, null)}>
+        <UserMinus size={16} className="flex-none text-muted-foreground" />
+        <span className="truncate">{t(($) => $.lead.no_lead)}</span>
+      </PickerItem>
+      {groups.map(({ label, candidates }) => (
+        <PickerSection key={label} label={label}>
+          <LongList entries={candidates}>
+            {({ type, id, name }) => (
+              <PickerItem
+                key={id}
+                selected={lead.lead_type === type && lead.lead_id === id}
+                truncationTooltip={name}
+                onClick={() => choose(type, id)}
+              >
+                <ActorAvatar
+                  actorType={type}
+                  actorId={id}
+                  size="xs"
+                  showStatusDot={type === 'agent'}
+                  profileLink={false}
+                />
+                <span className="truncate">{name}</span>
+              </PickerItem>
+            )}
+          </LongList>
+        </PickerSection>
+      ))}
+      {groups.length === 0 && search.trim() !== '' && (
+        <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+          {t(($) => $.lead.no_results)}
+        </p>
+      )}
+    </PropertyPicker>
+  )
+}
+
+interface ProjectLeadPickerProps {
+  project: Project
+  handleUpdate: (lead: ProjectLead) => void
+  /** Draws the button. The name is null for a project without a lead. */
+  renderTrigger: (leadName: string | null) => ReactElement<{ disabled?: boolean }>
+  align?: 'start' | 'end'
+}
+
+/** The lead of an existing project. It opens only for people who may change it. */
+export function ProjectLeadPicker({ project, handleUpdate, renderTrigger, align }: ProjectLeadPickerProps) {
+  const ws = useWorkspaceId()
+  const { getActorName } = useActorName()
+  const { userId, role } = useCurrentMember(ws)
+  const managerId = useProjectAccessManagerId(ws, project, userId, role)
+  const { lead_type: type, lead_id: id } = project
+  return (
+    <LeadMenu
+      lead={project}
+      onChange={handleUpdate}
+      disabled={!canChangeProjectLead(project, userId, role, managerId)}
+      triggerRender={renderTrigger(type && id ? getActorName(type, id) : null)}
+      align={align}
+    />
+  )
+}

@@ -1,0 +1,268 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { pinListOptions } from '@quorvel/core/pins/pin-data.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import {
+  filterProjects,
+  inScope,
+  PROJECT_SCOPES,
+  sortProjects,
+  type ProjectScope,
+} from '@quorvel/core/projects/project-rows.ts'
+import { canDeleteProject } from '@quorvel/core/projects/project-rules.ts'
+import { useProjectViewStore, type ProjectSortField } from '@quorvel/core/projects/project-view-store.ts'
+import { useProjectsPagePrefsSync } from '@quorvel/core/projects/use-projects-page-prefs-sync.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Columns3, FolderKanban, Rows3, TriangleAlert } from 'lucide-react'
+import { useCallback, useMemo, useState, type ReactNode } from 'react'
+import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
+import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
+import {
+  CollectionCreateButton,
+  CollectionResetButton,
+} from '../../layout/collection-list/collection-header-buttons.tsx'
+import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
+import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
+import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { ProjectRowActions } from '../components/project-row-actions.tsx'
+import { useProjectFolders } from '../folders-extension.ts'
+import { ProjectBatchToolbar } from './project-batch-toolbar.tsx'
+import { ProjectBoardLoading } from './project-board.tsx'
+import { ProjectFilterMenu } from './project-filter-menu.tsx'
+import { ProjectGroupsBoard } from './project-groups-board.tsx'
+import { ProjectsIntro } from './projects-intro.tsx'
+import { useProjectColumns } from './use-project-columns.tsx'
+
+const noProjects: Project[] = []
+const noAgents: Agent[] = []
+
+const createProject = () => useModalStore.getState().open('create-project')
+
+/** The rights and pins that rows and cards show, for all projects at once. */
+function useProjectRights() {
+  const ws = useWorkspaceId()
+  const { userId, role } = useCurrentMember(ws)
+  const { data: agents = noAgents } = useQuery(agentListOptions(ws))
+  const { data: pins } = useQuery(pinListOptions(ws, userId ?? ''))
+  const pinnedIds = useMemo(
+    () => new Set(pins?.flatMap(({ item_type, item_id }) => (item_type === 'project' ? item_id : []))),
+    [pins],
+  )
+  const mayDelete = useCallback(
+    (project: Project) => canDeleteProject(project, userId, role, agents),
+    [userId, role, agents],
+  )
+  return { userId, pinnedIds, mayDelete, canCreate: role !== 'guest' }
+}
+
+/** How the person looks at the page. Each change is saved for their other devices. */
+function useSavedView(ws: string) {
+  const view = useProjectViewStore()
+  const save = useProjectsPagePrefsSync(ws)
+  const saving =
+    <Args extends unknown[]>(change: (...args: Args) => void) =>
+    (...args: Args) => {
+      change(...args)
+      save()
+    }
+  return {
+    ...view,
+    toggleSort: saving(view.toggleSort),
+    setSortField: saving(view.setSortField),
+    setSortDirection: saving(view.setSortDirection),
+    toggleColumn: saving(view.toggleColumn),
+    toggleFilter: saving(view.toggleFilter),
+    clearFilters: saving(view.clearFilters),
+    setLayout: saving(view.setLayout),
+    setGroupBy: saving(view.setGroupBy),
+  }
+}
+
+/** The workspace's projects, as a table or a board. */
+export function ProjectList() {
+  const { t } = useT('projects')
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const query = useQuery(projectListOptions(ws))
+  const all = query.data?.projects ?? noProjects
+  const { userId, pinnedIds, mayDelete, canCreate } = useProjectRights()
+  const view = useSavedView(ws)
+  const { filters, search, sortField, sortDirection } = view
+  const [scope, setScope] = useState<ProjectScope>('active')
+  const [selectedIds, setSelectedIds] = useState<Set<string>>(() => new Set())
+  const columns = useProjectColumns()
+  const scoped = useMemo(() => all.filter((project) => inScope(project, scope, userId)), [all, scope, userId])
+  const rows = useMemo(
+    () => sortProjects(filterProjects(scoped, { scope, userId, search, filters }), sortField, sortDirection),
+    [scoped, scope, userId, search, filters, sortField, sortDirection],
+  )
+
+  const scopes = PROJECT_SCOPES.map((value) => ({
+    value,
+    label: t(($) => $.page[`scope_${value}`]),
+    count: all.filter((project) => inScope(project, value, userId)).length,
+  }))
+  const title = scopes.find(({ value }) => value === scope)!.label
+  const hasFilters = countActiveFilterDimensions(filters) > 0
+  const reset = () => {
+    view.clearFilters()
+    view.setSearch('')
+  }
+  const isBoard = view.layout === 'board'
+  const noMatches = (
+    <CollectionNoMatches
+      title={
+        scope === 'archived' && !hasFilters && search === ''
+          ? t(($) => $.page.no_archived)
+          : t(($) => $.page.no_matches)
+      }
+      hasFilters={hasFilters}
+      hasSearch={search !== ''}
+      onReset={reset}
+    />
+  )
+
+  let content
+  if (query.isError && !query.data) content = <ListFailure error={query.error} onRetry={() => void query.refetch()} />
+  else if (query.isSuccess && all.length === 0) content = <ProjectsIntro onCreate={createProject} />
+  else if (isBoard && query.isPending) content = <ProjectBoardLoading />
+  else if (isBoard && rows.length === 0) content = <div className="grid flex-1 place-items-center">{noMatches}</div>
+  else if (isBoard)
+    content = <ProjectGroupsBoard projects={rows} groupBy={view.groupBy} pinnedIds={pinnedIds} mayDelete={mayDelete} />
+  else
+    content = (
+      <CollectionList
+        label={title}
+        columns={columns}
+        hiddenColumns={view.hiddenColumns}
+        rows={rows}
+        loading={query.isPending}
+        getRowId={({ id }) => id}
+        getRowHref={({ id }) => paths.projectDetail(id)}
+        getRowTitle={(project) => project.title}
+        rowMenu={(project) => (
+          <ProjectRowActions project={project} pinned={pinnedIds.has(project.id)} canDelete={mayDelete(project)} />
+        )}
+        sort={{
+          field: sortField,
+          direction: sortDirection,
+          onToggle: (field) => view.toggleSort(field as ProjectSortField),
+        }}
+        selection={{ selectedIds, onChange: setSelectedIds, getLabel: (project) => project.title }}
+        scrollKey="projects"
+        empty={noMatches}
+      />
+    )
+  const selected = isBoard ? noProjects : rows.filter(({ id }) => selectedIds.has(id))
+  return (
+    <div className="relative flex h-full flex-col">
+      <CollectionPageHeader
+        icon={FolderKanban}
+        title={title}
+        menu={<CollectionScopeItems value={scope} options={scopes} onChange={setScope} />}
+        tools={
+          <>
+            <CollectionSearch value={search} onChange={view.setSearch} label={t(($) => $.page.search)} />
+            <ProjectFilterMenu filters={filters} toggleFilter={view.toggleFilter} projects={scoped} />
+            {(hasFilters || search !== '') && <CollectionResetButton onClick={reset} />}
+          </>
+        }
+        actions={
+          <>
+            <DisplayMenu view={view} columns={columns} />
+            {canCreate && <CollectionCreateButton label={t(($) => $.page.new_project)} onClick={createProject} />}
+          </>
+        }
+      />
+      {content}
+      <ProjectBatchToolbar
+        rows={selected}
+        pinnedIds={pinnedIds}
+        canDelete={selected.every(mayDelete)}
+        onClear={() => setSelectedIds(new Set())}
+      />
+    </div>
+  )
+}
+
+interface DisplayMenuProps {
+  view: ReturnType<typeof useSavedView>
+  columns: ReturnType<typeof useProjectColumns>
+}
+
+function DisplayMenu({ view, columns }: DisplayMenuProps) {
+  const { t } = useT('projects')
+  const { canFile, labels } = useProjectFolders(useWorkspaceId())
+  const isBoard = view.layout === 'board'
+  const groupings = [
+    { value: 'status', label: t(($) => $.table.status) },
+    { value: 'priority', label: t(($) => $.table.priority) },
+    { value: 'lead', label: t(($) => $.table.lead) },
+    ...(canFile ? [{ value: 'folder', label: labels.group } as const] : []),
+  ] as const
+  return (
+    <CollectionDisplayMenu
+      triggerIcon={isBoard ? Columns3 : undefined}
+      columns={columns}
+      hiddenColumns={view.hiddenColumns}
+      onToggleColumn={view.toggleColumn}
+      showColumns={!isBoard}
+      sort={{
+        field: view.sortField,
+        direction: view.sortDirection,
+        onToggle: (field) => view.toggleSort(field as ProjectSortField),
+        onFieldChange: (field) => view.setSortField(field as ProjectSortField),
+        onDirectionChange: view.setSortDirection,
+      }}
+      extra={
+        <SegmentedToggle
+          label={t(($) => $.page.layout_label)}
+          value={view.layout}
+          onChange={view.setLayout}
+          options={[
+            ['table', <LayoutName key="table" icon={<Rows3 />} name={t(($) => $.page.layout_table)} />],
+            ['board', <LayoutName key="board" icon={<Columns3 />} name={t(($) => $.page.layout_board)} />],
+          ]}
+        />
+      }
+      grouping={isBoard ? { value: view.groupBy, options: groupings, onChange: view.setGroupBy } : undefined}
+    />
+  )
+}
+
+const LayoutName = ({ icon, name }: { icon: ReactNode; name: string }) => (
+  <>
+    {icon}
+    {name}
+  </>
+)
+
+function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
+  const { t } = useT('projects')
+  const failureText = useFailureText()
+  return (
+    <div className="grid min-h-0 flex-1 place-items-center">
+      <CollectionPageState
+        role="alert"
+        icon={TriangleAlert}
+        tone="destructive"
+        title={failureText(error, String(error))}
+        actions={
+          <Button variant="outline" size="sm" onClick={onRetry}>
+            {t(($) => $.page.retry)}
+          </Button>
+        }
+      />
+    </div>
+  )
+}
