@@ -7,6 +7,7 @@ export const wakeupKeys = {
   issue: (ws: string, issueId: string) => ['issue-wakeups', ws, issueId] as const,
   summaries: (ws: string) => ['issue-wakeup-summaries', ws] as const,
   paused: (ws: string) => ['issue-wakeup-paused', ws] as const,
+  counts: (ws: string) => ['issue-wakeup-counts', ws] as const,
   runsAll: (ws: string) => ['issue-wakeup-runs', ws] as const,
   runs: (ws: string, issueId: string) => ['issue-wakeup-runs', ws, issueId] as const,
 }
@@ -20,8 +21,15 @@ export const systemWakeupKeys = {
 
 /** Every record of the workspace that tells of rules. */
 export const wakeupFamilies = (ws: string): QueryKey[] => {
-  const { workspace, issues, summaries, paused, runsAll } = wakeupKeys
-  return [workspace, issues, summaries, paused, runsAll, systemWakeupKeys.issues, systemWakeupKeys.defaults].map(
-    (family) => family(ws),
-  )
+  const { workspace, issues, summaries, paused, counts, runsAll } = wakeupKeys
+  return [
+    workspace,
+    issues,
+    summaries,
+    paused,
+    counts,
+    runsAll,
+    systemWakeupKeys.issues,
+    systemWakeupKeys.defaults,
+  ].map((family) => family(ws))
 }

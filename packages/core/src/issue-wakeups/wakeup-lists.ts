@@ -12,7 +12,10 @@ export interface WorkspaceWakeupFilters {
   limit: number
 }
 
-/** All rules of the workspace, page by page. No event tells of them. */
+/** No event reports a change of a rule, so what is on screen is polled. */
+const REFETCH_MS = 10_000
+
+/** All rules of the workspace, page by page. */
 export const workspaceWakeupsInfiniteOptions = (ws: string, filters: WorkspaceWakeupFilters) =>
   infiniteQueryOptions({
     queryKey: [...wakeupKeys.workspace(ws), 'pages', filters],
@@ -23,7 +26,7 @@ export const workspaceWakeupsInfiniteOptions = (ws: string, filters: WorkspaceWa
       return last.items.length > 0 && loaded < last.total ? loaded : undefined
     },
     enabled: ws !== '',
-    refetchInterval: 10_000,
+    refetchInterval: REFETCH_MS,
   })
 
 export const issueWakeupsOptions = (ws: string, issueId: string) =>
@@ -31,16 +34,41 @@ export const issueWakeupsOptions = (ws: string, issueId: string) =>
     queryKey: wakeupKeys.issue(ws, issueId),
     queryFn: () => api.listIssueWakeups(issueId),
     enabled: ws !== '' && issueId !== '',
+    refetchInterval: REFETCH_MS,
   })
 
 export const pausedWakeupsOptions = (ws: string) =>
-  queryOptions({ queryKey: wakeupKeys.paused(ws), queryFn: () => api.listPausedWakeups(), enabled: ws !== '' })
+  queryOptions({
+    queryKey: wakeupKeys.paused(ws),
+    queryFn: () => api.listPausedWakeups(),
+    enabled: ws !== '',
+    refetchInterval: REFETCH_MS,
+  })
+
+/** How many rules each scope has. The first item is the rule that was paused last. */
+export const wakeupCountsOptions = (ws: string) =>
+  queryOptions({
+    queryKey: wakeupKeys.counts(ws),
+    queryFn: () => api.getWakeupCounts(),
+    enabled: ws !== '',
+    refetchInterval: REFETCH_MS,
+  })
+
+/** The latest runs of one rule. */
+export const issueWakeupRunsOptions = (ws: string, issueId: string, wakeupId: string) =>
+  queryOptions({
+    queryKey: [...wakeupKeys.runs(ws, issueId), wakeupId],
+    queryFn: () => api.listIssueWakeupRuns(issueId, wakeupId),
+    enabled: ws !== '' && issueId !== '',
+    refetchInterval: REFETCH_MS,
+  })
 
 export const issueSystemWakeupsOptions = (ws: string, issueId: string) =>
   queryOptions({
     queryKey: systemWakeupKeys.issue(ws, issueId),
     queryFn: () => api.listIssueSystemWakeups(issueId),
     enabled: ws !== '' && issueId !== '',
+    refetchInterval: REFETCH_MS,
   })
 
 export const workspaceSystemWakeupsOptions = (ws: string) =>

@@ -1,5 +1,6 @@
-import { type QueryClient, type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { type ApiClient, api } from '../api/client.ts'
+import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
@@ -11,7 +12,7 @@ type Input<Call extends keyof ApiClient> = ApiClient[Call] extends (...given: in
     : never
   : never
 
-/** Ends only when the rules on screen have been read again: nothing else tells that a write has taken hold. */
+/** Resolves once the rules on screen have been refetched, since no event reports the change. */
 function useWakeupMutation<Variables, Answer>(
   within: string,
   mutationFn: (variables: Variables) => Promise<Answer>,
@@ -50,6 +51,37 @@ export const useEditWakeupInstruction = (ws: string, issueId: string) =>
     () => [wakeupKeys.workspace(ws), wakeupKeys.issue(ws, issueId)],
   )
 
+/** A write on one rule of an issue, which may also start or cancel a run. */
+const useIssueWakeupMutation = <Variables, Answer>(
+  ws: string,
+  issueId: string,
+  mutationFn: (variables: Variables) => Promise<Answer>,
+) => useWakeupMutation(issueId, mutationFn, () => issueWakeupFamilies(ws, issueId))
+
+export const useCreateIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) => api.createIssueWakeup(issueId, input))
+
+/** What a switch or a button adds to "on": nothing, or that a rule which is over starts again. */
+export interface WakeupRearm {
+  rearm: true
+  /** The new time, for a rule that fires at a set time. */
+  at?: string
+}
+
+export const useEnableIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, ({ id, ...input }: { id: string; revision: number } & Partial<WakeupRearm>) =>
+    api.enableIssueWakeup(issueId, id, input),
+  )
+
+export const useDisableIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, (id: string) => api.disableIssueWakeup(issueId, id))
+
+export const useTriggerIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, (id: string) => api.triggerIssueWakeup(issueId, id))
+
+export const useDeleteIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, (id: string) => api.deleteIssueWakeup(issueId, id))
+
 interface WakeupRow {
   id: string
   issue_id: string
@@ -70,17 +102,18 @@ async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: str
 
 export const useDisableWorkspaceWakeups = (ws: string) =>
   useWakeupMutation('', disableWakeups, (rows) => [
-    ...[wakeupKeys.workspace, wakeupKeys.issues, wakeupKeys.summaries, wakeupKeys.paused].map((family) => family(ws)),
+    ...[wakeupKeys.workspace, wakeupKeys.issues, wakeupKeys.summaries, wakeupKeys.paused, wakeupKeys.counts].map(
+      (family) => family(ws),
+    ),
     ...[...new Set(rows.map(({ issue_id }) => issue_id))].map(issueKeys.tasks),
   ])
 
-/** After any write on the rules of one issue. */
-export const invalidateIssueWakeups = (cache: QueryClient, ws: string, issueId: string): Promise<void> =>
-  refreshAndWait(cache, [
-    wakeupKeys.workspace(ws),
-    wakeupKeys.issue(ws, issueId),
-    wakeupKeys.summaries(ws),
-    wakeupKeys.paused(ws),
-    wakeupKeys.runs(ws, issueId),
-    issueKeys.tasks(issueId),
-  ])
+const issueWakeupFamilies = (ws: string, issueId: string): QueryKey[] => [
+  wakeupKeys.workspace(ws),
+  wakeupKeys.issue(ws, issueId),
+  wakeupKeys.summaries(ws),
+  wakeupKeys.paused(ws),
+  wakeupKeys.counts(ws),
+  wakeupKeys.runs(ws, issueId),
+  issueKeys.tasks(issueId),
+]

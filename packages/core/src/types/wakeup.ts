@@ -43,11 +43,22 @@ export interface IssueWakeup {
   source_agent_name?: string | null
 }
 
-/** What the platform itself watches for a rule of kind "event". */
-export interface WakeupCondition {
-  type: string
-  [field: string]: unknown
-}
+/** What the server itself evaluates for a rule of kind "event". A newer server may send further types. */
+export type WakeupCondition =
+  | { type: 'issue_field'; field: 'status'; value: string }
+  | { type: 'issue_field'; field: 'assignee'; assignee_type: 'member' | 'agent' | 'squad'; assignee_id: string }
+  | { type: 'issue_field'; field: 'label'; label_id: string }
+  | { type: 'issue_field'; field: 'property'; property_id: string; value: string | number | boolean }
+  /** Without a stage, all sub-issues. */
+  | { type: 'children_done'; stage?: number }
+  | { type: 'pull_request'; event: 'checks_finished' | 'merged' | 'conflicts' }
+  /** `identifier` is only sent by the server. */
+  | {
+      type: 'other_issue'
+      issue_id: string
+      state: 'done' | 'ended' | 'in_review' | 'blocked'
+      identifier?: string | undefined
+    }
 
 export interface WorkspaceWakeup extends IssueWakeup {
   issue_identifier: string

@@ -1,28 +1,42 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
-import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
+import { useDescribeSchedule } from '@quorvel/core/schedules/describe-schedule.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { createWakeupText, type ConditionNames, type WakeupText } from './wakeup-text.ts'
 
-export interface WakeupText {
-  /** What an issue waits for. */
-  waiting: (rule: IssueWakeup) => string
-  /** What sets a rule off. */
-  trigger: (rule: IssueWakeup) => string
-  /** How often. */
-  schedule: (rule: IssueWakeup) => string
+/** Names from the workspace's catalogs. Labels and properties are unknown until their lists have loaded. */
+export function useConditionNames(): ConditionNames {
+  const ws = useWorkspaceId()
+  const status = useStatusLabel(ws)
+  const { getActorName } = useActorName()
+  const { data: labels } = useQuery(labelListOptions(ws))
+  const { data: properties } = useQuery(propertyListOptions(ws))
+  return useMemo(
+    () => ({
+      status,
+      label: (id) => labels?.find((label) => label.id === id)?.name,
+      property: (id) => properties?.find((property) => property.id === id),
+      actor: getActorName,
+    }),
+    [status, getActorName, labels, properties],
+  )
 }
 
-/** Words a wakeup rule, the same on every screen. */
-// placeholder: conditions, events and schedules in words. Until then a rule is described by its next time, or by whom it wakes
+/** The result keeps its identity, so a page can call this once and hand it down to its rows. */
 export function useWakeupText(): WakeupText {
   const { t } = useT('issues')
   const locale = useLocale()
-  const describe = ({ next_fire_at, agent_name }: IssueWakeup) =>
-    next_fire_at
-      ? new Date(next_fire_at).toLocaleString(locale, {
-          month: 'short',
-          day: 'numeric',
-          hour: '2-digit',
-          minute: '2-digit',
-        })
-      : t(($) => $.wakeups.wake_agent, { agent: agent_name })
-  return { waiting: describe, trigger: describe, schedule: () => '' }
+  const timeZone = useViewingTimezone()
+  const names = useConditionNames()
+  const describeSchedule = useDescribeSchedule()
+  return useMemo(
+    () => createWakeupText({ t, locale, timeZone, names, describeSchedule }),
+    [t, locale, timeZone, names, describeSchedule],
+  )
 }

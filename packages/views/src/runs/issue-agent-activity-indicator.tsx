@@ -16,6 +16,7 @@ import { Bell, Clock, TriangleAlert } from 'lucide-react'
 import { memo, useCallback, type ReactNode } from 'react'
 import type { PageFacts } from '../issues/surface/facts/page-facts.ts'
 import { useWakeupText } from '../issue-wakeups/use-wakeup-text.ts'
+import type { WakeupText } from '../issue-wakeups/wakeup-text.ts'
 import { AgentAvatarStack } from './activity/agent-avatar-stack.tsx'
 import { groupExecutionTasksByActor } from './activity/execution-units.ts'
 import { IssueActivityCard } from './activity/issue-activity-card.tsx'
@@ -33,7 +34,7 @@ interface CueProps {
 interface FedProps extends CueProps {
   /** From `useActivityByIssue`: a list of issues reads it once for all of them. */
   activity: IssueActivity | undefined
-  page: Pick<PageFacts, 't'>
+  page: Pick<PageFacts, 't' | 'wakeupText'>
 }
 
 interface ReadingProps extends CueProps {
@@ -47,11 +48,12 @@ interface ReadingProps extends CueProps {
 export const IssueAgentActivityIndicator = memo(function IssueAgentActivityIndicator(props: FedProps | ReadingProps) {
   if ('issueId' in props) return <OwnActivity {...props} />
   const { activity, page, ...cue } = props
-  return activity ? <ActivityCue activity={activity} t={page.t} {...cue} /> : null
+  return activity ? <ActivityCue activity={activity} {...cue} t={page.t} wakeupText={page.wakeupText} /> : null
 })
 
 function OwnActivity({ issueId, ...cue }: ReadingProps) {
   const { t } = useT('issues')
+  const wakeupText = useWakeupText()
   const ws = useWorkspaceId()
   const selectTasks = useCallback((tasks: AgentTask[]) => selectIssueTasks(tasks, issueId), [issueId])
   const selectOwn = useCallback(
@@ -67,21 +69,21 @@ function OwnActivity({ issueId, ...cue }: ReadingProps) {
   const { data: isPaused = false } = useQuery({ ...pausedWakeupsOptions(ws), select: selectPaused })
   const { running = [], queued = [] } = tasks ?? {}
   if (running.length + queued.length + wakeups.length === 0 && !isPaused) return null
-  return <ActivityCue activity={{ running, queued, wakeups, isPaused }} t={t} {...cue} />
+  return <ActivityCue activity={{ running, queued, wakeups, isPaused }} t={t} wakeupText={wakeupText} {...cue} />
 }
 
 interface ActivityCueProps extends CueProps {
   activity: IssueActivity
   t: Lookup
+  wakeupText: WakeupText
 }
 
 const [OPEN_DELAY_MS, CLOSE_DELAY_MS] = [900, 150]
 
-function ActivityCue({ activity, t, size, hoverCard = true, compact = false }: ActivityCueProps) {
+function ActivityCue({ activity, t, wakeupText, size, hoverCard = true, compact = false }: ActivityCueProps) {
   const { running, queued, wakeups } = activity
   const runs = running.length > 0 ? running : queued
   const count = wakeups[0]?.active_count ?? 0
-  const wakeupText = useWakeupText()
   const isWoken = [...running, ...queued].some(({ wakeup_id }) => wakeup_id)
   const state =
     running.length > 0

@@ -7,12 +7,14 @@ import { agents } from '../families/agents.ts'
 import { findIssue } from '../issues/issue.ts'
 import { leaveActivity } from '../issues/notices.ts'
 import { isFinished } from '../issues/show.ts'
-import { checkStart } from '../runs/runs.ts'
+import { mayStart } from '../runs/runs.ts'
 import { readSchedule, UnreadableSchedule } from '../schedules/cron.ts'
 import { isMet } from './events.ts'
 import { dueAt, nextFire, showWakeup, snapshotOf, type StoredWakeup, wakeupNews, wakeups } from './wakeups.ts'
 
 export const longestInstruction = 12_000
+/** Rules of one issue that wait at the same time. */
+const MOST_ACTIVE = 20
 export const instruction: Field = {
   read(value) {
     const kept = typeof value === 'string' ? value.trim() : ''
@@ -72,7 +74,10 @@ export function createWakeup(call: Call, reference: string, asked: Record<string
   const { at, expires_in_seconds, ...input } = readFields(fields, asked, true) as unknown as Input
   const agent = agents.find(store, input.agent_id ?? '')
   if (!agent || agent.workspace_id !== workspace.id || agent.archived_at) return gone('agent')
-  checkStart(call, agent.id)
+  if (!mayStart(call, agent.id)) refuse(403, 'You may not wake this agent.', { code: 'wakeup_agent_not_invocable' })
+  const active = wakeups.list(store, { workspaceId: workspace.id, parentId: issue.id }).filter(({ enabled }) => enabled)
+  if (active.length >= MOST_ACTIVE)
+    refuse(409, 'This issue has too many rules that wait.', { code: 'wakeup_capacity_exceeded' })
   if (input.kind === 'event' && !input.condition && !input.event_types?.length)
     refuse(400, 'Say what the agent is to wait for.', { code: 'missing_events' })
   const next_fire_at = firstFire(call, { ...input, ...(at && { at }) })

@@ -58,19 +58,18 @@ const isEnded = ({ status_category }: Pick<StoredIssue, 'status_category'>) =>
   status_category === 'done' || status_category === 'closed'
 
 export function isMet(store: Store, condition: WakeupCondition, issue: StoredIssue): boolean {
-  const { field, value, stage, state, event } = condition
   switch (condition.type) {
     case 'issue_field': {
-      if (field === 'status') return issue.status === value
-      if (field === 'assignee')
-        return issue.assignee_type === condition['assignee_type'] && issue.assignee_id === condition['assignee_id']
-      if (field === 'property') {
-        const held = issue.properties[String(condition['property_id'])]
-        return Array.isArray(held) ? held.includes(value) : held === value
+      if (condition.field === 'status') return issue.status === condition.value
+      if (condition.field === 'assignee')
+        return issue.assignee_type === condition.assignee_type && issue.assignee_id === condition.assignee_id
+      if (condition.field === 'property') {
+        const held = issue.properties[condition.property_id]
+        return Array.isArray(held) ? held.includes(condition.value) : held === condition.value
       }
       const label = store.db.get('SELECT 1 FROM issue_labels WHERE issue_id = ? AND label_id = ?', [
         issue.id,
-        String(condition['label_id']),
+        condition.label_id,
       ])
       return label !== undefined
     }
@@ -78,20 +77,22 @@ export function isMet(store: Store, condition: WakeupCondition, issue: StoredIss
       const counts = store.db.get<{ total: number; ended: number }>(
         `SELECT count(*) AS total, count(*) FILTER (WHERE status_category IN ('done', 'closed')) AS ended
          FROM issues WHERE parent_issue_id = ? AND (?2 IS NULL OR stage = ?2)`,
-        [issue.id, typeof stage === 'number' ? stage : null],
+        [issue.id, condition.stage ?? null],
       )
       return counts !== undefined && counts.total > 0 && counts.ended === counts.total
     }
     case 'other_issue': {
-      const other = issues.find(store, String(condition['issue_id']))
+      const other = issues.find(store, condition.issue_id)
       if (!other) return false
-      if (state === 'ended') return isEnded(other)
-      return state === 'done' ? other.status_category === 'done' : other.status === state
+      if (condition.state === 'ended') return isEnded(other)
+      return condition.state === 'done' ? other.status_category === 'done' : other.status === condition.state
     }
     case 'pull_request':
       return pullRequestsOf(store, issue.id).some((pull) => {
-        if (event === 'merged') return pull.state === 'merged'
-        return event === 'conflicts' ? pull.mergeable === 'conflicting' : !pull.checks_running && pull.checks_total > 0
+        if (condition.event === 'merged') return pull.state === 'merged'
+        return condition.event === 'conflicts'
+          ? pull.mergeable === 'conflicting'
+          : !pull.checks_running && pull.checks_total > 0
       })
     default:
       return false

@@ -87,7 +87,12 @@ export const snapshotOf = (call: Pick<Call, 'store'>, rule: StoredWakeup) => ({
 interface Reason {
   events?: string[]
   actor_id?: string
+  /** The deadline leaves a line of its own. */
+  isDeadline?: true
 }
+
+/** Rules fire by themselves: their lines in the timeline name nobody before the text. */
+const platform = (call: Call): Call => ({ ...call, actor: { type: 'system', id: 'system' } })
 
 /** Starts the agent, and ends a rule that has done its part. */
 export function fire(call: Call, rule: StoredWakeup, issue: StoredIssue, reason: Reason = {}): void {
@@ -101,7 +106,7 @@ export function fire(call: Call, rule: StoredWakeup, issue: StoredIssue, reason:
   })
   const fire_count = (rule.fire_count ?? 0) + 1
   const isSpent = rule.mode === 'continuous' && rule.max_fires !== undefined && fire_count >= rule.max_fires
-  const enabled = rule.mode === 'continuous' && !isSpent && reason.actor_id === undefined ? rule.enabled : false
+  const enabled = rule.mode === 'continuous' && !isSpent && rule.enabled
   const next_fire_at = enabled ? nextFire(rule, store.now()) : rule.next_fire_at
   const next = { fire_count, last_task_id: task.id, enabled, next_fire_at }
   const changed = change(call, wakeups, rule.id, {
@@ -113,20 +118,22 @@ export function fire(call: Call, rule: StoredWakeup, issue: StoredIssue, reason:
     announce: wakeupNews,
   })
   const wakeup = snapshotOf(call, changed)
-  leaveActivity(call, issue, 'wakeup_triggered', { wakeup, outcome: isNew ? 'woke' : 'merged', ...reason })
-  if (isSpent) leaveActivity(call, issue, 'wakeup_paused', { wakeup, reason: 'max_fires', limit: rule.max_fires })
+  if (!reason.isDeadline)
+    leaveActivity(platform(call), issue, 'wakeup_triggered', { wakeup, outcome: isNew ? 'woke' : 'merged', ...reason })
+  if (isSpent)
+    leaveActivity(platform(call), issue, 'wakeup_paused', { wakeup, reason: 'max_fires', limit: rule.max_fires })
 }
 
 /** The deadline has come before what was waited for. */
 function timeOut(call: Call, rule: StoredWakeup, issue: StoredIssue): void {
   const woke = rule.kind === 'event' && rule.on_timeout === 'wake'
-  if (woke) fire(call, rule, issue)
+  if (woke) fire(call, rule, issue, { isDeadline: true })
   const timed_out_at = call.store.now()
   const ended = change(call, wakeups, rule.id, {
     fields: () => ({ enabled: false, timed_out_at, due_at: undefined }),
     announce: wakeupNews,
   })
-  leaveActivity(call, issue, 'wakeup_timed_out', { wakeup: snapshotOf(call, ended), woke })
+  leaveActivity(platform(call), issue, 'wakeup_timed_out', { wakeup: snapshotOf(call, ended), woke })
 }
 
 const isOpen = ({ status_category }: StoredIssue) => status_category !== 'done' && status_category !== 'closed'

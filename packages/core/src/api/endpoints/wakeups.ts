@@ -105,6 +105,17 @@ export function wakeupsEndpoints(http: Http) {
         body: input,
       }),
 
+    /** `rearm` arms a rule that has fired or lapsed again, at a new time if it is one that fires at a set time. */
+    enableIssueWakeup: (issueId: string, wakeupId: string, input: { revision: number; rearm?: boolean; at?: string }) =>
+      send('POST /api/issues/:issueId/wakeups/:wakeupId/enable', { issueId, wakeupId, body: input }),
+
+    /** Fires it at once. */
+    triggerIssueWakeup: (issueId: string, wakeupId: string) =>
+      send('POST /api/issues/:issueId/wakeups/:wakeupId/trigger', { issueId, wakeupId }),
+
+    deleteIssueWakeup: (issueId: string, wakeupId: string) =>
+      send('DELETE /api/issues/:issueId/wakeups/:wakeupId', { issueId, wakeupId }),
+
     disableIssueWakeup: (issueId: string, wakeupId: string) =>
       send('POST /api/issues/:issueId/wakeups/:wakeupId/disable', { issueId, wakeupId }),
 

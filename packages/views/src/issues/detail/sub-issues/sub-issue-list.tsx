@@ -4,6 +4,7 @@ import { useSubIssueDisplayStore } from '@quorvel/core/issues/stores/sub-issue-d
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Fragment, useMemo } from 'react'
+import { useWakeupText } from '../../../issue-wakeups/use-wakeup-text.ts'
 import { useActivityByIssue } from '../../../runs/use-activity-by-issue.ts'
 import { groupSubIssuesByStage } from './group-by-stage.ts'
 import { SubIssueRow } from './sub-issue-row.tsx'
@@ -20,6 +21,7 @@ export function SubIssueList({ issues, progress, properties }: SubIssueListProps
   const { rowProperties, rowPropertyIds } = useSubIssueDisplayStore()
   const shown = useMemo(() => properties.filter(({ id }) => rowPropertyIds.includes(id)), [properties, rowPropertyIds])
   const activity = useActivityByIssue()
+  const wakeupText = useWakeupText()
   const groups = groupSubIssuesByStage(issues)
   const hasStages = groups.some(({ stage }) => stage !== null)
   return (
@@ -39,6 +41,7 @@ export function SubIssueList({ issues, progress, properties }: SubIssueListProps
               rowProps={rowProperties}
               customProperties={shown}
               activity={activity.get(child.id)}
+              wakeupText={wakeupText}
             />
           ))}
         </Fragment>

@@ -19,6 +19,7 @@ import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-men
 import { SelectionCheckbox } from '../../../layout/collection-list/selection-checkbox.tsx'
 import { AppLink } from '../../../navigation/app-link.tsx'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
+import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import { IssueAgentActivityIndicator } from '../../../runs/issue-agent-activity-indicator.tsx'
 import { dayText } from '../../chips/issue-day.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
@@ -41,6 +42,7 @@ interface SubIssueRowProps {
   rowProps: SubIssueRowProperties
   customProperties: readonly Property[]
   activity: IssueActivity | undefined
+  wakeupText: WakeupText
 }
 
 /** One part of an issue: opened, selected, or changed where it stands. */
@@ -50,6 +52,7 @@ export const SubIssueRow = memo(function SubIssueRow({
   rowProps,
   customProperties,
   activity,
+  wakeupText,
 }: SubIssueRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()
@@ -111,7 +114,7 @@ export const SubIssueRow = memo(function SubIssueRow({
           <span translate="no" className="flex-none font-mono text-caption text-faint-foreground">
             {child.identifier}
           </span>
-          <IssueAgentActivityIndicator activity={activity} page={{ t }} compact />
+          <IssueAgentActivityIndicator activity={activity} page={{ t, wakeupText }} compact />
           <span className={cn('truncate', isOver && 'text-muted-foreground')}>{child.title}</span>
           <span className="flex flex-none items-center gap-1 @max-lg:hidden">
             {rowProps.labels && <LabelChips labels={labels} max={MAX_LABELS} />}

@@ -13,6 +13,7 @@ import { createStore, useStore, type StoreApi } from 'zustand'
 import { IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { useViewStore } from '../context/view-store.tsx'
+import { useWakeupText } from '../../../issue-wakeups/use-wakeup-text.ts'
 import { useActivityByIssue } from '../../../runs/use-activity-by-issue.ts'
 import type { PageFacts } from './page-facts.ts'
 import { ScrollMotion } from './scroll-motion.tsx'
@@ -66,14 +67,15 @@ function useFactsOfPage(): PageFacts {
   const locale = useLocale()
   const today = useToday()
   const timeAgo = useTimeAgo()
+  const wakeupText = useWakeupText()
   const actions = usePageActions(statuses)
   const shown = useMemo(
     () => visibleFields({ cardProperties, cardPropertyIds, grouping }, properties),
     [cardProperties, cardPropertyIds, grouping, properties],
   )
   return useMemo(
-    () => ({ ...shown, statuses, getActorName, t, locale, today, timeAgo, actions }),
-    [shown, statuses, getActorName, t, locale, today, timeAgo, actions],
+    () => ({ ...shown, statuses, getActorName, t, locale, today, timeAgo, wakeupText, actions }),
+    [shown, statuses, getActorName, t, locale, today, timeAgo, wakeupText, actions],
   )
 }
 

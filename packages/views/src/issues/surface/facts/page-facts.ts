@@ -8,6 +8,7 @@ import type { UseTResult } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MouseEvent } from 'react'
 import type { AppLinkProps } from '../../../navigation/app-link.tsx'
+import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
 
 /** What a press on a card or a row leads to. It stays the same as long as the page does. */
@@ -37,6 +38,7 @@ export interface PageFacts {
   /** Of the namespace "issues". */
   t: UseTResult['t']
   timeAgo: (date: string) => string
+  wakeupText: WakeupText
   actions: PageActions
 }
 

@@ -1,0 +1,47 @@
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+/** Cached, because a list of rules formats thousands of times and a new format costs a quarter of a millisecond. */
+function formatOf(locale: string, timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  const key = [locale, timeZone, ...Object.keys(options)].join(' ')
+  let format = formats.get(key)
+  if (!format) {
+    try {
+      format = new Intl.DateTimeFormat(locale, { timeZone, ...options })
+    } catch {
+      // A profile may keep a zone that only the server knows.
+      format = new Intl.DateTimeFormat(locale, options)
+    }
+    formats.set(key, format)
+  }
+  return format
+}
+
+const time = { hour: '2-digit', minute: '2-digit' } as const
+const day = { month: 'short', day: 'numeric' } as const
+const year = { year: 'numeric' } as const
+
+/** Whether two times have the same calendar date, or only the same year, in the time zone. */
+const isSame = (fields: typeof year | (typeof day & typeof year), one: number, other: number, timeZone: string) => {
+  const { format } = formatOf('en', timeZone, fields)
+  return format(one) === format(other)
+}
+
+export const isToday = (moment: number, timeZone: string, now = Date.now()): boolean =>
+  isSame({ ...day, ...year }, moment, now, timeZone)
+
+/** Hour and minute, with the date unless it is today, and with the year unless it is this one. A text that is no time stays as it is. */
+export function formatWakeupTime(value: string, locale: string, timeZone = 'UTC', now = Date.now()): string {
+  const moment = Date.parse(value)
+  if (Number.isNaN(moment)) return value
+  const fields = {
+    ...(!isSame(year, moment, now, timeZone) && year),
+    ...(!isToday(moment, timeZone, now) && day),
+    ...time,
+  }
+  return formatOf(locale, timeZone, fields).format(moment)
+}
+
+export function formatWakeupDate(value: string, locale: string, timeZone: string): string {
+  const moment = Date.parse(value)
+  return Number.isNaN(moment) ? value : formatOf(locale, timeZone, day).format(moment)
+}
