@@ -1,3 +1,4 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { bodyOfMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
@@ -75,7 +76,11 @@ function RawText({
           isMarkdownPath(path) ? t(($) => $.file_viewer.markdown_placeholder) : t(($) => $.file_viewer.raw_placeholder)
         }
         // Its size is the pane's: measuring a long text for each key would be slow.
-        className="field-sizing-fixed h-full overflow-y-auto px-3 py-2.5 font-mono text-label leading-5 font-normal read-only:border-transparent read-only:bg-transparent"
+        className={cn(
+          'field-sizing-fixed h-full overflow-y-auto px-3 py-2.5 font-mono text-label leading-5 font-normal',
+          // The last lines can be scrolled out from under the save bar.
+          readOnly ? 'border-transparent bg-transparent' : 'pb-20',
+        )}
         onChange={(event) => onChange?.(event.target.value)}
       />
     </div>

@@ -56,7 +56,7 @@ export function SkillFilesEditor(props: SkillFilesEditorProps) {
   const tree = { selectedPath, onSelect: onSelectPath, tabIdOf, actions }
   return (
     <div className="@container flex min-h-0 flex-1 flex-col">
-      <div className="flex min-h-0 flex-1 flex-col @2xl:flex-row">
+      <div className="flex min-h-0 flex-1 flex-col @lg:flex-row">
         {/* The tabs stand between folders and buttons, which a list of tabs may not hold. */}
         <div
           role="tablist"
@@ -67,7 +67,7 @@ export function SkillFilesEditor(props: SkillFilesEditorProps) {
         <div
           role="presentation"
           onKeyDown={moveBetweenTabs}
-          className="max-h-2/5 flex-none overflow-y-auto border-border p-2 max-@2xl:border-b @2xl:max-h-none @2xl:w-64 @2xl:border-r"
+          className="max-h-2/5 flex-none overflow-y-auto border-border p-2 @max-lg:border-b @lg:max-h-none @lg:w-52 @lg:border-r @3xl:w-64"
         >
           <h2 className={caption}>{t(($) => $.detail.files.main)}</h2>
           <FileTree {...tree} filePaths={onlySkillMd} />

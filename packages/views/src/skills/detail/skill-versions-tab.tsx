@@ -78,14 +78,14 @@ function VersionPanes({ skill, wsId, canEdit, hasUnsavedChanges, members, versio
   const selected = versions.find(({ version }) => version === pickedVersion) ?? latest
   return (
     <div className="@container flex min-h-0 flex-1 flex-col">
-      <div className="flex min-h-0 flex-1 flex-col @2xl:flex-row">
+      <div className="flex min-h-0 flex-1 flex-col @lg:flex-row">
         {/* oxlint-disable-next-line jsx-a11y/interactive-supports-focus -- its tabs have the focus */}
         <div
           role="tablist"
           aria-orientation="vertical"
           aria-label={t(($) => $.detail.versions.list_aria)}
           onKeyDown={moveBetweenTabs}
-          className="max-h-2/5 flex-none overflow-y-auto border-border p-2 max-@2xl:border-b @2xl:max-h-none @2xl:w-72 @2xl:border-r"
+          className="max-h-2/5 flex-none overflow-y-auto border-border p-2 @max-lg:border-b @lg:max-h-none @lg:w-56 @lg:border-r @3xl:w-72"
         >
           {versions.map((version) => (
             <VersionTab
@@ -182,7 +182,7 @@ function VersionFiles({ skillId, wsId, version, onRestore }: VersionFilesProps) 
           role="tablist"
           aria-label={t(($) => $.detail.files.list_aria)}
           onKeyDown={moveBetweenTabs}
-          className="flex min-w-0 flex-1 gap-0.5 overflow-x-auto py-1"
+          className="flex min-w-0 flex-1 gap-0.5 overflow-x-auto py-1 [scrollbar-width:none]"
         >
           {paths.map((path) => (
             <button

@@ -105,7 +105,7 @@ function UsedByCell({ agents }: { agents: readonly Agent[] }) {
   if (!only) return <span className="text-faint-foreground">{t(($) => $.table.unused)}</span>
   if (agents.length === 1) return <ActorWithName type="agent" id={only.id} name={only.name} />
   return (
-    <AvatarGroup>
+    <AvatarGroup className="[&>:not(:last-child)]:-me-1">
       {agents.slice(0, SHOWN_AVATARS).map(({ id, name }) => (
         <DeferredTooltip
           key={id}

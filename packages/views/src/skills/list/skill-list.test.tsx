@@ -1,0 +1,112 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { SkillSchema } from '@quorvel/core/api/endpoints/skills.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { crew, show } from '../../issues/pickers/pickers.test-support.tsx'
+import { SkillList } from './skill-list.tsx'
+
+beforeEach(() => page.viewport(1280, 800))
+
+const skillNamed = (name: string) =>
+  SkillSchema.parse({ id: name, name, created_by: 'mira', workspace_id: 'acme', origin: { type: 'github' } })
+
+/** A server that refuses whatever is about "pears" until it is told to accept it. */
+async function openList(names = ['apples', 'pears', 'plums'], userId = 'mira') {
+  let held = names.map(skillNamed)
+  let isRefusing = true
+  const refuse = (id: string) => {
+    if (isRefusing && id === 'pears') throw new ApiError('Pears are busy.', 409, 'Conflict')
+  }
+  const deleteSkill = vi.fn(async (id: string) => {
+    refuse(id)
+    held = held.filter((one) => one.id !== id)
+  })
+  const refreshSkill = vi.fn(async (id: string) => {
+    refuse(id)
+    return skillNamed(id)
+  })
+  const addAgentSkills = vi.fn(async (_agentId: string, _choice: { skill_ids: string[] }) => {})
+  const fern = { ...crew.agents[0]!, skills: [{ id: 'apples', name: 'apples' }] }
+  await show(
+    <>
+      <div style={{ height: 600 }}>
+        <SkillList />
+      </div>
+      <Toaster />
+    </>,
+    {
+      userId,
+      agents: [fern, ...crew.agents.slice(1)],
+      server: {
+        listSkills: async () => held,
+        listLabels: async () => ({ labels: [] }),
+        deleteSkill,
+        refreshSkill,
+        addAgentSkills,
+      },
+    },
+  )
+  return { deleteSkill, refreshSkill, addAgentSkills, accept: () => (isRefusing = false) }
+}
+
+const bar = () => page.getByRole('toolbar')
+const dialog = () => page.getByRole('dialog')
+async function selectAll() {
+  await expect.element(page.getByText('plums')).toBeVisible()
+  await page.getByRole('checkbox').first().click()
+}
+
+it('shows what is left when a deletion fails, and deletes only that the next time', async () => {
+  const { deleteSkill, accept } = await openList()
+  await selectAll()
+  await bar().getByRole('button', { name: 'Delete' }).click()
+  await dialog().getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByText('Pears are busy.')).toBeVisible()
+  await expect.element(dialog().getByText('Delete 2 skills?')).toBeVisible()
+  await expect.element(page.getByText('apples')).not.toBeInTheDocument()
+
+  accept()
+  await dialog().getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByText('2 skills deleted')).toBeVisible()
+  expect(deleteSkill.mock.calls.map(([id]) => id)).toEqual(['apples', 'pears', 'pears', 'plums'])
+  await expect.element(page.getByText('Teach it once')).toBeVisible()
+})
+
+it('gives agents only the skills that they lack', async () => {
+  const { addAgentSkills } = await openList()
+  await selectAll()
+  await bar().getByRole('button', { name: 'Add to agents' }).click()
+  await expect.element(dialog().getByText('Has 1 of 3')).toBeVisible()
+  await dialog().getByRole('button', { name: /Fern/ }).click()
+  // Typing opens the agents of others, and hides a chosen one without dropping it.
+  await dialog().getByRole('textbox').fill(' OTIS ')
+  await dialog().getByRole('button', { name: /Otis/ }).click()
+  await dialog().getByRole('button', { name: 'Add to 2' }).click()
+  await expect.element(page.getByText('Added to 2 agents')).toBeVisible()
+  expect(addAgentSkills.mock.calls).toEqual([
+    ['fern', { skill_ids: ['pears', 'plums'] }],
+    ['otis', { skill_ids: ['apples', 'pears', 'plums'] }],
+  ])
+})
+
+it('updates the others when one source fails, and keeps the selection', async () => {
+  const { refreshSkill } = await openList()
+  await selectAll()
+  await bar().getByRole('button', { name: 'Update' }).click()
+  await dialog().getByRole('button', { name: 'Update 3 skills' }).click()
+  await expect.element(page.getByText('2 skills updated, 1 failed')).toBeVisible()
+  expect(refreshSkill).toHaveBeenCalledTimes(3)
+  await expect.element(bar()).toHaveAccessibleName('3 selected')
+})
+
+it('offers members nothing that they may not do to the skills of others', async () => {
+  await openList(undefined, 'priya')
+  await selectAll()
+  for (const name of ['Update', 'Delete'])
+    await expect.element(bar().getByRole('button', { name })).toHaveAttribute('aria-disabled', 'true')
+  await page.getByRole('button', { name: 'All skills' }).click()
+  await page.getByRole('menuitemradio', { name: /My skills/ }).click()
+  await expect.element(page.getByText('No skills match')).toBeVisible()
+})
