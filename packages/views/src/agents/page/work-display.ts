@@ -41,11 +41,3 @@ export const RECENT_PAGE = 20
 /** Estimate in pixels, used until rows are measured. */
 export const RECENT_ROW_HEIGHT = 41
 export const RECENT_SKELETON_ROWS = 4
-
-const ENTER_VELOCITY = 2000
-const EXIT_VELOCITY = 300
-/** Rows become light placeholders during fast scrolling, until it slows down again. */
-export const RECENT_SCROLL_SEEK = {
-  enter: (velocity: number) => Math.abs(velocity) > ENTER_VELOCITY,
-  exit: (velocity: number) => Math.abs(velocity) < EXIT_VELOCITY,
-}

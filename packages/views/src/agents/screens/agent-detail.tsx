@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Bot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AgentDetailPage } from '../page/agent-detail-page.tsx'
 
-// placeholder: an agent with its work, instructions and runtime
+/** The page at an agent's address. */
 export default function AgentDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Bot} title={t(($) => $.tab.agent)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <AgentDetailPage agentId={id} />
 }

@@ -21,7 +21,7 @@ interface HostedTranscript {
 }
 
 /** The transcript of one of several runs. It stays open when the run ends and its row goes away. `tasks` has the runs as they are now. */
-export function useHostedTranscript(tasks: readonly AgentTask[]): HostedTranscript {
+export function useHostedTranscript(tasks: readonly AgentTask[], agentName = ''): HostedTranscript {
   const { t } = useT('issues')
   const [opened, setOpened] = useState<OpenedTranscript>()
   const task = opened && (tasks.find(({ id }) => id === opened.task.id) ?? opened.task)
@@ -32,7 +32,7 @@ export function useHostedTranscript(tasks: readonly AgentTask[]): HostedTranscri
       <TranscriptButton
         key={task.id}
         task={task}
-        agentName=""
+        agentName={agentName}
         items={opened.items}
         isLive={task.status === 'running'}
         title={t(($) => $.execution_log.transcript_tooltip)}

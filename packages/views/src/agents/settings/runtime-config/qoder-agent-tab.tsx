@@ -77,7 +77,7 @@ export function QoderAgentTab({
       <fieldset className="flex flex-col gap-4 rounded-card border border-surface-border p-4">
         <legend className="px-1 text-label">{t(($) => $.qoder.default_repository)}</legend>
         <Field>
-          <FieldLabel htmlFor={urlId}>{t(($) => $.qoder.agent_repository)}</FieldLabel>
+          <FieldLabel htmlFor={urlId}>{t(($) => $.qoder.github_url)}</FieldLabel>
           <Input
             id={urlId}
             type="url"

@@ -1,0 +1,31 @@
+import type { AgentTask } from '../types/task.ts'
+
+const rankOfActive = new Map<string, number>([
+  ['running', 0],
+  ['dispatched', 1],
+  ['waiting_local_directory', 2],
+  ['queued', 3],
+])
+const finished: ReadonlySet<string> = new Set(['completed', 'failed', 'cancelled'])
+
+/** Work that somebody gave the agent, and not its answers in a chat. */
+const isWork = ({ chat_session_id }: AgentTask) => !chat_session_id
+
+const timeOf = (time: string | null | undefined) => Date.parse(time ?? '') || 0
+
+/** What an agent does now and next, from the runs of the whole workspace. */
+export function selectActiveWork(snapshot: readonly AgentTask[], agentId: string): AgentTask[] {
+  const rankOf = ({ status }: AgentTask) => rankOfActive.get(status) ?? Infinity
+  return snapshot
+    .filter((task) => task.agent_id === agentId && isWork(task) && rankOfActive.has(task.status))
+    .toSorted((a, b) => rankOf(a) - rankOf(b) || timeOf(a.created_at) - timeOf(b.created_at))
+}
+
+/** What an agent has finished, newest first. A run that has moved to a later page meanwhile counts once. */
+export function selectFinishedWork(pages: readonly { tasks: readonly AgentTask[] }[]): AgentTask[] {
+  const tasks = new Map<string, AgentTask>()
+  for (const page of pages) for (const task of page.tasks) tasks.set(task.id, task)
+  return [...tasks.values()]
+    .filter((task) => isWork(task) && task.completed_at && finished.has(task.status))
+    .toSorted((a, b) => timeOf(b.completed_at) - timeOf(a.completed_at))
+}

@@ -1,0 +1,11 @@
+const MINUTE_MS = 60_000
+const HOUR_MS = 60 * MINUTE_MS
+
+/** How long runs took, such as "12s", "2m 04s" or "1h 30m". The seconds are padded, so that columns of them line up. */
+export function formatDurationMs(ms: number): string {
+  if (!(ms > 0)) return '—'
+  const seconds = Math.round(ms / 1000)
+  if (ms < MINUTE_MS) return `${Math.max(1, seconds)}s`
+  if (ms < HOUR_MS) return `${Math.floor(seconds / 60)}m ${String(seconds % 60).padStart(2, '0')}s`
+  return `${Math.floor(ms / HOUR_MS)}h ${Math.floor((ms % HOUR_MS) / MINUTE_MS)}m`
+}

@@ -1,0 +1,240 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { canEditAgent, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
+import { isAdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
+import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Archive, FileQuestion, Server, TriangleAlert } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { AgentChannelsSection } from '../../channels/agent-channels-section.tsx'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx'
+import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
+import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
+import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
+import { AgentAppsSection } from '../apps/agent-apps.tsx'
+import { AgentSkillsSection } from '../capabilities/agent-skills-section.tsx'
+import { ArchiveAgentConfirmation, CancelRunsConfirmation } from '../components/agent-confirmations.tsx'
+import { VisibilityBadge } from '../components/visibility-badge.tsx'
+import { AgentAdvancedSettings } from '../settings/agent-advanced-settings.tsx'
+import { useArchiveAgent, useUpdateAgentAction } from '../use-agent-actions.ts'
+import { AgentMark } from './agent-mark.tsx'
+import { AgentMoreMenu } from './agent-more-menu.tsx'
+import { AgentPropertiesPanel } from './agent-properties-panel.tsx'
+import { AGENT_DETAIL_LAYOUT_ID, viewFromParams } from './agent-view.ts'
+import { AgentWorkDialog } from './agent-work-dialog.tsx'
+import { AgentInstructionsSection } from './instructions/agent-instructions-section.tsx'
+import { AgentWorkSections } from './work/agent-work-sections.tsx'
+
+const none: never[] = []
+
+/** An agent's page. It reads the agent from the workspace's list, which events keep fresh. */
+export function AgentDetailPage({ agentId }: { agentId: string }) {
+  const { t } = useT('agents')
+  const paths = useWorkspacePaths()
+  const query = useQuery(agentListOptions(useWorkspaceId()))
+  const agent = query.data?.find(({ id }) => id === agentId)
+  useRegisterCommandBarContext(useMemo(() => (agent ? { kind: 'agent', agent } : null), [agent]))
+  const page = { type: 'agent', segments: [{ href: paths.agents(), label: t(($) => $.page.title) }] }
+  if (agent) return <LoadedPage key={agentId} agent={agent} page={page} />
+  if (query.isPending)
+    return (
+      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
+        <ObjectPageSkeleton />
+      </ObjectPage>
+    )
+  const isMissing = query.data !== undefined
+  return (
+    <ObjectPage
+      {...page}
+      leaf={<span className="text-muted-foreground">{isMissing ? t(($) => $.detail.not_found) : '—'}</span>}
+    >
+      {isMissing ? (
+        <CollectionPageState
+          className="h-full"
+          icon={FileQuestion}
+          title={t(($) => $.detail.not_found)}
+          description={t(($) => $.detail.not_found_description)}
+          actions={
+            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.agents()} />}>
+              {t(($) => $.detail.back_to_list)}
+            </Button>
+          }
+        />
+      ) : (
+        <PageFailure error={query.error} onRetry={() => void query.refetch()} />
+      )}
+    </ObjectPage>
+  )
+}
+
+function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  return (
+    <CollectionPageState
+      role="alert"
+      className="h-full"
+      icon={TriangleAlert}
+      tone="destructive"
+      title={t(($) => $.detail.load_failed)}
+      description={failureText(error)}
+      actions={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {t(($) => $.detail.try_again)}
+        </Button>
+      }
+    />
+  )
+}
+
+/** The address says which dialog of the page is open, so that every one of them can be linked to. */
+function useAgentView() {
+  const { pathname, searchParams, replace } = useNavigation()
+  const view = viewFromParams(searchParams)
+  return {
+    section: isAdvancedSection(view) ? view : undefined,
+    isWorkOpen: view === 'work',
+    setView(next: string | undefined) {
+      const params = new URLSearchParams(searchParams)
+      params.delete('tab')
+      if (next) params.set('view', next)
+      else params.delete('view')
+      replace(params.size > 0 ? `${pathname}?${params}` : pathname)
+    },
+  }
+}
+
+interface LoadedPageProps {
+  agent: Agent
+  page: { type: string; segments: { href: string; label: string }[] }
+}
+
+function LoadedPage({ agent, page }: LoadedPageProps) {
+  const ws = useWorkspaceId()
+  const { data: runtimes = none } = useQuery(runtimeListOptions(ws))
+  const { data: members = none } = useQuery(memberListOptions(ws))
+  const { userId: currentUserId, role, isLoading: isRoleLoading } = useCurrentMember(ws)
+  const presenceDetail = useAgentPresenceDetail(ws, agent.id)
+  const presence = presenceDetail === 'loading' ? undefined : presenceDetail
+  const runtime = runtimes.find(({ id }) => id === agent.runtime_id)
+  const owner = members.find(({ user_id }) => user_id === agent.owner_id)
+  const { allowed: canEdit, reason } = canEditAgent(agent, { userId: currentUserId, role })
+  const { section, isWorkOpen, setView } = useAgentView()
+  const onUpdate = useUpdateAgentAction()
+  const archive = useArchiveAgent()
+  const [question, setQuestion] = useState<'archive' | 'cancel'>()
+  const closeQuestion = () => setQuestion(undefined)
+  const lifecycle = {
+    onArchive: () => setQuestion('archive'),
+    onRestore: () => void archive(agent.id, false),
+  }
+  const shared = { agent, runtime, runtimes, members, currentUserId, canEdit, onUpdate }
+  return (
+    <ObjectPage
+      {...page}
+      layoutId={AGENT_DETAIL_LAYOUT_ID}
+      leaf={agent.name}
+      actions={
+        <AgentMoreMenu
+          {...{ agent, presence, canEdit, ...lifecycle }}
+          onOpenSettings={() => setView('general')}
+          onCancelRuns={() => setQuestion('cancel')}
+        />
+      }
+      panel={
+        <AgentPropertiesPanel
+          {...shared}
+          presence={presence}
+          owner={owner}
+          onEditAccess={() => setView('access')}
+          onOpenSettings={() => setView('general')}
+        />
+      }
+    >
+      <ObjectPageColumn>
+        <div className="flex flex-col gap-4">
+          <ObjectIdentity
+            media={<AgentMark agent={agent} presence={presence} />}
+            title={agent.name}
+            description={agent.description}
+            trailing={<VisibilityBadge value={agent.visibility ?? 'workspace'} />}
+          />
+          <AgentNotices
+            agent={agent}
+            canEdit={canEdit}
+            onRestore={lifecycle.onRestore}
+            onChooseRuntime={() => setView('general')}
+          />
+          {!isRoleLoading && <CapabilityBanner reason={reason} resource="agent" ownerName={owner?.name} />}
+        </div>
+        <AgentWorkSections agent={agent} onViewAll={() => setView('work')} />
+        <AgentInstructionsSection agent={agent} canEdit={canEdit} onUpdate={onUpdate} />
+        <AgentSkillsSection agent={agent} canEdit={canEdit} onManage={() => setView('skills')} />
+        <AgentAppsSection agent={agent} canEdit={canEdit} onManage={() => setView('composio_mcp')} />
+        <AgentChannelsSection agent={agent} />
+      </ObjectPageColumn>
+      <AgentAdvancedSettings {...shared} section={section} onSectionChange={setView} lifecycle={lifecycle} />
+      <AgentWorkDialog agent={agent} open={isWorkOpen} onOpenChange={(open) => setView(open ? 'work' : undefined)} />
+      {question === 'cancel' && (
+        <CancelRunsConfirmation open agent={agent} presence={presence} onOpenChange={closeQuestion} />
+      )}
+      {question === 'archive' && <ArchiveAgentConfirmation open agent={agent} onOpenChange={closeQuestion} />}
+    </ObjectPage>
+  )
+}
+
+interface AgentNoticesProps {
+  agent: Agent
+  canEdit: boolean
+  onRestore: () => void
+  onChooseRuntime: () => void
+}
+
+/** Why an agent can't take work, and the way to mend it. */
+function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNoticesProps) {
+  const { t } = useT('agents')
+  const buttonFor = (text: string, onClick: () => void) =>
+    canEdit && (
+      <Button variant="ghost" size="sm" onClick={onClick}>
+        {text}
+      </Button>
+    )
+  if (agent.archived_at)
+    return (
+      <Notice
+        icon={<Archive />}
+        action={buttonFor(
+          t(($) => $.row_actions.restore),
+          onRestore,
+        )}
+      >
+        {t(($) => $.detail.archived_banner)}
+      </Notice>
+    )
+  if (isAgentRuntimeBound(agent)) return null
+  return (
+    <Notice
+      tone="warning"
+      icon={<Server />}
+      action={buttonFor(
+        t(($) => $.detail.choose_runtime),
+        onChooseRuntime,
+      )}
+    >
+      {t(($) => $.detail.needs_runtime_banner)}
+    </Notice>
+  )
+}

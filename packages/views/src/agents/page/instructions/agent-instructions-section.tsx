@@ -1,0 +1,70 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { Pencil, X } from 'lucide-react'
+import { useState } from 'react'
+import { ObjectSection, ObjectSectionAction } from '../../../layout/object-page/object-section.tsx'
+import { ClampedCard } from '../../../rich-content/clamped-card.tsx'
+import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
+import { DiscardConfirmation } from '../../components/discard-confirmation.tsx'
+import type { UpdateAgent } from '../../use-agent-actions.ts'
+import { InstructionsTab } from './instructions-tab.tsx'
+
+interface AgentInstructionsSectionProps {
+  agent: Agent
+  canEdit: boolean
+  onUpdate: UpdateAgent
+}
+
+/** The text with which each run of an agent begins: read in place, and edited in place. */
+export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInstructionsSectionProps) {
+  const { t } = useT('agents')
+  const [isEditing, setEditing] = useState(false)
+  const [isDirty, setDirty] = useState(false)
+  const [isAsking, setAsking] = useState(false)
+  const stop = () => {
+    setEditing(false)
+    setDirty(false)
+    setAsking(false)
+  }
+  return (
+    <ObjectSection
+      title={t(($) => $.tabs.instructions)}
+      action={
+        canEdit &&
+        (isEditing ? (
+          <ObjectSectionAction icon={X} onClick={() => (isDirty ? setAsking(true) : stop())}>
+            {t(($) => $.inspector.cancel)}
+          </ObjectSectionAction>
+        ) : (
+          <ObjectSectionAction icon={Pencil} onClick={() => setEditing(true)}>
+            {t(($) => $.sections.edit)}
+          </ObjectSectionAction>
+        ))
+      }
+    >
+      {isEditing ? (
+        <InstructionsTab
+          agent={agent}
+          onDirtyChange={setDirty}
+          onSave={async (changes) => {
+            await onUpdate(agent.id, changes)
+            stop()
+          }}
+        />
+      ) : (
+        <InstructionsPreview content={agent.instructions ?? ''} />
+      )}
+      <DiscardConfirmation open={isAsking} onKeep={() => setAsking(false)} onDiscard={stop} />
+    </ObjectSection>
+  )
+}
+
+function InstructionsPreview({ content }: { content: string }) {
+  const { t } = useT('agents')
+  if (content.trim() === '') return <p className="text-muted-foreground">{t(($) => $.sections.instructions_empty)}</p>
+  return (
+    <ClampedCard collapsedClass="max-h-24">
+      <ReadonlyContent content={content} />
+    </ClampedCard>
+  )
+}

@@ -1,0 +1,100 @@
+import { formatDurationMs } from '@quorvel/core/agents/format-duration-ms.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { ArrowUpRight } from 'lucide-react'
+import { memo } from 'react'
+import { AppLink } from '../../../navigation/app-link.tsx'
+import { AttributionBadge } from '../../../runs/attribution-badge.tsx'
+import type { TranscriptItem } from '../../../runs/transcript/build-timeline.ts'
+import { TranscriptButton } from '../../../runs/transcript/transcript-button.tsx'
+import { TaskRowActions, TaskTitle } from './task-row-parts.tsx'
+import { useTaskRowModel } from './use-task-row-model.ts'
+
+interface RecentTaskRowProps {
+  task: AgentTask
+  agentName: string
+  /** Shows the transcript where it outlives the row. */
+  onOpenTranscript: (task: AgentTask, items: readonly TranscriptItem[], fromKeyboard: boolean) => void
+}
+
+const durationOf = ({ started_at, completed_at }: AgentTask): number =>
+  started_at && completed_at ? Date.parse(completed_at) - Date.parse(started_at) : 0
+
+/** A run that has ended. */
+export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOpenTranscript }: RecentTaskRowProps) {
+  const { t } = useT('agents')
+  const timeAgo = useTimeAgo()
+  const { cfg, hasIssue, issue, issueRef, title, SourceIcon, sourceLabel, failureLabel, statusLabel } =
+    useTaskRowModel(task)
+  const duration = durationOf(task)
+  return (
+    <div className="group/task flex min-h-10 items-center gap-2.5 px-3 hover:bg-surface-hover">
+      <cfg.icon className={cn('size-4 flex-none', cfg.textClass)} />
+      {issue ? (
+        <span className="flex-none font-mono text-caption text-muted-foreground">{issue.identifier}</span>
+      ) : (
+        <SourceIcon size={14} role="img" aria-label={sourceLabel} className="flex-none text-muted-foreground" />
+      )}
+      <div className="flex min-w-0 flex-1 items-baseline gap-2">
+        <TaskTitle task={task} title={title} />
+        {failureLabel && (
+          <DeferredTooltip
+            content={failureLabel}
+            trigger={
+              <span className="max-w-1/2 flex-none truncate text-caption text-destructive max-sm:hidden">
+                {failureLabel}
+              </span>
+            }
+          />
+        )}
+      </div>
+      {task.attribution?.initiator && <AttributionBadge attribution={task.attribution} variant="avatar" />}
+      <span className="flex flex-none items-center gap-1 text-caption text-muted-foreground">
+        <span className={cfg.textClass}>{statusLabel}</span>
+        <span aria-hidden>·</span>
+        {task.completed_at ? timeAgo(task.completed_at) : '—'}
+        {duration > 0 && (
+          <span className="tabular-nums max-sm:hidden">
+            {' · '}
+            {formatDurationMs(duration)}
+          </span>
+        )}
+      </span>
+      <TaskRowActions>
+        {hasIssue && <OpenIssueIconLink issueRef={issueRef} title={title} />}
+        <TranscriptButton
+          task={task}
+          agentName={agentName}
+          title={t(($) => $.tab_body.activity.transcript_tooltip)}
+          onOpenTranscript={(items, fromKeyboard) => onOpenTranscript(task, items, fromKeyboard)}
+        />
+      </TaskRowActions>
+    </div>
+  )
+})
+
+function OpenIssueIconLink({ issueRef, title }: { issueRef: string; title: string }) {
+  const { t } = useT('agents')
+  const paths = useWorkspacePaths()
+  return (
+    <DeferredTooltip
+      content={t(($) => $.tab_body.activity.open_issue_tooltip)}
+      trigger={
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          nativeButton={false}
+          aria-label={t(($) => $.tab_body.activity.open_issue_aria)}
+          render={<AppLink href={paths.issueDetail(issueRef)} newTabTitle={title} />}
+        >
+          <ArrowUpRight />
+        </Button>
+      }
+    />
+  )
+}
