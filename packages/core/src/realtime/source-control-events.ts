@@ -1,5 +1,6 @@
 import { refresh } from '../cache/entries.ts'
 import { pluginKeys } from '../plugins/plugin-keys.ts'
+import { codeHostKeys } from '../source-control/code-hosts.ts'
 import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { agentMcpServerKeys } from '../tool-servers/tool-server-data.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -7,7 +8,11 @@ import type { RealtimeFamily } from './family.ts'
 
 /** What comes from code hosts, plugins and tool servers. */
 export const sourceControlEvents: RealtimeFamily = {
-  inWorkspace: (ws) => [githubKeys.summaries(ws)],
+  inWorkspace: (ws) => [
+    githubKeys.summaries(ws),
+    codeHostKeys.githubInstallations(ws),
+    codeHostKeys.vcsConnections(ws),
+  ],
   everywhere: [githubKeys.allPullRequests()],
 
   attach: ({ cache }) => ({
@@ -15,6 +20,9 @@ export const sourceControlEvents: RealtimeFamily = {
       'pull_request:*': ({ issue_id }: { issue_id?: string }, { ws }) => {
         refresh(cache, issue_id ? githubKeys.pullRequests(issue_id) : githubKeys.allPullRequests())
         if (ws) refresh(cache, githubKeys.summaries(ws))
+      },
+      'github_installation:*': (_event, { ws }) => {
+        if (ws) refresh(cache, codeHostKeys.githubInstallations(ws))
       },
       'plugin:*': (_event, { ws }) => {
         if (!ws) return

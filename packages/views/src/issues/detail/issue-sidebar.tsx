@@ -5,7 +5,7 @@ import { useGitHubSettings } from '@quorvel/core/source-control/use-github-setti
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { ExecutionLogSection } from '../../runs/log/execution-log-section.tsx'
 import { QuickActionsSection } from '../quick-actions/quick-actions-section.tsx'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
@@ -13,8 +13,12 @@ import { IssueSidebarAddRow } from '../sidebar/issue-sidebar-add-row.tsx'
 import { IssueSidebarFooter } from '../sidebar/issue-sidebar-footer.tsx'
 import { IssueSidebarSections } from '../sidebar/issue-sidebar-sections.tsx'
 import { IssuePropertiesSection } from '../sidebar/properties/issue-properties-section.tsx'
+import { IssueAppsSection } from '../sidebar/sections/issue-apps-section.tsx'
+import { MetadataSection } from '../sidebar/sections/metadata/metadata-section.tsx'
 import { ParentIssueSection } from '../sidebar/sections/parent-issue-section.tsx'
+import { PullRequestsSection } from '../sidebar/sections/pull-requests/pull-requests-section.tsx'
 import {
+  type AddableSection,
   GUEST_SIDEBAR_SECTIONS,
   ISSUE_SIDEBAR_SECTIONS,
   type IssueSidebarSection,
@@ -31,7 +35,15 @@ interface IssueSidebarProps {
 export function IssueSidebar({ issue, update }: IssueSidebarProps) {
   const isGuest = useIsGuest(useWorkspaceId())
   const available = useAvailableSections(isGuest)
-  const addables = useIssueSidebarAddables({ issue, enabled: !isGuest })
+  const addables = useIssueSidebarAddables({
+    issue,
+    enabled: !isGuest,
+    pullRequestsAvailable: available.includes('pull_requests'),
+  })
+  /** The empty section that the person has just begun. */
+  const [revealed, setRevealed] = useState<AddableSection>()
+  const revealOf = (id: AddableSection) => ({ reveal: revealed === id, onRevealEnd: () => setRevealed(undefined) })
+  const [showsPullRequests, setShowsPullRequests] = useState(true)
   const sections: Record<IssueSidebarSection, ReactNode> = {
     properties: <IssuePropertiesSection issue={issue} update={update} />,
     parent: issue.parent_issue_id && <ParentIssueSection parentId={issue.parent_issue_id} update={update} />,
@@ -41,23 +53,30 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
     wakeups: null,
     // placeholder: what plugins show beside an issue
     plugins: null,
-    // placeholder: the pull requests of an issue
-    pull_requests: null,
+    pull_requests: (
+      <PullRequestsSection
+        issueId={issue.id}
+        identifier={issue.identifier}
+        open={showsPullRequests}
+        onOpenChange={setShowsPullRequests}
+        {...revealOf('pull_requests')}
+      />
+    ),
     // placeholder: the environments that runs have left running
     environments: null,
     // placeholder: the files that were made for an issue
     deliverables: null,
-    // placeholder: the apps that runs have used
-    apps: null,
+    apps: <IssueAppsSection issueId={issue.id} />,
     execution_log: <IssueRuns issue={issue} />,
-    // placeholder: what programs have noted about an issue
-    metadata: null,
+    metadata: <MetadataSection metadata={issue.metadata ?? {}} />,
   }
   return (
     <IssueSidebarSections
       sections={sections}
       available={available}
-      addRow={<IssueSidebarAddRow items={addables} issue={issue} onPick={() => {}} />}
+      addRow={
+        <IssueSidebarAddRow items={addables.filter((id) => id !== revealed)} issue={issue} onPick={setRevealed} />
+      }
       footer={!isGuest && <IssueSidebarFooter issue={issue} />}
     />
   )

@@ -1,8 +1,12 @@
+import { issueEnvironmentsOptions } from '@quorvel/core/issues/queries/issue-environments.ts'
 import { issueDuplicatesOptions } from '@quorvel/core/issues/relations/issue-duplicates.ts'
 import { issueRelations } from '@quorvel/core/issues/relations/issue-relations.ts'
 import { useIssueSidebarSectionsStore } from '@quorvel/core/issues/stores/issue-sidebar-sections-store.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { githubInstallationsOptions, vcsConnectionsOptions } from '@quorvel/core/source-control/code-hosts.ts'
+import { issuePullRequestsOptions } from '@quorvel/core/source-control/issue-pull-requests.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { useQuery } from '@tanstack/react-query'
 import { ADDABLE_ORDER, type AddableSection } from './sidebar-sections.ts'
 
@@ -10,16 +14,41 @@ interface AddablesOptions {
   issue: Issue
   /** Without it nothing is read. */
   enabled: boolean
+  /** The workspace shows pull requests beside issues. */
+  pullRequestsAvailable: boolean
 }
 
-/** The sections that are empty on this issue and that this person could begin. */
-// placeholder: wakeups, pull requests and environments are offered once their sections can begin one
-export function useIssueSidebarAddables({ issue, enabled }: AddablesOptions): AddableSection[] {
+/** The sections that are empty on this issue and that this person could begin. Each test reads what its section reads. */
+// placeholder: wakeups are offered once their section can begin one
+export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable }: AddablesOptions): AddableSection[] {
   const ws = useWorkspaceId()
   const hidden = useIssueSidebarSectionsStore((state) => state.hidden)
-  const { data } = useQuery({ ...issueDuplicatesOptions(ws, issue.id), enabled })
+  const { data: duplicates } = useQuery({ ...issueDuplicatesOptions(ws, issue.id), enabled })
+  const { data: environments } = useQuery({ ...issueEnvironmentsOptions(ws, issue.id), enabled })
+  const withPullRequests = enabled && pullRequestsAvailable
+  const { data: pullRequests } = useQuery({ ...issuePullRequestsOptions(issue.id), enabled: withPullRequests })
+  const hasCodeHost = useHasCodeHost(withPullRequests)
   if (!enabled) return []
-  const addable = new Set<AddableSection>()
-  if (data && issue.blocked_by && issueRelations(issue, data.duplicates).empty) addable.add('relations')
-  return ADDABLE_ORDER.filter((id) => addable.has(id) && !hidden.includes(id))
+
+  const addable: Record<AddableSection, boolean | undefined> = {
+    wakeups: false,
+    relations: duplicates && issue.blocked_by && issueRelations(issue, duplicates.duplicates).empty,
+    pull_requests:
+      withPullRequests && hasCodeHost && pullRequests?.auto_complete != null && pullRequests.pull_requests.length === 0,
+    environments:
+      environments &&
+      environments.environments.length + environments.pending_starts.length + environments.failed_starts.length === 0 &&
+      environments.configs.some((config) => config.environments.length > 0),
+  }
+  return ADDABLE_ORDER.filter((id) => addable[id] && !hidden.includes(id))
+}
+
+/** Whether the workspace keeps code anywhere that pull requests could come from. */
+function useHasCodeHost(enabled: boolean): boolean {
+  const ws = useWorkspaceId()
+  const hasRepositories = (useCurrentWorkspace()?.repos?.length ?? 0) > 0
+  const asks = { enabled: enabled && !hasRepositories }
+  const { data: github } = useQuery({ ...githubInstallationsOptions(ws), ...asks })
+  const { data: vcs } = useQuery({ ...vcsConnectionsOptions(ws), ...asks })
+  return hasRepositories || (github?.installations.length ?? 0) > 0 || (vcs?.connections.length ?? 0) > 0
 }

@@ -29,7 +29,7 @@ interface SidebarRevealOptions {
 
 interface SidebarReveal {
   /** For the root element of the section. */
-  ref: RefObject<HTMLDivElement | null>
+  ref: RefObject<HTMLElement | null>
   /** Whether the section renders anything. */
   shown: boolean
   /** To be called when the revealed form closes. */
@@ -38,7 +38,7 @@ interface SidebarReveal {
 
 /** Unfolds an empty section of the sidebar when it is asked for, and folds it up again when it stays empty. */
 export function useSidebarRevealMotion({ reveal, hasContent, onRevealEnd }: SidebarRevealOptions): SidebarReveal {
-  const ref = useRef<HTMLDivElement>(null)
+  const ref = useRef<HTMLElement>(null)
   const [leaving, setLeaving] = useState(false)
   const folding = leaving && !reveal && !hasContent
 

@@ -5,10 +5,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { ComposioToolkitLogo } from '../../../../apps/composio-toolkit-logo.tsx'
 import { OutcomeIcon } from './outcome-icon.tsx'
+import { outcomeLabel } from './outcome-label.ts'
 import { toolLabel } from './tool-label.ts'
 
 const MAX_CHIPS = 4
-const namedOutcomes = ['ok', 'approved', 'pending', 'rate_limited', 'blocked', 'rejected']
 
 interface AppCallChipsProps {
   issueId: string
@@ -43,7 +43,6 @@ export function AppCallChips({ issueId, taskId, className }: AppCallChipsProps) 
 function AppCallChip({ calls, app }: { calls: readonly AppCall[]; app: string }) {
   const { t } = useT('issues')
   const { toolkit_slug, tool_slug, outcome, account_scope, error } = calls[0]!
-  const known = namedOutcomes.includes(outcome) ? outcome : 'error'
   const scope = account_scope === 'personal' ? t(($) => $.app_calls.scope.personal) : t(($) => $.app_calls.scope.team)
   return (
     <TooltipHint
@@ -53,7 +52,7 @@ function AppCallChip({ calls, app }: { calls: readonly AppCall[]; app: string })
             {app} · {tool_slug}
           </span>
           <span>
-            {t(($) => $.app_calls.outcome[known])} · {scope}
+            {outcomeLabel(outcome, t)} · {scope}
           </span>
           {error && <span className="line-clamp-3 wrap-anywhere">{error}</span>}
         </span>

@@ -1,0 +1,28 @@
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
+
+/** Stands for the status in a translated sentence. The invisible separators can't occur in a translation. */
+export const STATUS_SLOT = '\u2063status\u2063'
+
+interface TargetSentenceProps {
+  /** Translated with `STATUS_SLOT` as its status. */
+  sentence: string
+  /** The key of the status. */
+  target: string
+}
+
+export function TargetSentence({ sentence, target }: TargetSentenceProps) {
+  const [before, after = ''] = sentence.split(STATUS_SLOT)
+  const label = useStatusLabel(useWorkspaceId())(target)
+  return (
+    <>
+      {before}
+      <span className="inline-flex items-center gap-1 whitespace-nowrap text-foreground">
+        <WorkspaceStatusIcon status={target} className="size-3" />
+        {label}
+      </span>
+      {after}
+    </>
+  )
+}

@@ -1,0 +1,41 @@
+import type { PullRequest, PullRequestAutoComplete } from '@quorvel/core/api/endpoints/source-control.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useLinkIssuePullRequest, useUnlinkIssuePullRequest } from '@quorvel/core/source-control/issue-pull-requests.ts'
+import { toast } from 'sonner'
+import { prLabel } from './pull-request-texts.ts'
+
+/** Merging can't change the issue any more in these states. */
+const SETTLED = new Set(['terminal', 'at_target'])
+
+/** Unlinks a pull request. `before` is what merging would have done when the person asked. */
+export function useUnlinkPullRequest(issueId: string, before: PullRequestAutoComplete) {
+  const { t } = useT('issues')
+  const statusLabel = useStatusLabel(useWorkspaceId())
+  const unlink = useUnlinkIssuePullRequest(issueId)
+  const link = useLinkIssuePullRequest(issueId)
+  return async (pullRequest: PullRequest): Promise<void> => {
+    const pr = prLabel(pullRequest)
+    try {
+      const after = (await unlink.mutateAsync(pullRequest.id))?.auto_complete
+      if (after && SETTLED.has(after.state) && !SETTLED.has(before.state)) {
+        // Linking it again would not bring the issue's former status back.
+        const status = statusLabel(after.target_status)
+        toast.success(t(($) => $.pr_automation.unlinked_moved, { pr, status }))
+        return
+      }
+      toast.success(
+        t(($) => $.pr_automation.unlinked, { pr }),
+        {
+          action: {
+            label: t(($) => $.pr_automation.undo),
+            onClick: () => link.mutate({ pull_request_id: pullRequest.id }),
+          },
+        },
+      )
+    } catch {
+      toast.error(t(($) => $.pr_automation.unlink_failed))
+    }
+  }
+}
