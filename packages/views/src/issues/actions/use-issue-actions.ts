@@ -23,6 +23,14 @@ export type ActionIssue = Pick<
   'id' | 'title' | 'project_id' | 'assignee_type' | 'assignee_id' | 'status' | 'status_category'
 > & { identifier?: string }
 
+/** What a page that shows the issue itself does once it is deleted. */
+export interface IssueDeleteOptions {
+  /** Where to go, unless there is a way back. */
+  onDeletedFallbackPath?: string
+  /** Takes the place of leaving the page. */
+  onDeleted?: () => void
+}
+
 export interface IssueActions {
   isPinned: boolean
   /** Asks first when the change hands work to an agent; the callbacks are not called then. */
@@ -42,8 +50,7 @@ export interface IssueActions {
   openMarkDuplicate: () => void
   openAddBlocker: () => void
   openAddBlocking: () => void
-  /** The path is where to go from a page that shows the issue itself. */
-  openDeleteConfirm: (options?: { onDeletedFallbackPath?: string }) => void
+  openDeleteConfirm: (options?: IssueDeleteOptions) => void
 }
 
 /**

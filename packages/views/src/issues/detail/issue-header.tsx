@@ -1,4 +1,5 @@
 import { issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
+import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -16,30 +17,44 @@ import { useRef } from 'react'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
+import { IssueBarActions } from '../../inbox/bar/issue-bar-actions.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { IssueActionsDropdown } from '../menu/issue-actions-dropdown.tsx'
-import { QuickActionsMenu } from '../quick-actions/quick-actions-menu.tsx'
 import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
 import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
-import { jumpInTimeline } from '../timeline/use-jump-to-comment.ts'
+import { jumpInTimeline } from '../timeline/position/use-timeline-position.ts'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
+import { useMarkDuplicate } from './use-mark-duplicate.ts'
+import { useShowInSidebar } from './use-show-in-sidebar.ts'
+import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
-interface IssueHeaderProps extends Pick<IssuePageProps, 'issue' | 'variant' | 'leadingAction' | 'trailingActions'> {
-  sidebar?: { open: boolean; toggle: () => void }
+interface IssueHeaderProps extends Pick<
+  IssuePageProps,
+  'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete'
+> {
+  /** Within the inbox, whose bar has the issue's own actions. */
+  isInInbox: boolean
+  update: UpdateIssueFields
+  /** Without it the page has no sidebar. */
+  sidebar: { open: boolean; toggle: () => void; isSheet: boolean } | undefined
 }
 
-export function IssueHeader({ issue, variant, leadingAction, trailingActions, sidebar }: IssueHeaderProps) {
+export function IssueHeader(props: IssueHeaderProps) {
+  const { issue, variant, leadingAction, trailingActions, onDelete, isInInbox, update, sidebar } = props
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
+  const markDuplicate = useMarkDuplicate(issue)
   const isPeek = variant === 'peek'
+  // The open sidebar shows the same values.
+  const hasIssueActions = !isGuest && !isInInbox && sidebar && !sidebar.open && !sidebar.isSheet
   const actions = useRef<HTMLDivElement>(null)
   const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })
   return (
     <BreadcrumbHeader
-      segments={segments}
+      segments={isInInbox ? [] : segments}
       leading={leadingAction && <div className="mr-2 flex-none">{leadingAction}</div>}
       className={cn('@container/issue-header', titleBar?.className)}
       leaf={
@@ -61,25 +76,36 @@ export function IssueHeader({ issue, variant, leadingAction, trailingActions, si
               onJumpToRun={(taskId) => jumpToRun(actions.current, taskId)}
             />
           )}
-          {!isPeek && !isGuest && <QuickActionsMenu issueId={issue.id} />}
+          {hasIssueActions && (
+            <IssueBarActions
+              issue={issue}
+              onUpdate={update}
+              onMarkDuplicate={markDuplicate}
+              isDuplicate={isDuplicateIssue(issue)}
+              container="issue-header"
+              side="bottom"
+            />
+          )}
           {!isPeek && !isGuest && <IssueSubscription issueId={issue.id} />}
           {!isPeek && <CopyLink issue={issue} />}
-          {!isPeek && <MoreActions issue={issue} />}
+          <MoreActions issue={issue} onDelete={onDelete} />
           {trailingActions}
-          {sidebar && <RightSidebarToggle {...sidebar} />}
+          {sidebar && <RightSidebarToggle open={sidebar.open} toggle={sidebar.toggle} />}
         </div>
       }
     />
   )
 }
 
-function MoreActions({ issue }: { issue: Issue }) {
+function MoreActions({ issue, onDelete }: Pick<IssueHeaderProps, 'issue' | 'onDelete'>) {
   const { t } = useT('common')
   const paths = useWorkspacePaths()
+  const showInSidebar = useShowInSidebar(issue)
   return (
     <IssueActionsDropdown
       issue={issue}
-      onDeletedFallbackPath={paths.issues()}
+      deleteOptions={onDelete ? { onDeleted: onDelete } : { onDeletedFallbackPath: paths.issues() }}
+      {...(showInSidebar && { onShowInSidebar: showInSidebar })}
       trigger={
         <IconButton label={t(($) => $.more_actions)} tooltipSide="bottom">
           <Ellipsis size={16} />

@@ -1,73 +1,75 @@
 import type { useShownIssue } from '@quorvel/core/issues/refs/use-shown-issue.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
-import { useRef, useState } from 'react'
+import { startTransition, useCallback, useRef, useState } from 'react'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-sidebar/right-sidebar-split.tsx'
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
+import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { IssueContent } from './issue-content.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
 import './issue-detail.css'
 import { IssueFilesProvider } from './issue-files-provider.tsx'
 import { IssueHeader } from './issue-header.tsx'
 import { IssueSidebar } from './issue-sidebar.tsx'
+import { IssueSidebarSkeletonRows } from './load-frames.tsx'
 import { ISSUE_LAYOUT_ID } from './page-styles.ts'
+import { useMarkIssueReadWhileViewing, useReadNotificationsWhileViewing } from './use-mark-read-while-viewing.ts'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 
-export type IssuePageProps = Omit<IssueDetailProps, 'showBackLink'> &
+export type IssuePageProps = Omit<IssueDetailProps, 'showBackLink' | 'skipInitialRefetch'> &
   Pick<ReturnType<typeof useShownIssue>, 'isWhole' | 'loadFailed' | 'isRetrying' | 'retry'> & { issue: Issue }
 
 export function IssuePage(props: IssuePageProps) {
+  const { t } = useT('issues')
+  const { issue, inbox, readsInbox = true } = props
+  const ws = useWorkspaceId()
+  useMarkIssueReadWhileViewing(ws, issue.id)
+  useReadNotificationsWhileViewing(ws, issue.id, readsInbox)
+  const update = useUpdateIssueFields(issue)
+  const page = useRef<HTMLDivElement>(null)
+
+  const hasSidebar = props.variant !== 'peek'
   const isNarrow = useIsMobile()
+  const split = useRightSidebarSplit(props.layoutId ?? ISSUE_LAYOUT_ID, props.defaultSidebarOpen)
+  const [isSheetOpen, setSheetOpen] = useState(false)
+  const toggleSheet = () => setSheetOpen((isOpen) => !isOpen)
+  const sidebarState = isNarrow
+    ? { open: isSheetOpen, toggle: toggleSheet, isSheet: true }
+    : { open: split.open, toggle: split.toggle, isSheet: false }
+  useRightSidebarShortcut(page, hasSidebar ? sidebarState.toggle : ignore)
+
+  // The comment that the page was opened for comes before everything beside it.
+  const [isLanding, setLanding] = useState(useOpensAtHighlight(issue.id, props))
+  const endLanding = useCallback(() => startTransition(() => setLanding(false)), [])
+  const sidebar =
+    hasSidebar && (isLanding ? <IssueSidebarSkeletonRows /> : <IssueSidebar issue={issue} update={update} />)
   return (
-    <IssueFilesProvider issue={props.issue}>
-      {props.variant === 'peek' ? (
-        <div className="issue-page flex h-full min-h-0 flex-col">
-          <IssueHeader {...props} />
-          <IssueContent {...props} />
-        </div>
-      ) : isNarrow ? (
-        <NarrowPage {...props} />
-      ) : (
-        <WidePage {...props} />
-      )}
+    <IssueFilesProvider issue={issue}>
+      <div ref={page} className="issue-page flex h-full min-h-0 flex-col">
+        <IssueHeader
+          {...props}
+          isInInbox={inbox !== undefined}
+          update={update}
+          sidebar={hasSidebar ? sidebarState : undefined}
+        />
+        {/* The same element in both layouts, so that the content stays mounted when the window becomes narrow. */}
+        <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
+          <IssueContent {...props} onLandingEnd={endLanding} />
+        </RightSidebarSplitView>
+        {isNarrow && sidebar && (
+          <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
+            <SheetContent showCloseButton={false} className="w-80 overflow-y-auto py-2 [scrollbar-gutter:stable]">
+              <SheetTitle className="sr-only">{t(($) => $.detail.section_properties)}</SheetTitle>
+              {sidebar}
+            </SheetContent>
+          </Sheet>
+        )}
+      </div>
     </IssueFilesProvider>
   )
 }
 
-function WidePage(props: IssuePageProps) {
-  const page = useRef<HTMLDivElement>(null)
-  const split = useRightSidebarSplit(props.layoutId ?? ISSUE_LAYOUT_ID, props.defaultSidebarOpen)
-  useRightSidebarShortcut(page, split.toggle)
-  const update = useUpdateIssueFields(props.issue)
-  return (
-    <div ref={page} className="issue-page flex h-full min-h-0 flex-col">
-      <IssueHeader {...props} sidebar={split} />
-      <RightSidebarSplitView split={split} sidebar={<IssueSidebar issue={props.issue} update={update} />}>
-        <IssueContent {...props} />
-      </RightSidebarSplitView>
-    </div>
-  )
-}
-
-function NarrowPage(props: IssuePageProps) {
-  const { t } = useT('issues')
-  const [open, setOpen] = useState(false)
-  const page = useRef<HTMLDivElement>(null)
-  const toggle = () => setOpen((isOpen) => !isOpen)
-  useRightSidebarShortcut(page, toggle)
-  const update = useUpdateIssueFields(props.issue)
-  return (
-    <div ref={page} className="issue-page flex h-full min-h-0 flex-col">
-      <IssueHeader {...props} sidebar={{ open, toggle }} />
-      <IssueContent {...props} />
-      <Sheet open={open} onOpenChange={setOpen}>
-        <SheetContent showCloseButton={false} className="w-80 overflow-y-auto py-2 [scrollbar-gutter:stable]">
-          <SheetTitle className="sr-only">{t(($) => $.detail.section_properties)}</SheetTitle>
-          <IssueSidebar issue={props.issue} update={update} />
-        </SheetContent>
-      </Sheet>
-    </div>
-  )
-}
+const ignore = () => {}

@@ -36,7 +36,8 @@ export default function DeleteIssueConfirmModal({ open, onClose, onOpenChangeCom
     toast.success(t(($) => $.delete_issue.toast_deleted))
     onClose()
     const fallbackPath = modalText(data, 'onDeletedFallbackPath')
-    if (fallbackPath) leave(fallbackPath)
+    if (typeof data?.['onDeleted'] === 'function') data['onDeleted']()
+    else if (fallbackPath) leave(fallbackPath)
   }
   return (
     <AlertDialog

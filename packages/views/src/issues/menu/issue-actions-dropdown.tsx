@@ -13,7 +13,7 @@ import { IssueActionsMenuItems, type IssueActionsMenuItemsProps } from './issue-
 
 interface IssueActionsDropdownProps extends Pick<
   IssueActionsMenuItemsProps,
-  'onDeletedFallbackPath' | 'archivedInboxItemId' | 'onShowInSidebar'
+  'deleteOptions' | 'archivedInboxItemId' | 'onShowInSidebar'
 > {
   issue: Issue
   /** The button that opens the menu. */

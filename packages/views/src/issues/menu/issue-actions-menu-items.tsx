@@ -24,7 +24,7 @@ import {
   Unlink,
 } from 'lucide-react'
 import { InboxRestoreMenuItem } from '../../inbox/components/inbox-restore-menu-item.tsx'
-import type { IssueActions } from '../actions/use-issue-actions.ts'
+import type { IssueActions, IssueDeleteOptions } from '../actions/use-issue-actions.ts'
 import { QuickActionsSub } from '../quick-actions/quick-actions-sub.tsx'
 import { BlockedByIcon, BlockingIcon, DuplicateIcon } from '../relations/relation-icons.tsx'
 import { IssueFieldSubmenus } from './issue-field-submenus.tsx'
@@ -40,7 +40,8 @@ export interface IssueActionsMenuItemsProps {
   /** Without it the menu has no items to stop runs. */
   onStopRun?: (task: AgentTask) => void
   /** The page to open after deleting the issue, for a page that shows the issue itself. */
-  onDeletedFallbackPath?: string
+  /** For the menu on the issue's own page. */
+  deleteOptions?: IssueDeleteOptions
   /** The archived notification that the issue was opened from. */
   archivedInboxItemId?: string
   onShowInSidebar?: () => void
@@ -53,7 +54,7 @@ export function IssueActionsMenuItems({
   primitives,
   onClose,
   onStopRun,
-  onDeletedFallbackPath,
+  deleteOptions,
   archivedInboxItemId,
   onShowInSidebar,
 }: IssueActionsMenuItemsProps) {
@@ -119,7 +120,7 @@ export function IssueActionsMenuItems({
           <Item
             variant="destructive"
             disabled={!canDelete(issue)}
-            onClick={() => actions.openDeleteConfirm(onDeletedFallbackPath ? { onDeletedFallbackPath } : undefined)}
+            onClick={() => actions.openDeleteConfirm(deleteOptions)}
           >
             <Trash2 />
             {t(($) => $.actions.delete_issue)}

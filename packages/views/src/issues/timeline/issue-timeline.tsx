@@ -9,11 +9,12 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useMemo, useState } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
-import { CommentInput } from './composer/comment-input.tsx'
+import type { IssueHighlightProps } from './position/highlight-request.ts'
+import { useTimelinePosition } from './position/use-timeline-position.ts'
 import { estimateItem } from './rows/estimate-height.ts'
 import { TimelineMinimap, type MinimapPlace } from './minimap/timeline-minimap.tsx'
 import { timelineRowContent } from './rows/row-content.ts'
@@ -21,19 +22,21 @@ import { useNewRunIds } from './runs/motion/use-new-run-ids.ts'
 import { NewRunIdsContext } from './runs/motion/new-run-ids-context.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
 import { TimelineItemRow } from './timeline-item-row.tsx'
+import { TimelineEnd } from './timeline-end.tsx'
 import { createTimelineViews, TimelineViewsContext } from './timeline-views.ts'
 import { TimelineSkeleton } from './timeline-skeleton.tsx'
 import { useIssueTimeline } from './use-issue-timeline.ts'
-import { useJumpToComment } from './use-jump-to-comment.ts'
 import { useTimelineItems } from './use-timeline-items.ts'
 
-export interface IssueTimelineProps {
+export interface IssueTimelineProps extends IssueHighlightProps {
   issueId: string
   /** What scrolls around the timeline, once it is there. */
   scroller: HTMLElement | null
-  /** The comment that the page was opened for. */
-  highlightCommentId?: string | undefined
+  /** The page has gone to the comment that it was opened for, or can't. */
+  onLandingEnd?: () => void
   minimap?: MinimapPlace
+  /** The inbox's actions for the open notification. */
+  inboxBar?: ReactNode
 }
 
 const noReplies: readonly TimelineEntry[] = []
@@ -67,15 +70,14 @@ function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnTyp
  * What has happened to an issue, and at its end the place to write. It fills what the page leaves of its height, so that the composer can
  * stay at the lower edge.
  */
-export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }: IssueTimelineProps) {
+export function IssueTimeline({ issueId, scroller, minimap, inboxBar, ...landing }: IssueTimelineProps) {
   const { t } = useT('issues')
   const userId = useAuthStore(({ user }) => user?.id)
   const ws = useWorkspaceId()
   const { role } = useCurrentMember(ws)
   const canModerate = role === 'owner' || role === 'admin'
-  const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
-  const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, highlightCommentId)
+  const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, landing.highlightCommentId)
   const built = useTimelineItems(issueId, timeline)
   const { items, threadReplies, runs, tasks } = built
   const estimates = useEstimates(issueId, built)
@@ -91,10 +93,22 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }
             openSubIssueFromComment({ commentId, issue: { id: issueId, identifier }, ...(quote && { quote }) }),
     [role, issueId, identifier],
   )
-  const { jumpTo, toEnd } = useJumpToComment(issueId, scroller, built, highlightCommentId)
+  const isReady = !loading && !built.isLoadingRuns
+  const position = useTimelinePosition({ ...landing, issueId, scroller, rows: built, isReady })
+  const { jumpTo, showPosted } = position
   const host = useMemo(
-    (): TimelineHost => ({ issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo }),
-    [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo],
+    (): TimelineHost => ({
+      issueId,
+      userId,
+      canModerate,
+      scroller,
+      actions,
+      copyLink,
+      createSubIssue,
+      jumpTo,
+      showPosted,
+    }),
+    [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo, showPosted],
   )
   const lastActivity = items.findLast(({ kind }) => kind === 'activity-group')
   const near = countNear(estimates)
@@ -104,7 +118,11 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }
         <NewRunIdsContext value={newRunIds}>
           <div
             data-timeline=""
-            className={cn('peer flex flex-col gap-2 pb-2', hasSmallImages && '[--image-max-height:10rem]')}
+            className={cn(
+              'peer flex flex-col gap-2 pb-2',
+              hasSmallImages && '[--image-max-height:10rem]',
+              inboxBar && 'pb-16',
+            )}
           >
             <ImageThumbnailsProvider enabled={hasSmallImages}>
               {items.map((item, at) => (
@@ -135,15 +153,7 @@ export function IssueTimeline({ issueId, scroller, highlightCommentId, minimap }
           </div>
         </NewRunIdsContext>
       </TimelineViewsContext>
-      <div
-        className={cn(
-          'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
-          // It makes room for whoever writes further up.
-          isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
-        )}
-      >
-        <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={toEnd} />
-      </div>
+      <TimelineEnd timeline={timeline} isReady={isReady} inboxBar={inboxBar} />
       {minimap && (
         <TimelineMinimap
           place={minimap}

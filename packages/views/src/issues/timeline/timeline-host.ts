@@ -15,6 +15,8 @@ export interface TimelineHost {
   createSubIssue: ((commentId: string, quote?: string) => void) | undefined
   /** Shows a comment, wherever it is folded away. */
   jumpTo: (commentId: string) => void
+  /** Brings a comment that the reader has just posted above the comment box. */
+  showPosted: (commentId: string) => void
 }
 
 const HostContext = createContext<TimelineHost | null>(null)

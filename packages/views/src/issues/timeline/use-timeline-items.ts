@@ -35,9 +35,9 @@ class Before {
 
 /** The rows of a timeline, with the runs of agents among the comments that they answer. */
 export function useTimelineItems(issueId: string, timeline: TimelineEntry[]) {
-  const { data: tasks } = useQuery(issueTasksOptions(issueId))
+  const { data: tasks, isPending: isLoadingRuns } = useQuery(issueTasksOptions(issueId))
   const expanded = useExpandedResolvedThreads(issueId)
   const [before] = useState(() => new Before())
   const built = useMemo(() => before.build(timeline, tasks ?? noTasks, expanded), [before, timeline, tasks, expanded])
-  return { ...built, tasks }
+  return { ...built, tasks, isLoadingRuns }
 }

@@ -20,7 +20,7 @@ interface ThreadReplyProps {
 
 /** The place to answer at the end of a thread. With notes, the reply answers the comment that was annotated first. */
 export function ThreadReply({ handleRef, userId, entry, replies, runs, annotations }: ThreadReplyProps) {
-  const { issueId, actions } = useTimelineHost()
+  const { issueId, actions, showPosted } = useTimelineHost()
   const draftKey = commentDraftKeys.reply(issueId, entry.id)
   const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? entry.id
   const parent = parentId === entry.id ? entry : replies.find(({ id }) => id === parentId)
@@ -42,6 +42,7 @@ export function ThreadReply({ handleRef, userId, entry, replies, runs, annotatio
         steerByDefault={isOfThread}
         annotationComposer={annotations.composer}
         onEditAnnotation={(id) => annotations.editAnnotation(id, true)}
+        onAccepted={showPosted}
         onSubmit={(content, ...routing) => {
           // Saving the first note sets the target, which this render may not know yet.
           const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id

@@ -1,0 +1,32 @@
+import { noteInboxBarAction, takeInboxBarAction } from '@quorvel/core/inbox/bar-action-notes.ts'
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import { IssueBarActions, type IssueBarActionsProps } from './issue-bar-actions.tsx'
+
+type InboxIssueActionsProps = Pick<IssueBarActionsProps, 'issue' | 'onUpdate' | 'onMarkDuplicate' | 'isDuplicate'>
+
+/** The issue's own actions in the inbox's bar. Each can archive the notification, and is noted so that the bar can name it then. */
+export function InboxIssueActions({ onUpdate, ...props }: InboxIssueActionsProps) {
+  const { id } = props.issue
+  return (
+    <IssueBarActions
+      {...props}
+      container="inbox-bar"
+      side="top"
+      onUpdate={(patch) => {
+        if ('status' in patch) noteInboxBarAction(id, { type: 'status', status: patch.status })
+        else {
+          const { assignee_type: type, assignee_id: assigneeId } = patch
+          const assignee = type && assigneeId ? { type: type as ActorType, id: assigneeId } : null
+          noteInboxBarAction(id, { type: 'assignee', assignee })
+        }
+        onUpdate(patch)
+      }}
+      onQuickActionRun={(action, ran) => {
+        noteInboxBarAction(id, { type: 'quick_action', name: action.name })
+        void ran.then((wasPosted) => {
+          if (!wasPosted) takeInboxBarAction(id)
+        })
+      }}
+    />
+  )
+}

@@ -1,0 +1,51 @@
+import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
+import { useMarkInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { useMarkIssueRead } from '@quorvel/core/issues/mutations/issue-unread.ts'
+import { issueUnreadOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
+import type { InboxItem, IssueUnreadMark } from '@quorvel/core/types/inbox.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useRef } from 'react'
+import { useAppForeground } from '../../platform/use-app-foreground.ts'
+
+const idOf = ({ outcome, created_at }: IssueUnreadMark) => `${outcome}|${created_at}`
+
+/**
+ * Clears the unread mark of the issue on screen, also one that comes when a run ends in the meantime. A mark that the reader sets by hand
+ * stays. Nothing is cleared while the application is in the background.
+ */
+export function useMarkIssueReadWhileViewing(ws: string, issueId: string): void {
+  const isInForeground = useAppForeground()
+  const { data: marks } = useQuery(issueUnreadOptions(issueId ? ws : ''))
+  const mark = marks?.find(({ issue_id }) => issue_id === issueId)
+  const isLoaded = marks !== undefined
+  const { mutate: markRead } = useMarkIssueRead(ws)
+  const viewing = useRef<{ issueId: string; cleared?: string }>(undefined)
+  useEffect(() => {
+    if (!issueId || !isLoaded || !isInForeground) return
+    const isOpening = viewing.current?.issueId !== issueId
+    if (isOpening) viewing.current = { issueId }
+    if (!mark || (mark.outcome === 'manual' && !isOpening)) return
+    // A failed write puts the mark back. Clearing it again would repeat that without end.
+    if (viewing.current?.cleared === idOf(mark)) return
+    viewing.current = { issueId, cleared: idOf(mark) }
+    markRead(issueId)
+  }, [issueId, isLoaded, isInForeground, mark, markRead])
+}
+
+/** Marks the notifications of the issue on screen as read, each once: the reader can mark it as unread again. */
+export function useReadNotificationsWhileViewing(ws: string, issueId: string, isEnabled: boolean): void {
+  const isInForeground = useAppForeground()
+  const hasUnread = useInboxUnreadCount(ws) > 0
+  const { data: items } = useQuery({ ...inboxListOptions(ws), enabled: isEnabled && hasUnread && ws !== '' })
+  const { mutate: markRead } = useMarkInboxRead()
+  const seen = useRef(new Set<string>())
+  useEffect(() => {
+    if (!isEnabled || !isInForeground || !items) return
+    const news = items.filter((item: InboxItem) => item.issue_id === issueId && !seen.current.has(item.id))
+    for (const { id } of news) seen.current.add(id)
+    // The server reads the issue's other notifications with it.
+    const unread = news.find(({ read }) => !read)
+    if (unread) markRead(unread.id)
+  }, [isEnabled, isInForeground, items, issueId, markRead])
+}

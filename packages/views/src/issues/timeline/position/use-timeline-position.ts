@@ -1,0 +1,149 @@
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useScrollRestorationAdapter, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
+import { commentLandingTarget, findTimelineRow, unfoldTo, type TimelineRows } from './find-row.ts'
+import { isHighlightOpen, issueHighlightMementoKey, type IssueHighlightProps } from './highlight-request.ts'
+import { EDGE_PX, scrollToTimelineComment } from './scroll-to-comment.ts'
+import { useIssueTimelineAnchor } from './timeline-anchor.ts'
+
+const FLASH_MS = 2500
+
+function flashJumpTarget(element: HTMLElement): void {
+  element.toggleAttribute('data-highlighted', true)
+  setTimeout(() => element.toggleAttribute('data-highlighted', false), FLASH_MS)
+}
+
+const jumps = new WeakMap<HTMLElement, (id: string) => void>()
+
+/** For controls outside the timeline: goes to a comment or a run in the page that scrolls in this element. */
+export const jumpInTimeline = (scroller: HTMLElement, id: string): void => jumps.get(scroller)?.(id)
+
+/** Where the view ends for the reader: the comment box and the inbox's bar lie over the lower edge. */
+function lowerEdge(scroller: HTMLElement): number {
+  const { top, bottom } = scroller.getBoundingClientRect()
+  const dock = scroller.querySelector('[data-composer-dock]')
+  const bar = dock?.querySelector('[data-inbox-bar]')
+  const free = Math.min(bottom, dock?.getBoundingClientRect().bottom ?? bottom) - top
+  return free - (bar ? bar.getBoundingClientRect().height + 12 : 0) - EDGE_PX
+}
+
+interface TimelinePositionOptions extends IssueHighlightProps {
+  issueId: string
+  scroller: HTMLElement | null
+  rows: TimelineRows
+  /** Comments and runs have loaded. */
+  isReady: boolean
+  /** The page has gone to the comment that it was opened for, or can't. */
+  onLandingEnd?: (() => void) | undefined
+}
+
+type ScrollOptions = Partial<Parameters<typeof scrollToTimelineComment>[0]>
+
+/** Opens a timeline at the right place, and goes to comments and runs. */
+export function useTimelinePosition(options: TimelinePositionOptions) {
+  const { issueId, scroller, rows, isReady, highlightCommentId, highlightRequestToken } = options
+  const latest = useLatest(options)
+  const adapter = useScrollRestorationAdapter()
+  const write = useViewStateWriter()
+
+  /** Returns what stops it. Undefined when the timeline has no such comment. */
+  const scrollTo = useCallback(
+    (id: string, more: ScrollOptions = {}): (() => void) | undefined => {
+      const { scroller: container, rows: shown } = latest.current
+      const row = findTimelineRow(shown, id)
+      if (!container || !row) return undefined
+      const find = (name: string) => container.querySelector<HTMLElement>(`#${CSS.escape(`comment-${name}`)}`)
+      const target = commentLandingTarget(id, row, shown)
+      const findRun = () => container.querySelector<HTMLElement>(`[data-run-slot-id="${CSS.escape(target)}"]`)
+      return scrollToTimelineComment({
+        container,
+        findTarget: () => find(target) ?? findRun(),
+        findRow: () => find(row.id),
+        ...more,
+      })
+    },
+    [latest],
+  )
+  const unfold = useCallback(
+    (id: string) => {
+      const row = findTimelineRow(latest.current.rows, id)
+      if (row) unfoldTo(issueId, id, row, latest.current.rows)
+    },
+    [issueId, latest],
+  )
+
+  const stopJump = useRef<() => void>(undefined)
+  useEffect(() => () => stopJump.current?.(), [])
+  const jumpTo = useCallback(
+    (id: string) => {
+      unfold(id)
+      stopJump.current = scrollTo(id, { placeOf: () => EDGE_PX, onMounted: flashJumpTarget })
+    },
+    [unfold, scrollTo],
+  )
+  useEffect(() => {
+    if (scroller) jumps.set(scroller, jumpTo)
+  }, [scroller, jumpTo])
+
+  // The comment that the host asks for. Landing on it closes the request before the rows around it have settled.
+  const request = highlightCommentId && `${highlightRequestToken ?? ''} ${highlightCommentId}`
+  const [asked, setAsked] = useState(() => ({ request, isOpen: isHighlightOpen(adapter, issueId, options) }))
+  if (asked.request !== request) setAsked({ request, isOpen: isHighlightOpen(adapter, issueId, options) })
+  const isThere = highlightCommentId !== undefined && findTimelineRow(rows, highlightCommentId) !== undefined
+  const isLanding = asked.isOpen && (isThere || !isReady)
+  useEffect(() => {
+    if (!isLanding) latest.current.onLandingEnd?.()
+  }, [isLanding, latest])
+  useEffect(() => {
+    if (!isLanding || !isReady || !scroller || !highlightCommentId) return undefined
+    let hasLanded = false
+    const land = () => {
+      if (hasLanded) return
+      hasLanded = true
+      write(issueHighlightMementoKey(issueId), highlightCommentId)
+      latest.current.onHighlightLanded?.()
+      latest.current.onLandingEnd?.()
+    }
+    unfold(highlightCommentId)
+    return scrollTo(highlightCommentId, {
+      onMounted(target) {
+        flashJumpTarget(target)
+        land()
+      },
+      onUserCancel: land,
+      onComplete: () => setAsked({ request, isOpen: false }),
+    })
+  }, [isLanding, isReady, scroller, highlightCommentId, request, issueId, latest, scrollTo, unfold, write])
+
+  // The place where the page was left.
+  const { pending, complete } = useIssueTimelineAnchor({
+    containerKey: issueId,
+    container: scroller,
+    ready: isReady,
+    skipRestore: isLanding,
+  })
+  useLayoutEffect(() => {
+    if (!pending || !isReady || !scroller) return undefined
+    const stop = scrollTo(pending.commentId, {
+      immediately: true,
+      placeOf: () => pending.offset,
+      onComplete: complete,
+    })
+    if (!stop) complete()
+    return stop
+  }, [pending, isReady, scroller, scrollTo, complete])
+
+  // What the reader has just written.
+  const [postedId, showPosted] = useState<string>()
+  const isPostedThere = postedId !== undefined && findTimelineRow(rows, postedId) !== undefined
+  useEffect(() => {
+    const row = isPostedThere && findTimelineRow(latest.current.rows, postedId)
+    if (!row || !scroller) return undefined
+    return scrollTo(row.id, {
+      placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight,
+      onComplete: () => showPosted(undefined),
+    })
+  }, [postedId, isPostedThere, scroller, latest, scrollTo])
+
+  return { jumpTo, scrollTo, showPosted }
+}

@@ -1,0 +1,18 @@
+const POINTER_EVENTS = ['wheel', 'touchstart', 'pointerdown'] as const
+const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'])
+const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn'])
+
+/** Calls back whenever the reader may be scrolling a container, so that nothing scrolls against them. Returns what stops it. */
+export function listenForUserScroll(container: HTMLElement, onUserInput: () => void): () => void {
+  const page = container.ownerDocument
+  const onKeyDown = ({ key, target }: KeyboardEvent) => {
+    if (MODIFIER_KEYS.has(key)) return
+    if (SCROLL_KEYS.has(key) || (target instanceof Node && container.contains(target))) onUserInput()
+  }
+  for (const type of POINTER_EVENTS) container.addEventListener(type, onUserInput, { passive: true })
+  page.addEventListener('keydown', onKeyDown, true)
+  return () => {
+    for (const type of POINTER_EVENTS) container.removeEventListener(type, onUserInput)
+    page.removeEventListener('keydown', onKeyDown, true)
+  }
+}

@@ -1,0 +1,73 @@
+import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { ReactNode } from 'react'
+import { CommentInput } from './composer/comment-input.tsx'
+import { ComposerDock } from './composer/composer-dock.tsx'
+import { JumpToLatestButton } from './position/jump-to-latest-button.tsx'
+import { useJumpToLatest } from './position/use-jump-to-latest.ts'
+import { useNewCommentsWhileAway } from './position/use-new-comments-while-away.ts'
+import { useTimelineHost } from './timeline-host.ts'
+
+interface TimelineEndProps {
+  timeline: readonly TimelineEntry[]
+  /** The timeline has loaded. */
+  isReady: boolean
+  /** The inbox's actions for the open notification. */
+  inboxBar?: ReactNode
+}
+
+/** The place to write a comment, with what floats above it. */
+export function TimelineEnd({ timeline, isReady, inboxBar }: TimelineEndProps) {
+  const { issueId, actions, showPosted } = useTimelineHost()
+  const isSticky = useCommentComposerStore(({ sticky }) => sticky)
+  const jump = <JumpToLatest timeline={timeline} isReady={isReady} />
+  return (
+    <>
+      {!isSticky && (
+        <div className="sticky bottom-0 z-2 h-0">
+          <div className="relative">
+            <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-3" />
+          </div>
+        </div>
+      )}
+      <div
+        className={cn(
+          'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
+          // It makes room for whoever writes further up.
+          isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
+        )}
+      >
+        <div className="relative">
+          {isSticky && <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-full mb-3" />}
+          {/* placeholder: the issue's requests to use connected apps, with the one that the page was opened for */}
+          <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
+        </div>
+      </div>
+    </>
+  )
+}
+
+function JumpToLatest({ timeline, isReady }: Pick<TimelineEndProps, 'timeline' | 'isReady'>) {
+  const { t } = useT('issues')
+  const { scroller, userId, jumpTo } = useTimelineHost()
+  const { away, jump } = useJumpToLatest(scroller)
+  const { ids, clear } = useNewCommentsWhileAway(timeline, { ready: isReady, away, userId })
+  const [first] = ids
+  return (
+    <JumpToLatestButton
+      shown={away}
+      count={ids.length}
+      label={first ? t(($) => $.detail.jump.to_new, { count: ids.length }) : t(($) => $.detail.jump.to_latest)}
+      onClick={() => {
+        if (!first) {
+          jump()
+          return
+        }
+        jumpTo(first)
+        clear()
+      }}
+    />
+  )
+}
