@@ -57,7 +57,7 @@ const IssueEnvironmentSchema = record({
 })
 
 export type IssueEnvironments = z.infer<typeof IssueEnvironmentsSchema>
-const IssueEnvironmentsSchema = record({
+export const IssueEnvironmentsSchema = record({
   environments: z.array(IssueEnvironmentSchema),
   /** By runtime: what could be started there. */
   configs: listOf(

@@ -1,0 +1,36 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import type { ReactNode } from 'react'
+
+/** A state that passes once a machine has answered. */
+export const PendingState = ({ label }: { label: string }) => (
+  <span className="flex items-center gap-1">
+    <Spinner className="size-3" />
+    {label}
+  </span>
+)
+
+export interface StatusRowProps {
+  icon: ReactNode
+  title: string
+  state: ReactNode
+  /** One line. */
+  meta: ReactNode
+  className?: string
+}
+
+/** Two lines about something that runs or ran: what it is with its state, and below it what else is known. */
+export const StatusRow = ({ icon, title, state, meta, className }: StatusRowProps) => (
+  <div className={cn('flex gap-2 px-2 py-1.5 text-caption text-muted-foreground', className)}>
+    <span className="mt-0.5 flex size-4 flex-none items-center justify-center">{icon}</span>
+    <div className="min-w-0 flex-1">
+      <div className="flex items-center gap-2">
+        <span className="min-w-0 flex-1 truncate text-label font-normal text-foreground">{title}</span>
+        <span data-slot="state" className="flex-none">
+          {state}
+        </span>
+      </div>
+      {meta && <div className="truncate">{meta}</div>}
+    </div>
+  </div>
+)
