@@ -1,11 +1,11 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh } from '../cache/entries.ts'
 
-/** What each member of a squad is doing. */
-// placeholder: the query that reads it
+/** What each member of a squad is doing, and what the squad has worked on. */
 export const squadMemberStatusKeys = {
   all: (ws: string) => ['squad-member-status', ws] as const,
   of: (ws: string, squadId: string) => ['squad-member-status', ws, squadId] as const,
+  recentWork: (ws: string, squadId: string) => ['squad-member-status', ws, squadId, 'recent-work'] as const,
 }
 
 export function invalidateSquadMemberStatusQueries(cache: QueryClient, ws: string): void {

@@ -7,6 +7,7 @@ import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Lock, TriangleAlert } from 'lucide-react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import {
   CollectionEmptyValue,
   CollectionNameCell,
@@ -102,22 +103,8 @@ export function StatusCell({ row: { agent, presence } }: CellProps) {
 
 export function OwnerCell({ row: { agent, owner } }: CellProps) {
   if (!agent.owner_id) return <CollectionEmptyValue />
-  return <OwnerName ownerId={agent.owner_id} name={owner?.name} />
+  return <ActorWithName type="member" id={agent.owner_id} name={owner?.name} />
 }
-
-/** Of somebody who has left the workspace only the id is known. */
-export const OwnerName = ({ ownerId, name }: { ownerId: string; name: string | undefined }) => (
-  <span className="flex min-w-0 items-center gap-1.5">
-    <ActorAvatar
-      actorType="member"
-      actorId={ownerId}
-      name={name ?? ownerId.slice(0, 8)}
-      size="xs"
-      profileLink={false}
-    />
-    <span className="truncate">{name ?? ownerId.slice(0, 8)}</span>
-  </span>
-)
 
 export function AccessCell({ row: { agent } }: CellProps) {
   const { t } = useT('agents')

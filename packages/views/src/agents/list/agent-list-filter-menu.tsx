@@ -5,11 +5,12 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { CircleUser, Cpu, KeyRound, Monitor, Signal } from 'lucide-react'
 import { memo } from 'react'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
 import { ACCESS_ICONS } from '../access-icons.ts'
 import { availabilityConfig } from '../components/presence-display.ts'
-import { accessLabel, OwnerName } from './agent-cells.tsx'
+import { accessLabel } from './agent-cells.tsx'
 
 const AVAILABILITY_VALUES = ['online', 'unstable', 'offline'] as const
 const ACCESS_SCOPES = ['workspace', 'specific-people', 'owner-only'] as const
@@ -106,7 +107,7 @@ export const AgentListFilterMenu = memo(function AgentListFilterMenu({
           options: Array.from(owners, ([value, { first, count }]) => ({
             value,
             count,
-            label: <OwnerName ownerId={value} name={first.owner?.name} />,
+            label: <ActorWithName type="member" id={value} name={first.owner?.name} />,
           })),
         },
         ...(models.size > 0

@@ -8,11 +8,13 @@ interface ObjectIdentityProps {
   title: ReactNode
   /** One line on what the object is or does. */
   description?: ReactNode
+  /** Takes the description's place, for whoever may change it here. */
+  descriptionField?: ReactNode
   /** Follows the name, such as badges. */
   trailing?: ReactNode
 }
 
-export const ObjectIdentity = ({ media, title, description, trailing }: ObjectIdentityProps) => (
+export const ObjectIdentity = ({ media, title, description, descriptionField, trailing }: ObjectIdentityProps) => (
   <div className="flex min-h-12 items-center gap-4">
     <div className="flex-none self-start">{media}</div>
     <div className="min-w-0 flex-1">
@@ -20,7 +22,10 @@ export const ObjectIdentity = ({ media, title, description, trailing }: ObjectId
         <h1 className="truncate text-title">{title}</h1>
         {trailing && <div className="flex flex-none items-center gap-1.5">{trailing}</div>}
       </div>
-      {description && <p className="mt-0.5 line-clamp-2 wrap-anywhere text-muted-foreground">{description}</p>}
+      {descriptionField}
+      {description && !descriptionField && (
+        <p className="mt-0.5 line-clamp-2 wrap-anywhere text-muted-foreground">{description}</p>
+      )}
     </div>
   </div>
 )

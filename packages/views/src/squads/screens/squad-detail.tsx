@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Users } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { SquadDetailPage } from '../page/squad-detail-page.tsx'
 
-// placeholder: a squad with its members and work
+/** The page at a squad's address. */
 export default function SquadDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Users} title={t(($) => $.tab.squad)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <SquadDetailPage squadId={id} />
 }

@@ -1,0 +1,105 @@
+import { queryOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { squadMemberStatusKeys } from '../agents/squad-member-status.ts'
+import { api } from '../api/client.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import type { Squad, SquadMember } from '../types/agent.ts'
+import { workspaceKeys } from '../workspace/keys.ts'
+
+const enabled = (ws: string, squadId: string) => ws !== '' && squadId !== ''
+
+/** One squad with its members. */
+export const squadDetailOptions = (ws: string, squadId: string) =>
+  queryOptions({
+    queryKey: workspaceKeys.squad(ws, squadId),
+    queryFn: () => api.getSquad(squadId),
+    enabled: enabled(ws, squadId),
+  })
+
+/** What each member is doing. Events of runs refresh it. */
+export const squadMemberStatusOptions = (ws: string, squadId: string) =>
+  queryOptions({
+    queryKey: squadMemberStatusKeys.of(ws, squadId),
+    queryFn: () => api.listSquadMemberStatuses(squadId),
+    enabled: enabled(ws, squadId),
+  })
+
+/** What each agent of the squad is told about it. Changes with the squad. */
+export const squadBriefsOptions = (ws: string, squadId: string) =>
+  queryOptions({
+    queryKey: [...workspaceKeys.squad(ws, squadId), 'briefs'] as const,
+    queryFn: () => api.listSquadBriefs(squadId),
+    enabled: enabled(ws, squadId),
+  })
+
+const RECENT_ISSUES = 8
+
+/** The issues that the squad was last busy with. Refreshed with what its members are doing. */
+export const squadRecentWorkOptions = (ws: string, squadId: string) =>
+  queryOptions({
+    queryKey: squadMemberStatusKeys.recentWork(ws, squadId),
+    queryFn: async () => {
+      const { issues } = await api.listIssues({
+        workspace_id: ws,
+        assignee_filters: [{ type: 'squad', id: squadId }],
+        sort_by: 'updated_at',
+        sort_direction: 'desc',
+        limit: RECENT_ISSUES,
+      })
+      return issues
+    },
+    enabled: enabled(ws, squadId),
+    staleTime: 30_000,
+    refetchOnWindowFocus: true,
+  })
+
+/** Shows a squad as the server has just answered it. */
+function receiveSquad(client: QueryClient, ws: string, squad: Squad): void {
+  writeEntry<Squad>(client, workspaceKeys.squad(ws, squad.id), squad)
+  writeEntry<Squad[]>(client, workspaceKeys.squads(ws), (held) =>
+    held?.map((other) => (other.id === squad.id ? squad : other)),
+  )
+}
+
+export function useUpdateSquad(squadId: string) {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: (changes: Parameters<typeof api.updateSquad>[1]) => api.updateSquad(squadId, changes),
+    onSuccess: (squad) => {
+      receiveSquad(client, ws, squad)
+      // The briefs are written from it.
+      refresh(client, workspaceKeys.squads(ws))
+    },
+  })
+}
+
+/** Adds a member, or changes the role of one. */
+export function useSetSquadMember(squadId: string) {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: ({ member_type, member_id, role = '' }: SquadMember) =>
+      api.addSquadMember(squadId, { member_type, member_id, role }),
+    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
+  })
+}
+
+export function useRemoveSquadMember(squadId: string) {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: (memberId: string) => api.removeSquadMember(squadId, memberId),
+    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
+  })
+}
+
+export function useArchiveSquad() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkspaceMutation({
+    mutationFn: (squadId: string) => api.deleteSquad(squadId),
+    onSuccess: () => refresh(client, workspaceKeys.squads(ws)),
+  })
+}

@@ -1,0 +1,18 @@
+import { ActorAvatar } from './actor-avatar.tsx'
+
+interface ActorWithNameProps {
+  type: 'agent' | 'member'
+  id: string
+  /** Undefined for somebody who has left the workspace, of whom only the id is known. */
+  name: string | undefined
+}
+
+/** A small avatar with a name, for a cell or a menu item. */
+export function ActorWithName({ type, id, name = id.slice(0, 8) }: ActorWithNameProps) {
+  return (
+    <span className="flex min-w-0 items-center gap-1.5">
+      <ActorAvatar actorType={type} actorId={id} name={name} size="xs" profileLink={false} />
+      <span className="truncate">{name}</span>
+    </span>
+  )
+}

@@ -1,0 +1,71 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useState } from 'react'
+
+interface RoleEditorProps {
+  value: string
+  /** Rejects if the server refuses the role. The caller reports it. */
+  onSave: (role: string) => Promise<unknown>
+}
+
+const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
+
+/** What a member does in a squad, in free words. */
+export function RoleEditor({ value, onSave }: RoleEditorProps) {
+  const { t } = useT('squads')
+  const [draft, setDraft] = useState<string>()
+  const [isSaving, setSaving] = useState(false)
+  if (draft === undefined)
+    return (
+      <button
+        type="button"
+        onClick={() => setDraft(value)}
+        className="-mx-1 max-w-full min-w-0 truncate rounded-xs px-1 text-caption text-muted-foreground hover:bg-accent"
+      >
+        {value ? (
+          `· ${value}`
+        ) : (
+          <em className="opacity-0 group-focus-within/member:opacity-100 group-hover/member:opacity-100 [@media(hover:none)]:opacity-100">
+            {t(($) => $.role_editor.empty)}
+          </em>
+        )}
+      </button>
+    )
+  const commit = async () => {
+    const role = draft.trim()
+    if (isSaving) return
+    if (role === value.trim()) {
+      setDraft(undefined)
+      return
+    }
+    setSaving(true)
+    try {
+      await onSave(role)
+      setDraft(undefined)
+    } catch {
+      // Already reported, and the field stays open.
+    }
+    setSaving(false)
+  }
+  return (
+    <Input
+      ref={focusWhenOpened}
+      value={draft}
+      disabled={isSaving}
+      aria-label={t(($) => $.role_editor.placeholder)}
+      placeholder={t(($) => $.role_editor.placeholder)}
+      className="h-6 w-36 text-caption"
+      onValueChange={setDraft}
+      onBlur={() => void commit()}
+      onKeyDown={(event) => {
+        if (isImeComposing(event.nativeEvent)) return
+        if (event.key === 'Escape') setDraft(undefined)
+        else if (event.key === 'Enter') void commit()
+        else return
+        event.preventDefault()
+        event.stopPropagation()
+      }}
+    />
+  )
+}

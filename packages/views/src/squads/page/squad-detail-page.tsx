@@ -1,0 +1,256 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { isAdminRole, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  squadDetailOptions,
+  squadMemberStatusOptions,
+  useRemoveSquadMember,
+  useSetSquadMember,
+  useUpdateSquad,
+} from '@quorvel/core/squads/squad-queries.ts'
+import { canManageSquad } from '@quorvel/core/squads/squad-rows.ts'
+import type { Squad, SquadMember } from '@quorvel/core/types/agent.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Archive, Ellipsis, FileQuestion, TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
+import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
+import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { ArchiveSquadDialog } from '../list/archive-squad-dialog.tsx'
+import { AddMemberDialog } from './add-member-dialog.tsx'
+import { SquadBriefsSection } from './squad-briefs-section.tsx'
+import { SquadDescriptionEditor } from './squad-description-editor.tsx'
+import { SquadHandoffSection } from './squad-handoff-section.tsx'
+import { SquadInstructionsSection } from './squad-instructions-section.tsx'
+import { SquadMembersSection } from './squad-members-section.tsx'
+import { SquadProperties } from './squad-properties.tsx'
+import { SquadRecentWorkSection } from './squad-recent-work-section.tsx'
+
+const LAYOUT_ID = 'quorvel_squad_detail_layout'
+const none: never[] = []
+
+const isNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
+
+export function SquadDetailPage({ squadId }: { squadId: string }) {
+  const { t } = useT('squads')
+  const paths = useWorkspacePaths()
+  const { data: squad, error, isPending, refetch } = useQuery(squadDetailOptions(useWorkspaceId(), squadId))
+  const page = { type: 'squad', segments: [{ href: paths.squads(), label: t(($) => $.page.title) }] }
+  if (squad && !isNotFound(error)) return <LoadedPage key={squadId} squad={squad} page={page} />
+  if (isPending)
+    return (
+      <ObjectPage {...page} leaf={<Skeleton className="h-3 w-32" />}>
+        <ObjectPageSkeleton />
+      </ObjectPage>
+    )
+  const isMissing = isNotFound(error)
+  return (
+    <ObjectPage
+      {...page}
+      leaf={<span className="text-muted-foreground">{isMissing ? t(($) => $.detail.not_found) : '—'}</span>}
+    >
+      {isMissing ? (
+        <CollectionPageState
+          className="h-full"
+          icon={FileQuestion}
+          title={t(($) => $.detail.not_found)}
+          description={t(($) => $.detail.not_found_description)}
+          actions={
+            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.squads()} />}>
+              {t(($) => $.scope.all)}
+            </Button>
+          }
+        />
+      ) : (
+        <PageFailure error={error} onRetry={() => void refetch()} />
+      )}
+    </ObjectPage>
+  )
+}
+
+function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
+  const { t } = useT('squads')
+  const failureText = useFailureText()
+  return (
+    <CollectionPageState
+      role="alert"
+      className="h-full"
+      icon={TriangleAlert}
+      tone="destructive"
+      title={t(($) => $.detail.load_failed)}
+      description={failureText(error)}
+      actions={
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {t(($) => $.page.try_again)}
+        </Button>
+      }
+    />
+  )
+}
+
+/** The squad's writes. A refusal is shown, and rejects so that the field keeps what was typed. */
+function useSquadWrites(squadId: string) {
+  const { t } = useT('squads')
+  const failureText = useFailureText()
+  const { mutateAsync: update, isPending, variables } = useUpdateSquad(squadId)
+  const { mutateAsync: setMember } = useSetSquadMember(squadId)
+  const { mutateAsync: remove } = useRemoveSquadMember(squadId)
+  const reported = async (write: Promise<unknown>, otherwise = t(($) => $.detail.save_failed)) => {
+    try {
+      await write
+    } catch (error) {
+      toast.error(failureText(error, otherwise))
+      throw error
+    }
+  }
+  /** For choices, which fall back to the saved value by themselves. */
+  const quietly = (write: Promise<unknown>) => void reported(write).catch(() => {})
+  const isWriting = (field: keyof Squad) => isPending && Object.hasOwn(variables, field)
+  return {
+    saveDescription: (description: string) => reported(update({ description })),
+    saveInstructions: (instructions: string) => reported(update({ instructions })),
+    setHandoffMode: (handoff_mode: Squad['handoff_mode']) => quietly(update({ handoff_mode })),
+    setLeader: (leader_id: string) => quietly(update({ leader_id })),
+    isSettingHandoff: isWriting('handoff_mode'),
+    isSettingLeader: isWriting('leader_id'),
+    addMember: (member: SquadMember) =>
+      reported(
+        setMember(member),
+        t(($) => $.add_member_dialog.failed),
+      ),
+    setRole: (member: SquadMember, role: string) => reported(setMember({ ...member, role })),
+    removeMember: ({ member_id }: SquadMember) => quietly(remove(member_id)),
+  }
+}
+
+interface LoadedPageProps {
+  squad: Squad
+  page: { type: string; segments: { href: string; label: string }[] }
+}
+
+function LoadedPage({ squad, page }: LoadedPageProps) {
+  const { t } = useT('squads')
+  const ws = useWorkspaceId()
+  const { getActorName } = useActorName()
+  const { data: agents = none } = useQuery(agentListOptions(ws))
+  const { data: people = none } = useQuery(memberListOptions(ws))
+  const { data: statuses = none } = useQuery(squadMemberStatusOptions(ws, squad.id))
+  const { userId, role } = useCurrentMember(ws)
+  const canManage = canManageSquad(squad, { userId, isAdmin: isAdminRole(role) })
+  const writes = useSquadWrites(squad.id)
+  const [isAdding, setAdding] = useState(false)
+  const members = squad.members ?? none
+  const isInSquad = (type: SquadMember['member_type'], id: string) =>
+    members.some((member) => member.member_type === type && member.member_id === id)
+  const isArchived = ({ member_type, member_id }: SquadMember) =>
+    member_type === 'agent' && agents.some(({ id, archived_at }) => id === member_id && archived_at)
+  const leading = { isArchived, isSettingLeader: writes.isSettingLeader, onSetLeader: writes.setLeader }
+  return (
+    <ObjectPage
+      {...page}
+      layoutId={LAYOUT_ID}
+      leaf={squad.name}
+      actions={canManage && !squad.archived_at && <SquadMoreMenu squad={squad} />}
+      panel={<SquadProperties squad={squad} members={members} canManage={canManage} {...leading} />}
+    >
+      <ObjectPageColumn>
+        <div className="flex flex-col gap-4">
+          <ObjectIdentity
+            media={
+              <span className="inline-flex size-12 [--avatar-slot-size:3rem]">
+                <ActorMark
+                  actorType="squad"
+                  actorId={squad.id}
+                  name={squad.name}
+                  avatarUrl={squad.avatar_url ?? null}
+                />
+              </span>
+            }
+            title={squad.name}
+            description={squad.description}
+            descriptionField={
+              canManage && <SquadDescriptionEditor value={squad.description ?? ''} onSave={writes.saveDescription} />
+            }
+          />
+          {squad.archived_at && <Notice icon={<Archive />}>{t(($) => $.detail.archived_banner)}</Notice>}
+        </div>
+        <SquadMembersSection
+          members={members}
+          leaderId={squad.leader_id}
+          statuses={statuses}
+          canManage={canManage}
+          {...leading}
+          onAdd={() => setAdding(true)}
+          onRemove={writes.removeMember}
+          onRoleChange={writes.setRole}
+        />
+        <SquadHandoffSection
+          squad={squad}
+          leaderName={getActorName('agent', squad.leader_id)}
+          canManage={canManage}
+          isPending={writes.isSettingHandoff}
+          onChange={writes.setHandoffMode}
+        />
+        {canManage && <SquadBriefsSection squadId={squad.id} />}
+        <SquadInstructionsSection squad={squad} canManage={canManage} onSave={writes.saveInstructions} />
+        <SquadRecentWorkSection squadId={squad.id} />
+      </ObjectPageColumn>
+      {isAdding && (
+        <AddMemberDialog
+          availableMembers={people.filter(({ user_id }) => !isInSquad('member', user_id))}
+          availableAgents={agents.filter(
+            (agent) => !agent.archived_at && isAgentRuntimeBound(agent) && !isInSquad('agent', agent.id),
+          )}
+          onClose={() => setAdding(false)}
+          onSubmit={writes.addMember}
+        />
+      )}
+    </ObjectPage>
+  )
+}
+
+function SquadMoreMenu({ squad }: { squad: Squad }) {
+  const { t } = useT('squads')
+  const { t: ofCommon } = useT('common')
+  const [isArchiveOpen, setArchiveOpen] = useState(false)
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={
+            <IconButton label={ofCommon(($) => $.more_actions)}>
+              <Ellipsis />
+            </IconButton>
+          }
+        />
+        <DropdownMenuContent align="end" className="min-w-44">
+          <DropdownMenuItem variant="destructive" onClick={() => setArchiveOpen(true)}>
+            <Archive />
+            {t(($) => $.page.archive_action)}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {isArchiveOpen && <ArchiveSquadDialog open squad={squad} onOpenChange={setArchiveOpen} />}
+    </>
+  )
+}

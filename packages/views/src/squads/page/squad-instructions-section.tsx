@@ -1,0 +1,99 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Squad } from '@quorvel/core/types/agent.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Pencil, Save } from 'lucide-react'
+import { useRef, useState } from 'react'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import { ContentEditor } from '../../editor/content-editor.tsx'
+import { ObjectSection, ObjectSectionAction, ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
+import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
+
+interface SquadInstructionsSectionProps {
+  squad: Squad
+  canManage: boolean
+  /** Rejects if the server refuses the text. The caller reports it. */
+  onSave: (instructions: string) => Promise<unknown>
+}
+
+/** What the members of a squad should know when they work together. */
+export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInstructionsSectionProps) {
+  const { t } = useT('squads')
+  const saved = squad.instructions ?? ''
+  const [isEditing, setEditing] = useState(false)
+  return (
+    <ObjectSection
+      title={t(($) => $.detail.instructions)}
+      action={
+        canManage &&
+        !isEditing && (
+          <ObjectSectionAction icon={Pencil} onClick={() => setEditing(true)}>
+            {t(($) => $.detail.edit)}
+          </ObjectSectionAction>
+        )
+      }
+    >
+      {isEditing ? (
+        <InstructionsEditor key={squad.id} saved={saved} onSave={onSave} onEnd={() => setEditing(false)} />
+      ) : saved ? (
+        <ObjectSectionCard className="px-4 py-3">
+          <ReadonlyContent content={saved} />
+        </ObjectSectionCard>
+      ) : (
+        <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
+      )}
+    </ObjectSection>
+  )
+}
+
+interface InstructionsEditorProps extends Pick<SquadInstructionsSectionProps, 'onSave'> {
+  saved: string
+  onEnd: () => void
+}
+
+function InstructionsEditor({ saved, onSave, onEnd }: InstructionsEditorProps) {
+  const { t } = useT('squads')
+  const editor = useRef<ContentEditorHandle>(null)
+  const [opened] = useState(saved)
+  const [text, setText] = useState(saved)
+  const [isSaving, setSaving] = useState(false)
+  const isDirty = text !== saved
+  const save = async () => {
+    setSaving(true)
+    try {
+      // The editor reports its text with a delay, so the last keys are only there.
+      await onSave(editor.current?.getMarkdown() ?? text)
+      onEnd()
+    } catch {
+      // Already reported, and the text stays.
+      setSaving(false)
+    }
+  }
+  return (
+    <div className="flex flex-col gap-2">
+      <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
+      <div className="min-h-40 rounded-card border border-input bg-surface px-4 py-3 focus-within:outline-2 focus-within:-outline-offset-1 focus-within:outline-ring">
+        <ContentEditor
+          ref={editor}
+          defaultValue={opened}
+          placeholder={t(($) => $.instructions_tab.placeholder)}
+          ariaLabel={t(($) => $.detail.instructions)}
+          debounceMs={150}
+          disableMentions
+          onUpdate={setText}
+        />
+      </div>
+      <div className="flex items-center justify-end gap-2">
+        {isDirty && (
+          <span className="text-caption text-muted-foreground">{t(($) => $.instructions_tab.unsaved_changes)}</span>
+        )}
+        <Button variant="outline" size="sm" disabled={isSaving} onClick={onEnd}>
+          {t(($) => $.detail.cancel)}
+        </Button>
+        <Button size="sm" loading={isSaving} disabled={!isDirty || isSaving} onClick={() => void save()}>
+          {!isSaving && <Save />}
+          {t(($) => $.instructions_tab.save_button)}
+        </Button>
+      </div>
+    </div>
+  )
+}
