@@ -3,6 +3,7 @@ import { memberships, users } from '../engine/people.ts'
 import { startSession } from '../engine/tokens.ts'
 import { insert } from '../engine/write.ts'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { agents } from './agents.ts'
 import { createWorkspace } from './workspaces.ts'
 
 let server: WorkspaceServer
@@ -110,4 +111,40 @@ it('gives agents only the work of people whom they are open to', async () => {
   const stop = (who: string) => ask(who, `POST /api/agents/${shared}/tasks/cancel`)
   expect((await stop('tom')).status).toBe(403)
   expect((await stop('mira')).body).toEqual({ cancelled: 1 })
+})
+
+it('lets only the owner change who may use an agent, and keeps its gateway token to itself', async () => {
+  const { body: agent } = await ask('eve', 'POST /api/agents', {
+    name: 'Keeper',
+    permission_mode: 'private',
+    runtime_config: { mode: 'gateway', gateway: { host: 'one', token: 'secret' } },
+  })
+  expect(agent).toMatchObject({ visibility: 'private', runtime_config: { gateway: { token: '***' } } })
+  const change = (who: string, body: object) => ask(who, `PATCH /api/agents/${agent.id}`, body)
+  expect((await change('mira', { permission_mode: 'public_to' })).status).toBe(403)
+  expect((await change('mira', { description: 'Keeps things' })).status).toBe(200)
+  expect((await change('eve', { max_concurrent_tasks: 51 })).status).toBe(400)
+  await change('eve', { runtime_config: { mode: 'gateway', gateway: { host: 'two', token: '***' } } })
+  const stored = agents.find(server.store, agent.id)
+  expect(stored?.runtime_config).toMatchObject({ gateway: { host: 'two', token: 'secret' } })
+})
+
+it('lets the creator and admins change a squad, and a member keeps its place when its role changes', async () => {
+  const [{ body: lead }, { body: hand }] = await Promise.all(
+    ['Lead', 'Hand'].map((name) => ask('eve', 'POST /api/agents', { name })),
+  )
+  const { body: squad } = await ask('eve', 'POST /api/squads', { name: 'Pair', leader_id: lead.id })
+  const add = (who: string, member_id: string, role?: string) =>
+    ask(who, `POST /api/squads/${squad.id}/members`, { member_type: 'agent', member_id, role })
+  expect((await add('tom', hand.id)).status).toBe(403)
+  await add('eve', hand.id)
+  await add('mira', lead.id, 'Plans')
+  const { body } = await ask('tom', `GET /api/squads/${squad.id}`)
+  expect(body).toMatchObject({
+    creator_id: people.get('eve')?.id,
+    handoff_mode: 'leader',
+    members: [{ member_id: lead.id, role: 'Plans' }, { member_id: hand.id }],
+  })
+  expect((await ask('tom', `GET /api/squads/${squad.id}/briefs`)).status).toBe(403)
+  expect((await ask('eve', `PATCH /api/squads/${squad.id}`, { leader_id: people.get('tom')?.id })).status).toBe(400)
 })

@@ -4,9 +4,9 @@ import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, initially, list, number, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import type { Stored } from '../engine/records.ts'
-import { forbidden } from '../engine/refusal.ts'
+import { forbidden, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
-import { table } from '../engine/table.ts'
+import { table, type Table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { skills } from '../skills/skills.ts'
@@ -34,7 +34,33 @@ export function maySeeAgent(call: WorkspaceCall, agent?: StoredAgent): boolean {
   )
 }
 
-export const agents = table<StoredAgent>({
+const MASK = '***'
+
+/** The gateway of an OpenClaw agent, which can hold a token. */
+const gatewayOf = ({ runtime_config }: Pick<StoredAgent, 'runtime_config'>) =>
+  runtime_config?.['gateway'] as { token?: string } | undefined
+
+const withToken = ({ runtime_config }: StoredAgent, token: string | undefined) => ({
+  runtime_config: { ...runtime_config, gateway: { ...(runtime_config?.['gateway'] as object), token } },
+})
+
+const withMaskedToken = (agent: StoredAgent) => (gatewayOf(agent)?.token ? withToken(agent, MASK) : {})
+
+/** The mask comes back when nobody has touched the token. */
+const withStoredToken = (next: StoredAgent, held: StoredAgent | undefined) =>
+  gatewayOf(next)?.token === MASK ? withToken(next, held && gatewayOf(held)?.token) : {}
+
+const accessOf = ({ permission_mode, invocation_targets }: StoredAgent) =>
+  JSON.stringify([permission_mode, invocation_targets])
+
+function checkAgent(call: WorkspaceCall, next: StoredAgent, held?: StoredAgent): void {
+  const limit = next.max_concurrent_tasks ?? 1
+  if (!Number.isInteger(limit) || limit < 1 || limit > 50) refuse(400, 'An agent does 1 to 50 runs at one time.')
+  if (held && held.owner_id !== call.userId && accessOf(next) !== accessOf(held))
+    refuse(403, 'Only the agent’s owner can change who may use it.')
+}
+
+export const agents: Table<StoredAgent> = table<StoredAgent>({
   kind: 'agent',
   path: '/api/agents',
   fields: {
@@ -51,6 +77,7 @@ export const agents = table<StoredAgent>({
     visibility: initially('workspace', oneOf('workspace', 'private')),
     permission_mode: optional(text()),
     invocation_targets: optional(list(record)),
+    tool_details_visibility: initially('everyone', oneOf('everyone', 'restricted')),
     conversation_starters: optional(list(record)),
     max_concurrent_tasks: initially(1, number),
     custom_args: optional(anything),
@@ -58,6 +85,11 @@ export const agents = table<StoredAgent>({
   },
   given: ({ userId }) => ({ owner_id: userId }),
   unique: ['name'],
+  prepare: ({ store }, next) => ({
+    ...(next.permission_mode && { visibility: next.permission_mode === 'private' ? 'private' : 'workspace' }),
+    ...withStoredToken(next, agents.find(store, next.id)),
+  }),
+  check: checkAgent,
   read: maySeeAgent,
   write: isManager,
   event: 'agent',
@@ -66,6 +98,8 @@ export const agents = table<StoredAgent>({
   // Tool settings can contain keys as well.
   show: (call, agent) => ({
     ...without(agent, 'custom_env', 'mcp_config', 'skill_choices', 'apps'),
+    ...withMaskedToken(agent),
+    composio_toolkit_allowlist: (agent.apps ?? []).map(({ toolkit_slug }) => toolkit_slug),
     skills: (agent.skill_choices ?? []).flatMap(({ id, enabled }) => {
       const skill = skills.find(call.store, id)
       return skill ? [{ id, name: skill.name, description: skill.description, enabled }] : []

@@ -1,3 +1,4 @@
+import { modelsOf } from './runtime-models.ts'
 import { findHere } from '../engine/find-here.ts'
 import { ask, answerTo } from '../engine/jobs.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
@@ -256,12 +257,8 @@ export const runtimeWorkRoutes = [
   forMembers('POST /api/runtimes/:id/revoke-workspace-access', revokeAccess),
 
   forMembers('POST /api/runtimes/:id/models', (call) => {
-    const { id } = found(call)
-    const models = [{ id: 'practice', name: 'Practice (no model)', label: 'Practice (no model)', provider: 'practice' }]
-    return {
-      runtime_id: id,
-      ...ask(call, 'models', id, { models, unavailable_models: [], supported: true, cached: false }),
-    }
+    const runtime = found(call)
+    return { runtime_id: runtime.id, ...ask(call, 'models', runtime.id, modelsOf(runtime.provider)) }
   }),
   forMembers('GET /api/runtimes/:id/models/:requestId', (call) => {
     const { id } = found(call)

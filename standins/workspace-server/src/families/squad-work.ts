@@ -3,12 +3,12 @@ import type { WorkspaceCall } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
-import { gone } from '../engine/refusal.ts'
+import { forbidden, gone } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { agents } from './agents.ts'
-import { squads, type StoredSquad } from './squads.ts'
+import { mayManageSquad, squads, type StoredSquad } from './squads.ts'
 
 interface ActiveIssue {
   id: string
@@ -71,15 +71,20 @@ const briefsOf = (call: WorkspaceCall, squad: StoredSquad): SquadBrief[] => {
     })
 }
 
+const managed = (call: WorkspaceCall): StoredSquad => {
+  const squad = findHere(call, squads)
+  return mayManageSquad(call, squad) ? squad : forbidden('see the briefs of this squad')
+}
+
 export const squadWorkRoutes = [
   inWorkspace('GET /api/squads/:id/member-status', (call) =>
     (findHere(call, squads).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
   ),
-  forMembers('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, findHere(call, squads)) })),
+  forMembers('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, managed(call)) })),
   forMembers('PUT /api/squads/:id/briefs/:agentId', (call) => {
     const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
     const { agentId = '' } = call.params
-    const squad = change(call, squads, findHere(call, squads).id, {
+    const squad = change(call, squads, managed(call).id, {
       fields: (held) => ({ briefs: { ...(held['briefs'] as object | undefined), [agentId]: brief } }),
       announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
     })

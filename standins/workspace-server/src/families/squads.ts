@@ -1,7 +1,8 @@
 import type { Squad, SquadMemberPreview } from '@quorvel/core/types/agent.ts'
-import { oneOf, optional, readFields, text } from '../engine/fields.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import { initially, oneOf, optional, readFields, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
-import { gone } from '../engine/refusal.ts'
+import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
@@ -10,6 +11,10 @@ import { change } from '../engine/write.ts'
 type SquadMember = SquadMemberPreview & { role?: string }
 export type StoredSquad = Omit<Squad, 'archived_at' | 'created_at' | 'member_preview' | 'member_count' | 'members'> &
   Stored & { workspace_id: string; members?: SquadMember[] }
+
+/** Admins, and whoever has created it. */
+export const mayManageSquad = (call: WorkspaceCall, squad?: StoredSquad): boolean =>
+  squad ? atLeast(call, 'admin') || squad.creator_id === call.userId : atLeast(call, 'member')
 
 export const squads = table<StoredSquad>({
   kind: 'squad',
@@ -20,10 +25,19 @@ export const squads = table<StoredSquad>({
     leader_id: text(1),
     avatar_url: optional(text()),
     instructions: optional(text()),
+    handoff_mode: initially('leader', oneOf('leader', 'direct')),
   },
-  given: ({ body }) => ({ members: [{ member_type: 'agent', member_id: body['leader_id'] }] }),
+  given: ({ body, userId }) => ({
+    creator_id: userId,
+    members: [{ member_type: 'agent', member_id: body['leader_id'] }],
+  }),
   unique: ['name'],
   read: 'member',
+  write: mayManageSquad,
+  check(_, { leader_id, members = [] }) {
+    if (!members.some(({ member_type, member_id }) => member_type === 'agent' && member_id === leader_id))
+      refuse(400, 'The leader has to be an agent of the squad.')
+  },
   event: 'squad',
   archives: true,
   listsArchived: true,
@@ -52,15 +66,18 @@ export const squadRoutes = [
     ) as unknown as SquadMember
     change(call, squads, call.params['id'] ?? '', {
       workspaceId: call.workspace.id,
-      fields: ({ members = [] }) => ({
-        members: [...members.filter(({ member_id }) => member_id !== member.member_id), member],
-      }),
+      may: (squad) => mayManageSquad(call, squad),
+      fields({ members = [] }) {
+        const at = members.findIndex(({ member_id }) => member_id === member.member_id)
+        return { members: at < 0 ? [...members, member] : members.with(at, member) }
+      },
       announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
     })
   }),
   forMembers('DELETE /api/squads/:id/members/:memberId', (call) => {
     change(call, squads, call.params['id'] ?? '', {
       workspaceId: call.workspace.id,
+      may: (squad) => mayManageSquad(call, squad),
       fields({ members = [], leader_id }) {
         const { memberId } = call.params
         if (memberId === leader_id) return gone('member')

@@ -171,7 +171,9 @@ export const taskRoutes = [
       `SELECT agent_id, substr(created_at, 1, 10) || 'T00:00:00.000Z' AS bucket_at, count(*) AS task_count,
          count(*) FILTER (WHERE status = 'failed') AS failed_count,
          count(*) FILTER (WHERE status = 'completed') AS completed_count,
-         count(*) FILTER (WHERE status = 'cancelled') AS cancelled_count
+         count(*) FILTER (WHERE status = 'cancelled') AS cancelled_count,
+         count(started_at) FILTER (WHERE completed_at IS NOT NULL) AS duration_count,
+         coalesce(CAST(sum(julianday(completed_at) - julianday(started_at)) * 86400000 AS INTEGER), 0) AS duration_ms
        FROM tasks WHERE workspace_id = ? AND created_at > ? GROUP BY 1, 2 ORDER BY 1, 2`,
       [call.workspace.id, ago(call, 30)],
     ),

@@ -89,6 +89,7 @@ export function gatherCast(store: Store, workspace: Workspace & Stored, accounts
       name,
       description,
       leader_id: ids.get(leader) ?? '',
+      creator_id: owner,
       members: [leader, ...members].map((member) => ({
         member_type: member in people ? 'member' : 'agent',
         member_id: ids.get(member) ?? '',

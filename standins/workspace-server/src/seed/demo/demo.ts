@@ -10,6 +10,7 @@ import { now as todaysWork } from './now.ts'
 import { older } from './older.ts'
 import { past } from './past.ts'
 import { club } from './club.ts'
+import { addAgentSettings } from './agent-settings.ts'
 import { addChats } from './chats.ts'
 import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
@@ -27,6 +28,7 @@ import { tellStory } from './story.ts'
 import { addRunHistory } from './run-history.ts'
 import { addUsageHistory } from './usage-history.ts'
 import { saveViews } from './views.ts'
+import { addWakeups } from './wakeups.ts'
 
 const day = 86_400_000
 
@@ -57,6 +59,7 @@ export function seedDemo(store: Store, now: Date): void {
     addDocuments(cast, now)
     addChats(cast, now)
     addStandingWork(cast, shelves, now)
+    addWakeups(cast, now)
     addRunHistory(cast, now)
     addSettings(cast, now)
     addExhibition(cast, now)
@@ -64,6 +67,7 @@ export function seedDemo(store: Store, now: Date): void {
     seedClub(store, accounts, now)
     addUsageHistory(cast, now)
     addMachines(cast, now)
+    addAgentSettings(cast)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
