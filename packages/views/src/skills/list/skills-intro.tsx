@@ -61,12 +61,12 @@ const SampleAvatar = ({ agent, size }: { agent: (typeof sampleAgents)[number]; s
   <ActorAvatar name={agent.name} initials="" avatarUrl={formatAvatarEmoji(agent.emoji)} isAgent size={size} />
 )
 
-const column = 'flex w-full flex-col'
+const column = 'flex w-full min-w-0 flex-col'
 
 function MethodsArt() {
   const { t } = useT('skills')
   return (
-    <IntroArtCard className="flex-col items-stretch gap-0.5 p-1.5">
+    <IntroArtCard className="min-w-0 flex-col items-stretch gap-0.5 p-1.5">
       {SKILL_CREATE_METHODS.map(({ method, icon: Icon }, index) => (
         <div key={method} className={`flex items-center gap-2 rounded-sm px-2 py-1 ${index === 2 ? 'bg-accent' : ''}`}>
           <Icon size={16} className="flex-none text-muted-foreground" />
