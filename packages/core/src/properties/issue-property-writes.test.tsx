@@ -68,3 +68,54 @@ it('sends one write after the other, and each builds on what the last one shows'
   expect(sent).toEqual([1, 'no b'])
   expect(held()).toEqual({ a: 1 })
 })
+
+it('loses no tick of a list while answers are held back', async () => {
+  const answers: ((value?: unknown) => void)[] = []
+  const stored: unknown[] = []
+  useFakeApi({
+    setIssueProperty: async (_issue: string, _property: string, value: unknown) => {
+      stored.push(value)
+      await new Promise((resolve) => answers.push(resolve))
+      return { properties: { sizes: value }, issue_revision: stored.length + 1 }
+    },
+  })
+  hold({})
+  const { set } = await writes()
+  const ticked = () => (held()?.['sizes'] ?? []) as string[]
+  const tick = (option: string) => set({ issueId: 'i', propertyId: 'sizes', value: [...ticked(), option] })
+  const first = tick('a')
+  await expect.poll(ticked).toEqual(['a'])
+  const second = tick('b')
+  await expect.poll(ticked).toEqual(['a', 'b'])
+  answers[0]!()
+  await first
+  expect(ticked()).toEqual(['a', 'b'])
+  const third = tick('c')
+  await expect.poll(() => answers.length).toBe(2)
+  // An event of the first write that comes late.
+  onIssuePropertiesChanged(cache, WS, 'i', { sizes: ['a'], other: 1 }, 5)
+  expect(held()).toEqual({ sizes: ['a', 'b', 'c'], other: 1 })
+  answers[1]!()
+  await second
+  await expect.poll(() => answers.length).toBe(3)
+  answers[2]!()
+  await third
+  expect(stored.at(-1)).toEqual(['a', 'b', 'c'])
+})
+
+it('keeps a later value of a property when an earlier one is refused', async () => {
+  const answers = [Promise.withResolvers<object>(), Promise.withResolvers<object>()]
+  let count = 0
+  useFakeApi({ setIssueProperty: () => answers[count++]!.promise })
+  hold({ a: 'old' })
+  const { set } = await writes()
+  const refused = set({ issueId: 'i', propertyId: 'a', value: 'one' })
+  const accepted = set({ issueId: 'i', propertyId: 'a', value: 'two' })
+  await expect.poll(held).toEqual({ a: 'two' })
+  answers[0]!.reject(new Error('Refused'))
+  await expect(refused).rejects.toThrow('Refused')
+  expect(held()).toEqual({ a: 'two' })
+  answers[1]!.resolve({ properties: { a: 'two' }, issue_revision: 2 })
+  await accepted
+  expect(held()).toEqual({ a: 'two' })
+})

@@ -3,6 +3,7 @@ import { api } from '../api/client.ts'
 import { interruptFetches, refresh } from '../cache/entries.ts'
 import { issueEntryIndex } from '../issues/cache/entry-index.ts'
 import { patchIssueProperties } from '../issues/cache/issue-patches.ts'
+import { type IssuePropertyWrite, withWaitingPropertyWrites } from '../issues/cache/waiting-property-writes.ts'
 import { issueKeys, issuePropertiesMutationKey } from '../issues/keys.ts'
 import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
 import { omit } from '../lib/omit.ts'
@@ -12,10 +13,7 @@ import { propertyKeys } from './keys.ts'
 
 type Bag = Record<string, unknown>
 
-interface PropertyOfIssue {
-  issueId: string
-  propertyId: string
-}
+type PropertyOfIssue = Omit<IssuePropertyWrite, 'value'>
 
 /** All custom values of an issue, from whichever entry holds it; its own entry is asked first. */
 export function readIssueProperties(cache: QueryClient, ws: string, issueId: string): Bag | undefined {
@@ -26,15 +24,16 @@ export function readIssueProperties(cache: QueryClient, ws: string, issueId: str
   return copy && (copy.properties ?? {})
 }
 
-/** Only this value changes: whatever became of the others meanwhile stays. */
-function rollbackSingleKey(cache: QueryClient, ws: string, { issueId, propertyId }: PropertyOfIssue, before?: Bag) {
+/** Only this value changes: whatever became of the others meanwhile stays, and so does a later write of the same value. */
+function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssue, before?: Bag) {
+  const { issueId, propertyId } = write
   if (!before) {
     refresh(cache, issueKeys.detail(ws, issueId))
     return
   }
   const others = omit(readIssueProperties(cache, ws, issueId) ?? {}, [propertyId])
   const had = propertyId in before ? { [propertyId]: before[propertyId] } : {}
-  patchIssueProperties(cache, ws, issueId, { ...others, ...had })
+  patchIssueProperties(cache, ws, issueId, withWaitingPropertyWrites(cache, ws, issueId, { ...others, ...had }, write))
 }
 
 /**
@@ -64,8 +63,8 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
       if (next) patchIssueProperties(cache, ws, issueId, next)
       return { before, reads }
     },
-    onSuccess({ properties, issue_revision: revision }, { issueId }) {
-      onIssuePropertiesChanged(cache, ws, issueId, properties ?? {}, revision)
+    onSuccess({ properties, issue_revision: revision }, variables) {
+      onIssuePropertiesChanged(cache, ws, variables.issueId, properties ?? {}, revision, variables)
     },
     onError(_error, variables, write) {
       if (write) rollbackSingleKey(cache, ws, variables, write.before)

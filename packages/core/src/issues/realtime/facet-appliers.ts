@@ -1,3 +1,4 @@
+import { type IssuePropertyWrite, withWaitingPropertyWrites } from '../cache/waiting-property-writes.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh, writeEntry } from '../../cache/entries.ts'
 import { refreshArchivedInboxMatches } from '../../inbox/cache/archive-matches.ts'
@@ -90,15 +91,18 @@ export function onIssueMetadataChanged(
   refresh(cache, issueKeys.tableAll(ws))
 }
 
+/** `answered` is the write of this page whose response brings the properties. */
 export function onIssuePropertiesChanged(
   cache: QueryClient,
   ws: string,
   issueId: string,
   properties: Record<string, unknown>,
   revision: Revision,
+  answered?: IssuePropertyWrite,
 ): void {
   if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) return
-  patchIssueProperties(cache, ws, issueId, properties, revision)
+  const next = withWaitingPropertyWrites(cache, ws, issueId, properties, answered)
+  patchIssueProperties(cache, ws, issueId, next, revision)
   invalidateLastActivitySortedIssueLists(cache, ws)
   invalidateUpdatedAtSortedIssueLists(cache, ws)
   invalidateGroupsOfIssues(cache, ws)
