@@ -8,10 +8,10 @@ import { startTransition, useCallback, useRef, useState } from 'react'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-sidebar/right-sidebar-split.tsx'
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
+import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueContent } from './issue-content.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
 import './issue-detail.css'
-import { IssueFilesProvider } from './issue-files-provider.tsx'
 import { IssueHeader } from './issue-header.tsx'
 import { IssueSidebar } from './issue-sidebar.tsx'
 import { IssueSidebarSkeletonRows } from './load-frames.tsx'
@@ -47,7 +47,12 @@ export function IssuePage(props: IssuePageProps) {
   const sidebar =
     hasSidebar && (isLanding ? <IssueSidebarSkeletonRows /> : <IssueSidebar issue={issue} update={update} />)
   return (
-    <IssueFilesProvider issue={issue}>
+    <IssueDeliverablesProvider
+      issue={issue}
+      page={page}
+      linkedFile={props.openDeliverable}
+      onLinkDone={props.onDeliverableLinkDone}
+    >
       <div ref={page} className="issue-page flex h-full min-h-0 flex-col">
         <IssueHeader
           {...props}
@@ -68,7 +73,7 @@ export function IssuePage(props: IssuePageProps) {
           </Sheet>
         )}
       </div>
-    </IssueFilesProvider>
+    </IssueDeliverablesProvider>
   )
 }
 

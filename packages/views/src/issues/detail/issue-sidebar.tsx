@@ -7,6 +7,8 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { ExecutionLogSection } from '../../runs/log/execution-log-section.tsx'
+import { IssueDeliverables } from '../deliverables/issue-deliverables-provider.tsx'
+import { IssueEnvironmentsSection } from '../environments/issue-environments-section.tsx'
 import { QuickActionsSection } from '../quick-actions/quick-actions-section.tsx'
 import { IssueRelationsSection } from '../relations/issue-relations-section.tsx'
 import { IssueSidebarAddRow } from '../sidebar/issue-sidebar-add-row.tsx'
@@ -62,10 +64,16 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
         {...revealOf('pull_requests')}
       />
     ),
-    // placeholder: the environments that runs have left running
-    environments: null,
-    // placeholder: the files that were made for an issue
-    deliverables: null,
+    environments: (
+      <IssueEnvironmentsSection
+        key={issue.id}
+        issueId={issue.id}
+        assigneeType={issue.assignee_type}
+        assigneeId={issue.assignee_id}
+        {...revealOf('environments')}
+      />
+    ),
+    deliverables: <IssueDeliverables />,
     apps: <IssueAppsSection issueId={issue.id} />,
     execution_log: <IssueRuns issue={issue} />,
     metadata: <MetadataSection metadata={issue.metadata ?? {}} />,

@@ -30,10 +30,10 @@ interface IssueDetailRouteProps extends IssueDetailScreenProps {
   deliverable?: string | undefined
 }
 
-// placeholder: the file that an address names is opened
 export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetailRouteProps) {
   const ws = useWorkspaceId()
-  const { hash } = useNavigation()
+  const { hash, replace } = useNavigation()
+  const paths = useWorkspacePaths()
   const read = useCanonicalIssue(ws, useKnownId(ws, routeId))
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
@@ -51,14 +51,21 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
         key={canonicalId}
         {...frame}
         issueId={canonicalId}
+        skipInitialRefetch={read.hasLoaded}
         onDelete={onDelete}
         highlightCommentId={isSettled ? commentIdIn(hash) : undefined}
+        highlightAppRequestId={isSettled ? appRequestIdIn(hash) : undefined}
+        openDeliverable={deliverable}
+        onDeliverableLinkDone={
+          deliverable === undefined ? undefined : () => replace(paths.issueDetail(issue?.identifier || routeId))
+        }
       />
     </IssuePeekHost>
   )
 }
 
 const commentIdIn = (hash: string) => /^#comment-(.+)$/.exec(hash)?.[1]
+const appRequestIdIn = (hash: string) => /^#app-request-(.+)$/.exec(hash)?.[1]
 
 /** An issue that a list has shown is known by its UUID already, and so is there at once. */
 function useKnownId(ws: string, routeId: string): string {

@@ -1,0 +1,223 @@
+import { issueAttachmentsOptions, issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
+import { collectThreadReplies, repliesByParent } from '@quorvel/core/issues/timeline/timeline-entries.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import type { FileAttachment, TimelineEntry } from '@quorvel/core/types/comment.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useQuery } from '@tanstack/react-query'
+import { createContext, use, useCallback, useMemo, useState, type ReactNode, type RefObject } from 'react'
+import { collectPreviewSequence, PreviewSequenceProvider } from '../../attachments/viewer/preview-sequence-provider.tsx'
+import type { AttachmentSequenceItem } from '../../editor/attachments/attachment-sequence.ts'
+import { endTimelineScroll } from '../timeline/position/scroll-to-comment.ts'
+import { jumpInTimeline } from '../timeline/position/use-timeline-position.ts'
+import { AttachmentVersionsProvider } from './attachment-versions.tsx'
+import {
+  collectDeliverableFiles,
+  deliverableInventoryFromAttachments,
+  mergeDeliverableSources,
+  type DeliverableFile,
+} from './deliverable-files.ts'
+import { OpenDeliverableOnLoad, useDeliverableLinkSession, useFreshTimelineRead } from './deliverable-link.tsx'
+import type { DeliverablesOverviewProps } from './deliverables-overview.tsx'
+import { DeliverablesSection } from './deliverables-section.tsx'
+import { useCopyDeliverableLink } from './use-copy-deliverable-link.ts'
+import { DESCRIPTION_BLOCK, useDeliverableDetails, type DeliverableOrigin } from './use-deliverable-details.tsx'
+import { useOpenAttachment } from './use-open-attachment.ts'
+
+const LazyDeliverablesOverview = lazyComponent<DeliverablesOverviewProps>(async () => ({
+  default: (await import('./deliverables-overview.tsx')).DeliverablesOverview,
+}))
+
+interface Deliverables {
+  files: readonly DeliverableFile[]
+  openOverview: () => void
+  copyLink: ((filename: string) => void) | undefined
+}
+
+const DeliverablesContext = createContext<Deliverables | null>(null)
+
+/** The section in the sidebar of the issue's page. */
+export function IssueDeliverables() {
+  const deliverables = use(DeliverablesContext)
+  if (!deliverables) return null
+  const { files, openOverview, copyLink } = deliverables
+  return <DeliverablesSection files={files} onOpenOverview={openOverview} onCopyLink={copyLink} />
+}
+
+interface IssueDeliverablesProviderProps {
+  issue: Issue
+  /** The element of the page, in which the origin of a file is shown. */
+  page: RefObject<HTMLElement | null>
+  /** The file that a followed link names. */
+  linkedFile?: string | undefined
+  onLinkDone?: (() => void) | undefined
+  children: ReactNode
+}
+
+/** One viewer for all files of an issue, those of its description and those of its comments, with an overview of what was delivered. */
+export function IssueDeliverablesProvider({
+  issue,
+  page,
+  linkedFile,
+  onLinkDone,
+  children,
+}: IssueDeliverablesProviderProps) {
+  const { items, files, commentById, dataUpdatedAt, hasInventory } = useIssueFiles(issue)
+  const [overview, setOverview] = useState<{ returnKey?: string | undefined; open: boolean }>()
+  const session = useDeliverableLinkSession(onLinkDone)
+  const copyLink = useCopyDeliverableLink(issue.identifier || issue.id)
+  const onLocate = useLocate(page)
+  const describeItem = useDeliverableDetails({ files, commentById, onLocate, onCopyLink: copyLink })
+  const openOverview = useCallback((returnKey?: string) => setOverview({ returnKey, open: true }), [])
+  const deliverables = useMemo(
+    () => ({ files, openOverview: () => openOverview(), copyLink }),
+    [files, openOverview, copyLink],
+  )
+  return (
+    <PreviewSequenceProvider
+      items={items}
+      describeItem={describeItem}
+      onOpenOverview={(key) => {
+        openOverview(key)
+        session.onOverviewOpenedFromViewer()
+      }}
+      onOpened={session.onViewerOpened}
+      onClosed={session.onViewerClosed}
+    >
+      <AttachmentVersionsProvider files={files}>
+        <DeliverablesContext value={deliverables}>{children}</DeliverablesContext>
+      </AttachmentVersionsProvider>
+      <Stage>
+        {(openFile) => (
+          <>
+            {overview && (
+              <LazyDeliverablesOverview
+                open={overview.open}
+                onClose={() => {
+                  setOverview({ ...overview, open: false })
+                  session.onOverviewClosed()
+                }}
+                identifier={issue.identifier}
+                files={files}
+                commentById={commentById}
+                onLocate={onLocate}
+                onCopyLink={copyLink}
+                returnKey={overview.returnKey}
+                onOpenFile={openFile}
+              />
+            )}
+            {linkedFile !== undefined && (
+              <FollowedLink
+                key={linkedFile}
+                issueId={issue.id}
+                name={linkedFile}
+                files={files}
+                dataUpdatedAt={dataUpdatedAt}
+                hasInventory={hasInventory}
+                onOpenedInViewer={session.onOpenedInViewer}
+                onOpenAlone={openFile}
+                onDone={() => onLinkDone?.()}
+              />
+            )}
+          </>
+        )}
+      </Stage>
+    </PreviewSequenceProvider>
+  )
+}
+
+/** Opens files from inside the page's viewer, and keeps those open that are shown by themselves. */
+function Stage({ children }: { children: (openFile: (attachment: FileAttachment) => void) => ReactNode }) {
+  const { open, modal } = useOpenAttachment()
+  return (
+    <>
+      {children(open)}
+      {modal}
+    </>
+  )
+}
+
+interface FollowedLinkProps {
+  issueId: string
+  name: string
+  files: readonly DeliverableFile[]
+  dataUpdatedAt: number
+  /** The issue's list of attachments has arrived. */
+  hasInventory: boolean
+  onOpenedInViewer: () => void
+  onOpenAlone: (attachment: FileAttachment) => void
+  onDone: () => void
+}
+
+function FollowedLink({ issueId, dataUpdatedAt, hasInventory, ...props }: FollowedLinkProps) {
+  const read = useFreshTimelineRead(issueId, props.name, dataUpdatedAt)
+  // Files of old comments are known from the inventory alone.
+  return <OpenDeliverableOnLoad {...props} read={read === 'ready' && !hasInventory ? 'pending' : read} />
+}
+
+/** Shows on the page where a file stands. */
+function useLocate(page: RefObject<HTMLElement | null>) {
+  const latest = useLatest(page)
+  return useCallback(
+    (origin: DeliverableOrigin) => {
+      const scroller = latest.current.current?.querySelector<HTMLElement>('.issue-scroller')
+      if (!scroller) return
+      if (origin.kind === 'comment') jumpInTimeline(scroller, origin.commentId)
+      else {
+        endTimelineScroll(scroller)
+        scroller.scrollTo({ top: 0 })
+      }
+    },
+    [latest],
+  )
+}
+
+const noEntries: readonly TimelineEntry[] = []
+const noAttachments: readonly FileAttachment[] = []
+
+/** By record, so that a new comment costs the parsing of one text. */
+const itemsOfComment = new WeakMap<TimelineEntry, AttachmentSequenceItem[]>()
+
+function commentItems(entry: TimelineEntry): AttachmentSequenceItem[] {
+  const held = itemsOfComment.get(entry)
+  if (held) return held
+  const { id, content, attachments } = entry
+  const items = collectPreviewSequence([{ id, content, attachments }])
+  itemsOfComment.set(entry, items)
+  return items
+}
+
+/** Comments as they are read: each thread with its replies. */
+function inReadingOrder(entries: readonly TimelineEntry[]): TimelineEntry[] {
+  const replies = repliesByParent(entries)
+  const known = new Set(entries.map(({ id }) => id))
+  const isRoot = ({ type, parent_id }: TimelineEntry) => type === 'comment' && !(parent_id && known.has(parent_id))
+  return entries.filter(isRoot).flatMap((root) => [root, ...collectThreadReplies(root.id, replies)])
+}
+
+function useIssueFiles(issue: Issue) {
+  // Both are read by the page's own parts when their turn comes.
+  const inventory = useQuery({ ...issueAttachmentsOptions(issue.id), enabled: false })
+  const timeline = useQuery({ ...issueTimelineOptions(issue.id), enabled: false })
+  const { data: attachments = noAttachments } = inventory
+  const { data: entries = noEntries, dataUpdatedAt } = timeline
+  const content = issue.description ?? ''
+
+  const items = useMemo(() => {
+    const description = collectPreviewSequence([{ id: DESCRIPTION_BLOCK, content, attachments, standalone: false }])
+    const byKey = new Map(description.map((item) => [item.key, item]))
+    // A file that several texts show keeps its first place.
+    for (const item of inReadingOrder(entries).flatMap(commentItems))
+      if (!byKey.has(item.key)) byKey.set(item.key, item)
+    return [...byKey.values()]
+  }, [content, attachments, entries])
+  const files = useMemo(
+    () => collectDeliverableFiles(mergeDeliverableSources(deliverableInventoryFromAttachments(attachments), entries)),
+    [attachments, entries],
+  )
+  const commentById = useMemo(
+    () => new Map(entries.filter(({ type }) => type === 'comment').map((entry) => [entry.id, entry])),
+    [entries],
+  )
+  return { items, files, commentById, dataUpdatedAt, hasInventory: !inventory.isPending }
+}

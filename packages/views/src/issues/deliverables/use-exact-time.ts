@@ -1,0 +1,10 @@
+import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
+import { useLocale } from '@quorvel/core/lib/use-t.ts'
+
+/** Formats a time with its date. Returns an empty string where there is none. */
+export function useExactTime(): (time: string | undefined) => string {
+  const locale = useLocale()
+  const timeZone = useViewingTimezone()
+  return (time) =>
+    time ? new Date(time).toLocaleString(locale, { timeZone, dateStyle: 'medium', timeStyle: 'short' }) : ''
+}

@@ -1,0 +1,61 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
+import { Check, ChevronDown } from 'lucide-react'
+import type { PreviewItemControls } from '../../attachments/viewer/preview-sequence-provider.tsx'
+import type { DeliverableFile } from './deliverable-files.ts'
+import { useExactTime } from './use-exact-time.ts'
+
+export interface VersionSwitcherProps {
+  file: DeliverableFile
+  /** The one that is shown. */
+  version: number
+  controls: PreviewItemControls
+}
+
+/** Steps between the uploads of a file, the newest first. */
+export function VersionSwitcher({ file: { versions }, version, controls: { items, goTo } }: VersionSwitcherProps) {
+  const { t } = useT('issues')
+  const exactTime = useExactTime()
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="xs"
+            aria-label={t(($) => $.deliverables.version_label, { version, total: versions.length })}
+          >
+            {t(($) => $.deliverables.version_short, { version })}
+            <ChevronDown size={12} />
+          </Button>
+        }
+      />
+      <DropdownMenuContent>
+        {versions
+          .map(({ id, created_at, size_bytes = 0 }, at) => (
+            <DropdownMenuItem
+              key={id}
+              // Such as an upload of a comment that has not been loaded.
+              disabled={!items.some(({ key }) => key === id)}
+              onClick={() => goTo(id)}
+            >
+              <span className="min-w-6">{t(($) => $.deliverables.version_short, { version: at + 1 })}</span>
+              <span className="text-caption text-muted-foreground">
+                {exactTime(created_at)}
+                {size_bytes > 0 && ` · ${formatBytes(size_bytes)}`}
+              </span>
+              {at + 1 === version && <Check className="ml-auto" />}
+            </DropdownMenuItem>
+          ))
+          .toReversed()}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
