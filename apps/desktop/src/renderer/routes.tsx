@@ -2,7 +2,7 @@ import type { LazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { MY_VIEW_SCOPE, WORKSPACE_SCOPE } from '@quorvel/core/paths/active-issue-view.ts'
 import type { ReactNode } from 'react'
 import { matchRoutes, type RouteObject } from 'react-router'
-import { IssueViewUrlSync } from './tabs/navigation/issue-views-url-sync.tsx'
+import { IssueViewUrlSync, ProjectViewUrlSync } from './tabs/navigation/issue-views-url-sync.tsx'
 import { lazyScreen, type LoadScreen } from './routes/lazy-screen.tsx'
 import { DesktopRouteErrorPage } from './routes/error-pages.tsx'
 import { PageShell } from './routes/page-shell.tsx'
@@ -16,6 +16,7 @@ function page(path: string, load: LoadScreen, around = (screen: ReactNode) => sc
 
 const issueDetail: LoadScreen = () => import('@quorvel/views/issues/screens/issue-detail.tsx')
 const withWorkspaceView = (screen: ReactNode) => <IssueViewUrlSync scope={WORKSPACE_SCOPE}>{screen}</IssueViewUrlSync>
+const withProjectView = (screen: ReactNode) => <ProjectViewUrlSync>{screen}</ProjectViewUrlSync>
 const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 
 /**
@@ -27,7 +28,7 @@ const workspacePages: RouteObject[] = [
   page('issues/:id', issueDetail),
   page('issues/:id/deliverables/:name', issueDetail),
   page('projects', () => import('@quorvel/views/projects/screens/projects.tsx')),
-  page('projects/:id', () => import('@quorvel/views/projects/screens/project-detail.tsx')),
+  page('projects/:id', () => import('@quorvel/views/projects/screens/project-detail.tsx'), withProjectView),
   page('autopilots', () => import('@quorvel/views/autopilots/screens/autopilots.tsx')),
   page('autopilots/:id', () => import('@quorvel/views/autopilots/screens/autopilot-detail.tsx')),
   page('my-issues', () => import('@quorvel/views/issues/screens/my-issues.tsx'), withMyView),

@@ -38,7 +38,7 @@ export const useProjectViewStore = createCollectionViewStore({
     last_activity: 'desc',
     created: 'desc',
   },
-  defaultHiddenColumns: ['start_date'],
+  defaultHiddenColumns: ['start_date', 'last_activity', 'created'],
   emptyFilters: { statuses: [] as string[], priorities: [] as string[], leads: [] as string[] },
   extraState,
   extraActions: (set) => ({

@@ -55,6 +55,10 @@ export const CappedNumberFlow = ({ value, max = 99, ...props }: CappedNumberFlow
   />
 )
 
+export const PercentNumberFlow = ({ value, ...props }: Figure) => (
+  <Flow aria-label={`${value}%`} value={value} suffix="%" format={{ maximumFractionDigits: 0 }} {...props} />
+)
+
 export interface DurationNumberFlowProps {
   seconds: number
   lessThanMinuteLabel: string

@@ -16,7 +16,7 @@ export interface RadioOptionProps<Value> {
 export const RadioOption = <Value,>({ value, title, hint, icon, disabled, className }: RadioOptionProps<Value>) => (
   <label
     className={cn(
-      'flex items-start gap-2.5 rounded-sm px-2 py-1.5 has-data-checked:bg-surface-selected',
+      'flex items-start gap-2.5 rounded-sm px-2 py-1.5 has-data-checked:bg-accent',
       disabled ? 'opacity-60' : 'cursor-pointer not-has-data-checked:hover:bg-surface-hover',
       className,
     )}

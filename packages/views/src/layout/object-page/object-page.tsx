@@ -47,11 +47,11 @@ const pageClass = 'flex h-full min-h-0 flex-col'
 const PageWithoutPanel = ({ type, segments, leaf, actions, children, scrollRef }: ObjectPageBaseProps) => (
   <div data-qv="object-page" data-type={type} className={pageClass}>
     <BreadcrumbHeader segments={segments} leaf={<Leaf>{leaf}</Leaf>} actions={actions} />
-    <Body scrollRef={scrollRef}>{children}</Body>
+    <ObjectPageBody scrollRef={scrollRef}>{children}</ObjectPageBody>
   </div>
 )
 
-function PageWithPanel({
+const PageWithPanel = ({
   type,
   segments,
   leaf,
@@ -60,7 +60,35 @@ function PageWithPanel({
   layoutId,
   children,
   scrollRef,
-}: ObjectPageWithPanelProps) {
+}: ObjectPageWithPanelProps) => (
+  <ObjectPageFrame
+    type={type}
+    layoutId={layoutId}
+    panel={panel}
+    header={(panelToggle) => (
+      <BreadcrumbHeader
+        segments={segments}
+        leaf={<Leaf>{leaf}</Leaf>}
+        actions={
+          <>
+            {actions}
+            {panelToggle}
+          </>
+        }
+      />
+    )}
+  >
+    <ObjectPageBody scrollRef={scrollRef}>{children}</ObjectPageBody>
+  </ObjectPageFrame>
+)
+
+interface ObjectPageFrameProps extends Pick<ObjectPageWithPanelProps, 'type' | 'panel' | 'layoutId' | 'children'> {
+  /** Gets the button that shows and hides the panel. */
+  header: (panelToggle: ReactNode) => ReactNode
+}
+
+/** A page with a panel beside it, or above it in a narrow window. For pages with a header of their own. */
+export function ObjectPageFrame({ type, layoutId, panel, header, children }: ObjectPageFrameProps) {
   const { t } = useT('layout')
   const page = useRef<HTMLDivElement>(null)
   const split = useRightSidebarSplit(layoutId, true, 300)
@@ -77,18 +105,9 @@ function PageWithPanel({
   useRightSidebarShortcut(page, sidebar.toggle)
   return (
     <div ref={page} data-qv="object-page" data-type={type} className={pageClass}>
-      <BreadcrumbHeader
-        segments={segments}
-        leaf={<Leaf>{leaf}</Leaf>}
-        actions={
-          <>
-            {actions}
-            <RightSidebarToggle {...sidebar} />
-          </>
-        }
-      />
+      {header(<RightSidebarToggle {...sidebar} />)}
       <RightSidebarSplitView split={split} sidebar={isNarrow ? undefined : panel}>
-        <Body scrollRef={scrollRef}>{children}</Body>
+        {children}
       </RightSidebarSplitView>
       {isNarrow && (
         <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>
@@ -108,7 +127,8 @@ const Leaf = ({ children }: { children: ReactNode }) => (
   </span>
 )
 
-function Body({ scrollRef, children }: Pick<ObjectPageBaseProps, 'scrollRef' | 'children'>) {
+/** The scrolling part of a page. */
+export function ObjectPageBody({ scrollRef, children }: Pick<ObjectPageBaseProps, 'scrollRef' | 'children'>) {
   const restore = useRestoredScrollRef(OBJECT_PAGE_SCROLL_KEY)
   const attach = useCallback(
     (element: HTMLElement | null) => {

@@ -18,17 +18,28 @@ import { DeleteProjectsDialog } from './delete-projects-dialog.tsx'
 import { useArchiveProjects } from './use-archive-projects.tsx'
 import { useRestoreProjects } from './use-restore-projects.ts'
 
-export interface ProjectRowActionsProps extends Pick<CollectionRowMenuProps, 'triggerHidden' | 'finalFocus'> {
+interface ProjectActionsOptions {
   project: Project
   pinned: boolean
   canDelete: boolean
   /** Items before and after the project's own. */
   leading?: ReactNode
   trailing?: ReactNode
+  /** For the menu on the project's own page, whose title link leads to what the page shows right now. */
+  ownPath?: () => string
+  onDeleted?: () => void
 }
 
-/** The actions of a project's row or card, behind its button and on a right-click. */
-export function ProjectRowActions({ project, pinned, canDelete, leading, trailing, ...menu }: ProjectRowActionsProps) {
+/** The actions of a project as menu items. Their dialogs stand beside the menu, which goes when an item is chosen. */
+export function useProjectActions({
+  project,
+  pinned,
+  canDelete,
+  leading,
+  trailing,
+  ownPath,
+  onDeleted,
+}: ProjectActionsOptions): { items: ReactNode; dialogs: ReactNode } {
   const { id, title, archived_at: archivedAt } = project
   const { t } = useT('projects')
   const { t: ofCommon } = useT('common')
@@ -46,78 +57,101 @@ export function ProjectRowActions({ project, pinned, canDelete, leading, trailin
     if (await copyText(getShareableUrl(path))) toast.success(ofLayout(($) => $.rail.link_copied))
   }
   const copyTitleAsLink = () => {
-    const { text, html } = titleLinkPayload(title, getShareableUrl(path))
+    const { text, html } = titleLinkPayload(title, getShareableUrl(ownPath?.() ?? path))
     void toastCopied(
       copyTextAndHtml(text, html),
       t(($) => $.detail.toast_title_link_copied),
       t(($) => $.detail.toast_title_link_copy_failed),
     )
   }
-  return (
+  const items = (
     <>
-      <CollectionRowMenu label={t(($) => $.page.row_menu)} contentClassName="w-auto" {...menu}>
-        {leading && (
-          <>
-            {leading}
-            <DropdownMenuSeparator />
-          </>
-        )}
-        <DropdownMenuItem onClick={() => useModalStore.getState().open('project-rename', { projectId: id, title })}>
-          <Pencil />
-          {t(($) => $.page.rename)}
-        </DropdownMenuItem>
+      {leading && (
+        <>
+          {leading}
+          <DropdownMenuSeparator />
+        </>
+      )}
+      <DropdownMenuItem onClick={() => useModalStore.getState().open('project-rename', { projectId: id, title })}>
+        <Pencil />
+        {t(($) => $.page.rename)}
+      </DropdownMenuItem>
+      {!ownPath && (
         <DropdownMenuItem onClick={() => navigate(path, 'foreground-tab', title)}>
           <ExternalLink />
           {ofCommon(($) => $.navigation.open_in_new_tab)}
         </DropdownMenuItem>
-        <ProjectFolderItems project={project} />
-        <DropdownMenuSeparator />
-        {pinned ? (
-          <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>
-            <PinOff />
-            {t(($) => $.page.unpin)}
-          </DropdownMenuItem>
-        ) : (
-          <DropdownMenuItem onClick={() => pin({ item_type: 'project', item_id: id })}>
-            <Pin />
-            {t(($) => $.page.pin)}
-          </DropdownMenuItem>
-        )}
-        <DropdownMenuItem onClick={() => void copyLink()}>
-          <Link />
-          {ofLayout(($) => $.rail.copy_link)}
+      )}
+      <ProjectFolderItems project={project} />
+      <DropdownMenuSeparator />
+      {pinned ? (
+        <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>
+          <PinOff />
+          {t(($) => $.page.unpin)}
         </DropdownMenuItem>
-        <DropdownMenuItem onClick={copyTitleAsLink}>
-          <Link2 />
-          {t(($) => $.detail.copy_title_as_link)}
+      ) : (
+        <DropdownMenuItem onClick={() => pin({ item_type: 'project', item_id: id })}>
+          <Pin />
+          {t(($) => $.page.pin)}
         </DropdownMenuItem>
-        <DropdownMenuSeparator />
-        {archivedAt ? (
-          <DropdownMenuItem onClick={() => void restore(project)}>
-            <ArchiveRestore />
-            {t(($) => $.page.restore)}
-          </DropdownMenuItem>
-        ) : (
-          <DropdownMenuItem onClick={() => void requestArchive([project])}>
-            <Archive />
-            {t(($) => $.page.archive)}
-          </DropdownMenuItem>
-        )}
-        {canDelete && (
-          <DropdownMenuItem variant="destructive" onClick={() => setDeleteOpen(true)}>
-            <Trash2 />
-            {t(($) => $.page.delete)}
-          </DropdownMenuItem>
-        )}
-        {trailing}
-      </CollectionRowMenu>
+      )}
+      <DropdownMenuItem onClick={() => void copyLink()}>
+        <Link />
+        {ofLayout(($) => $.rail.copy_link)}
+      </DropdownMenuItem>
+      <DropdownMenuItem onClick={copyTitleAsLink}>
+        <Link2 />
+        {t(($) => $.detail.copy_title_as_link)}
+      </DropdownMenuItem>
+      <DropdownMenuSeparator />
+      {archivedAt ? (
+        <DropdownMenuItem onClick={() => void restore(project)}>
+          <ArchiveRestore />
+          {t(($) => $.page.restore)}
+        </DropdownMenuItem>
+      ) : (
+        <DropdownMenuItem onClick={() => void requestArchive([project])}>
+          <Archive />
+          {t(($) => $.page.archive)}
+        </DropdownMenuItem>
+      )}
+      {canDelete && (
+        <DropdownMenuItem variant="destructive" onClick={() => setDeleteOpen(true)}>
+          <Trash2 />
+          {t(($) => $.page.delete)}
+        </DropdownMenuItem>
+      )}
+      {trailing}
+    </>
+  )
+  const dialogs = (
+    <>
       <DeleteProjectsDialog
         rows={[project]}
         open={isDeleteOpen}
         onOpenChange={setDeleteOpen}
+        onDeleted={onDeleted}
         onArchiveInstead={() => void requestArchive([project], { immediate: true })}
       />
       {archiveDialog}
+    </>
+  )
+  return { items, dialogs }
+}
+
+export interface ProjectRowActionsProps
+  extends ProjectActionsOptions, Pick<CollectionRowMenuProps, 'triggerHidden' | 'finalFocus'> {}
+
+/** The actions of a project's row or card, behind its button and on a right-click. */
+export function ProjectRowActions({ triggerHidden, finalFocus, ...options }: ProjectRowActionsProps) {
+  const { t } = useT('projects')
+  const { items, dialogs } = useProjectActions(options)
+  return (
+    <>
+      <CollectionRowMenu label={t(($) => $.page.row_menu)} contentClassName="w-auto" {...{ triggerHidden, finalFocus }}>
+        {items}
+      </CollectionRowMenu>
+      {dialogs}
     </>
   )
 }

@@ -86,7 +86,7 @@ export function ProjectBoardCardContent({ project, onUpdate }: ProjectBoardCardC
           <div className="h-full rounded-full bg-foreground/60" style={{ width: `${percent}%` }} />
         </div>
       )}
-      <div className="flex items-center gap-2 text-caption text-muted-foreground">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1.5 text-caption text-muted-foreground">
         <Controls>
           <ProjectStatusBadge project={project} handleUpdate={onUpdate} align="start" />
         </Controls>

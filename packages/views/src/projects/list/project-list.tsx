@@ -1,8 +1,6 @@
-import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { pinListOptions } from '@quorvel/core/pins/pin-data.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import {
@@ -12,17 +10,14 @@ import {
   sortProjects,
   type ProjectScope,
 } from '@quorvel/core/projects/project-rows.ts'
-import { canDeleteProject } from '@quorvel/core/projects/project-rules.ts'
 import { useProjectViewStore, type ProjectSortField } from '@quorvel/core/projects/project-view-store.ts'
 import { useProjectsPagePrefsSync } from '@quorvel/core/projects/use-projects-page-prefs-sync.ts'
-import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Columns3, FolderKanban, Rows3, TriangleAlert } from 'lucide-react'
-import { useCallback, useMemo, useState, type ReactNode } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
 import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
 import {
@@ -35,6 +30,7 @@ import { CollectionNoMatches, CollectionPageState } from '../../layout/collectio
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { ProjectRowActions } from '../components/project-row-actions.tsx'
+import { useProjectRights } from '../components/use-project-rights.ts'
 import { useProjectFolders } from '../folders-extension.ts'
 import { ProjectBatchToolbar } from './project-batch-toolbar.tsx'
 import { ProjectBoardLoading } from './project-board.tsx'
@@ -44,26 +40,8 @@ import { ProjectsIntro } from './projects-intro.tsx'
 import { useProjectColumns } from './use-project-columns.tsx'
 
 const noProjects: Project[] = []
-const noAgents: Agent[] = []
 
 const createProject = () => useModalStore.getState().open('create-project')
-
-/** The rights and pins that rows and cards show, for all projects at once. */
-function useProjectRights() {
-  const ws = useWorkspaceId()
-  const { userId, role } = useCurrentMember(ws)
-  const { data: agents = noAgents } = useQuery(agentListOptions(ws))
-  const { data: pins } = useQuery(pinListOptions(ws, userId ?? ''))
-  const pinnedIds = useMemo(
-    () => new Set(pins?.flatMap(({ item_type, item_id }) => (item_type === 'project' ? item_id : []))),
-    [pins],
-  )
-  const mayDelete = useCallback(
-    (project: Project) => canDeleteProject(project, userId, role, agents),
-    [userId, role, agents],
-  )
-  return { userId, pinnedIds, mayDelete, canCreate: role !== 'guest' }
-}
 
 /** How the person looks at the page. Each change is saved for their other devices. */
 function useSavedView(ws: string) {
@@ -95,7 +73,7 @@ export function ProjectList() {
   const paths = useWorkspacePaths()
   const query = useQuery(projectListOptions(ws))
   const all = query.data?.projects ?? noProjects
-  const { userId, pinnedIds, mayDelete, canCreate } = useProjectRights()
+  const { userId, pinnedIds, mayDelete, isGuest } = useProjectRights()
   const view = useSavedView(ws)
   const { filters, search, sortField, sortDirection } = view
   const [scope, setScope] = useState<ProjectScope>('active')
@@ -180,7 +158,7 @@ export function ProjectList() {
         actions={
           <>
             <DisplayMenu view={view} columns={columns} />
-            {canCreate && <CollectionCreateButton label={t(($) => $.page.new_project)} onClick={createProject} />}
+            {!isGuest && <CollectionCreateButton label={t(($) => $.page.new_project)} onClick={createProject} />}
           </>
         }
       />

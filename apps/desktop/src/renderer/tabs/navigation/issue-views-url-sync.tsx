@@ -6,6 +6,7 @@ import {
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useParams } from 'react-router'
 
 /**
  * Keeps the `view` in an issue page's address and the view that the page shows the same. The address wins when the page opens and
@@ -46,4 +47,14 @@ export function IssueViewUrlSync({ scope, children }: { scope: IssueViewScope; c
   }, [activeView, containerKey, navigation])
 
   return isAdopting ? null : children
+}
+
+/** The same for a project's page, whose views are those of the project in its route. */
+export function ProjectViewUrlSync({ children }: { children: ReactNode }) {
+  const { id = '' } = useParams()
+  return (
+    <IssueViewUrlSync key={id} scope={{ scope_type: 'project', scope_id: id }}>
+      {children}
+    </IssueViewUrlSync>
+  )
 }

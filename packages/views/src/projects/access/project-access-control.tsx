@@ -1,0 +1,179 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  canManageProjectAccess,
+  memberLeadId,
+  ProjectAccessOfflineError,
+  useProjectAccessMutation,
+  type ProjectAccessChange,
+} from '@quorvel/core/projects/project-access.ts'
+import { projectMembersOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Globe, Lock } from 'lucide-react'
+import { useState } from 'react'
+import { PICKER_TRIGGER_CLASS } from '../../pickers/property-picker.tsx'
+import { AccessFields, type ProjectVisibility } from './access-fields.tsx'
+
+/** Who sees a project: the value among its properties, and the dialog that changes it. */
+export function ProjectAccessControl({ project }: { project: Project }) {
+  const { t } = useT('projects')
+  const [isOpen, setOpen] = useState(false)
+  const change = useProjectAccessMutation(useWorkspaceId(), project.id)
+  const isPrivate = project.visibility === 'private'
+  const Icon = isPrivate ? Lock : Globe
+  const value = isPrivate ? t(($) => $.access.private) : t(($) => $.access.workspace)
+  return (
+    <>
+      <button
+        type="button"
+        aria-haspopup="dialog"
+        aria-label={`${t(($) => $.access.label)}: ${value}`}
+        onClick={() => setOpen(true)}
+        className={PICKER_TRIGGER_CLASS}
+      >
+        <Icon size={14} className="flex-none text-muted-foreground" />
+        <span className="truncate">{value}</span>
+      </button>
+      <Dialog open={isOpen} onOpenChange={(open) => (open || !change.isPending) && setOpen(open)}>
+        <DialogContent showCloseButton={!change.isPending}>
+          <DialogHeader>
+            <DialogTitle>{t(($) => $.access.title, { title: project.title })}</DialogTitle>
+            <DialogDescription>{t(($) => $.access.description)}</DialogDescription>
+          </DialogHeader>
+          <ProjectAccessEditor project={project} changeAccess={change} onClose={() => setOpen(false)} />
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}
+
+interface ProjectAccessEditorProps {
+  project: Project
+  changeAccess: ReturnType<typeof useProjectAccessMutation>
+  onClose: () => void
+}
+
+function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEditorProps) {
+  const { t } = useT('projects')
+  const { t: ofCommon } = useT('common')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const { userId, role } = useCurrentMember(ws)
+  const workspaceMembers = useQuery(memberListOptions(ws))
+  const projectMembers = useQuery(projectMembersOptions(ws, project.id))
+  const saved: ProjectVisibility = project.visibility ?? 'workspace'
+  const [visibility, setVisibility] = useState(saved)
+  /** The members of a project that is not private yet. */
+  const [edited, setEdited] = useState<string[] | null>(null)
+  const [error, setError] = useState('')
+  const [isPublishing, setPublishing] = useState(false)
+
+  const members = workspaceMembers.data ?? []
+  const isSavedPrivate = saved === 'private'
+  const memberLead = memberLeadId(project)
+  const leadId = isSavedPrivate || members.some(({ user_id }) => user_id === memberLead) ? memberLead : null
+  const managerId = isSavedPrivate ? (projectMembers.data?.manager_id ?? null) : null
+  const mayManage = canManageProjectAccess(project, userId, role, managerId)
+  const savedIds = projectMembers.data?.members.map(({ user_id }) => user_id) ?? []
+  const selected = isSavedPrivate
+    ? savedIds
+    : (edited ?? [...new Set([...savedIds, userId, leadId].filter((id) => id !== null))])
+
+  const { isPending, mutateAsync } = changeAccess
+  const send = async (change: ProjectAccessChange): Promise<boolean> => {
+    setError('')
+    try {
+      await mutateAsync(change)
+      return true
+    } catch (failure) {
+      const isOffline = failure instanceof ProjectAccessOfflineError
+      const otherwise = t(($) => $.access.failed)
+      setError(isOffline ? t(($) => $.access.offline) : failureText(failure, otherwise))
+      return false
+    }
+  }
+  const save = async () => {
+    if (!(await send({ type: 'visibility', visibility, memberIds: selected }))) return
+    setPublishing(false)
+    onClose()
+  }
+  const isChanged = visibility !== saved
+  const press = () => {
+    if (!isChanged) onClose()
+    else if (visibility === 'workspace') setPublishing(true)
+    else void save()
+  }
+
+  const isFailed = workspaceMembers.isError || projectMembers.isError
+  const isLoading = workspaceMembers.isPending || projectMembers.isPending
+  const retry = () => void Promise.all([workspaceMembers.refetch(), projectMembers.refetch()])
+  return (
+    <>
+      {isFailed ? (
+        <div role="alert" className="flex items-center gap-3">
+          <span className="text-label font-normal">{t(($) => $.access.load_failed)}</span>
+          <Button variant="outline" size="sm" onClick={retry}>
+            {t(($) => $.access.retry)}
+          </Button>
+        </div>
+      ) : isLoading ? (
+        <Spinner className="mx-auto" />
+      ) : (
+        <AccessFields
+          visibility={visibility}
+          onVisibilityChange={setVisibility}
+          members={members}
+          selected={selected}
+          leadId={leadId}
+          managerId={managerId}
+          userId={userId}
+          disabled={isPending}
+          canChangeScope={mayManage}
+          canAdd={mayManage}
+          canRemove={(id) => mayManage && id !== leadId && (isSavedPrivate || id !== userId)}
+          onAdd={(id) => {
+            if (isSavedPrivate) return send({ type: 'add', userId: id })
+            setEdited([...selected, id])
+          }}
+          onRemove={(id) => {
+            if (isSavedPrivate) void send({ type: 'remove', userId: id })
+            else setEdited(selected.filter((one) => one !== id))
+          }}
+        />
+      )}
+      {error && <FieldError>{error}</FieldError>}
+      <DialogFooter>
+        <Button loading={isPending} disabled={isChanged && (isLoading || isFailed)} onClick={press}>
+          {isChanged ? ofCommon(($) => $.save) : t(($) => $.access.done)}
+        </Button>
+      </DialogFooter>
+      <AlertDialog open={isPublishing} onOpenChange={(open) => !isPending && setPublishing(open)}>
+        <ConfirmContent
+          title={t(($) => $.access.publish_title)}
+          description={t(($) => $.access.publish_description)}
+          note={error && <span className="text-destructive">{error}</span>}
+          cancelLabel={ofCommon(($) => $.cancel)}
+          confirmLabel={ofCommon(($) => $.confirm)}
+          busy={isPending}
+          onConfirm={() => void save()}
+        />
+      </AlertDialog>
+    </>
+  )
+}

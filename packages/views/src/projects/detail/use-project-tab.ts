@@ -1,0 +1,31 @@
+import { createWorkspaceStore } from '@quorvel/core/platform/workspace-store.ts'
+import { issueViewContainerKey, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useState } from 'react'
+import { PROJECT_TABS, type ProjectTab } from './project-header.tsx'
+
+/** The tab that was used last, with which the next project opens. */
+const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 'overview' }), {
+  name: 'quorvel_project_tab',
+  partialize: ({ tab }) => ({ tab }),
+})
+
+/** The tab of a project's page. A saved view opens among the issues, also while another tab is shown. */
+export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab) => void] {
+  const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })
+  const activeView = useActiveIssueViewStore(({ active }) => active[container] ?? null)
+  const [tab, setTab] = useState<ProjectTab>(() => {
+    const last = useLastTabStore.getState().tab
+    return activeView ? 'issues' : (PROJECT_TABS.find((known) => known === last) ?? 'overview')
+  })
+  const [seenView, setSeenView] = useState(activeView)
+  if (seenView !== activeView) {
+    setSeenView(activeView)
+    if (activeView) setTab('issues')
+  }
+  const choose = (next: ProjectTab) => {
+    setTab(next)
+    useLastTabStore.setState({ tab: next })
+  }
+  return [tab, choose]
+}

@@ -1,0 +1,20 @@
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { useMemo } from 'react'
+
+export interface WorkspaceRepo {
+  url: string
+  description?: string
+}
+
+/** The repositories that the workspace's settings name. */
+export function useWorkspaceRepos(): WorkspaceRepo[] {
+  const repos = useCurrentWorkspace()?.repos
+  return useMemo(
+    () =>
+      (repos ?? []).map(({ url, description }) => ({
+        url,
+        ...(typeof description === 'string' && { description }),
+      })),
+    [repos],
+  )
+}

@@ -1,0 +1,146 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { looksLikeRepoUrl } from '@quorvel/core/projects/project-resources.ts'
+import { splitGithubUrlRef } from '@quorvel/core/source-control/git-refs.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
+import { Link, Plus, Search } from 'lucide-react'
+import { useState } from 'react'
+import { githubRefHasError, GithubRefField } from '../fields/github-ref-field.tsx'
+import { githubShortLabel } from '../fields/github-short-label.ts'
+import { RepoUrlText } from '../fields/repo-url-text.tsx'
+import { RepositoryIcon } from '../fields/repository-icon.tsx'
+import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
+
+interface AddRepositoryPanelProps {
+  workspaceRepos: readonly WorkspaceRepo[]
+  /** What is there already. */
+  attachedUrls: readonly string[]
+  busy?: boolean
+  onAttach: (url: string, ref?: string) => void | Promise<void>
+  /** Without it, what is there already can't be chosen. */
+  onDetach?: (url: string) => void
+}
+
+/** One field to search the workspace's repositories, or to paste the address of any other. */
+export function AddRepositoryPanel({
+  workspaceRepos,
+  attachedUrls,
+  busy = false,
+  onAttach,
+  onDetach,
+}: AddRepositoryPanelProps) {
+  const { t } = useT('projects')
+  const [text, setText] = useState('')
+  const [branch, setBranch] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+  const isAddress = looksLikeRepoUrl(text)
+  const url = text.trim()
+  const placeholder = t(($) => $.resources.repos_input_placeholder)
+
+  const type = (next: string) => {
+    const split = looksLikeRepoUrl(next) ? splitGithubUrlRef(next) : { url: next, ref: undefined }
+    setText(split.url)
+    setBranch(split.ref ?? '')
+  }
+  const submit = async () => {
+    if (!isAddress || url === '' || githubRefHasError(branch) || isSubmitting) return
+    setSubmitting(true)
+    try {
+      await onAttach(url, branch.trim() || undefined)
+    } finally {
+      setSubmitting(false)
+    }
+  }
+  return (
+    <div className="flex flex-col gap-3">
+      <InputGroup>
+        <InputGroupAddon>{isAddress ? <Link size={16} /> : <Search size={16} />}</InputGroupAddon>
+        <InputGroupInput
+          value={text}
+          onChange={(event) => type(event.target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+            event.preventDefault()
+            void submit()
+          }}
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it
+          autoFocus
+          spellCheck={false}
+          aria-label={placeholder}
+          placeholder={placeholder}
+        />
+      </InputGroup>
+      {isAddress ? (
+        <>
+          <GithubRefField id="attach-repo-ref" value={branch} onChange={setBranch} onSubmit={() => void submit()} />
+          <Button
+            className="w-full"
+            loading={isSubmitting}
+            disabled={busy || githubRefHasError(branch)}
+            onClick={() => void submit()}
+          >
+            <Plus />
+            <span className="truncate">{t(($) => $.resources.repos_add_url, { repo: githubShortLabel(url) })}</span>
+          </Button>
+        </>
+      ) : (
+        workspaceRepos.length > 0 && (
+          <RepositoryList
+            repos={workspaceRepos.filter((repo) => repo.url.toLowerCase().includes(url.toLowerCase()))}
+            attachedUrls={attachedUrls}
+            busy={busy}
+            onAttach={(chosen) => void onAttach(chosen)}
+            onDetach={onDetach}
+          />
+        )
+      )}
+    </div>
+  )
+}
+
+interface RepositoryListProps extends Pick<AddRepositoryPanelProps, 'attachedUrls' | 'busy' | 'onDetach'> {
+  repos: readonly WorkspaceRepo[]
+  onAttach: (url: string) => void
+}
+
+function RepositoryList({ repos, attachedUrls, busy, onAttach, onDetach }: RepositoryListProps) {
+  const { t } = useT('projects')
+  if (repos.length === 0)
+    return <p className="text-label font-normal text-muted-foreground">{t(($) => $.resources.repos_search_empty)}</p>
+  return (
+    <ul className="-mx-1 max-h-56 overflow-y-auto">
+      {repos.map(({ url, description }) => {
+        const isAttached = attachedUrls.includes(url)
+        const isUnavailable = busy || (isAttached && !onDetach)
+        return (
+          <li key={url}>
+            <button
+              type="button"
+              aria-disabled={isUnavailable || undefined}
+              aria-pressed={onDetach && isAttached}
+              onClick={() => {
+                if (isUnavailable) return
+                if (isAttached) onDetach?.(url)
+                else onAttach(url)
+              }}
+              className={cn(
+                menuRow,
+                'w-full text-left not-aria-disabled:hover:bg-accent aria-disabled:text-muted-foreground',
+              )}
+            >
+              <RepositoryIcon url={url} className="flex-none text-muted-foreground" />
+              <RepoUrlText url={url} description={description} className="flex-1" />
+              {isAttached && (
+                <span className="flex-none text-caption text-faint-foreground">
+                  {t(($) => $.resources.attached_badge)}
+                </span>
+              )}
+            </button>
+          </li>
+        )
+      })}
+    </ul>
+  )
+}

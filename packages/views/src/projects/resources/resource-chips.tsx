@@ -1,0 +1,173 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import {
+  executionModeOf,
+  worktreeUnavailableReason,
+  type LocalDirectoryMode,
+} from '@quorvel/core/projects/project-resources.ts'
+import { useUpdateProjectResource } from '@quorvel/core/projects/resource-mutations.ts'
+import type { ProjectResource, ProjectResourceRef } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { GitBranch, Pencil } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { githubRefHasError, GithubRefField } from '../fields/github-ref-field.tsx'
+import { LocalDirectoryModeOptions } from '../fields/local-directory-mode-options.tsx'
+import { InlineError } from './inline-error.tsx'
+
+const chipClass =
+  'inline-flex h-5 max-w-full min-w-0 items-center gap-1 rounded-xs bg-muted px-1.5 text-caption text-muted-foreground'
+
+/** The open state, failure and saving of one chip. It neither opens nor closes while it saves. */
+function useChipEditor(resource: ProjectResource) {
+  const failureText = useFailureText()
+  const { mutateAsync: update, isPending } = useUpdateProjectResource(
+    resource.workspace_id ?? '',
+    resource.project_id ?? '',
+  )
+  const [isOpen, setOpen] = useState(false)
+  const [error, setError] = useState('')
+  const save = async (resource_ref: ProjectResourceRef, done: string, otherwise: string) => {
+    if (isPending) return
+    setError('')
+    try {
+      await update({ resourceId: resource.id, data: { resource_ref } })
+      toast.success(done)
+      setOpen(false)
+    } catch (failure) {
+      setError(failureText(failure, otherwise))
+    }
+  }
+  const changeOpen = (next: boolean) => {
+    if (isPending) return
+    setError('')
+    setOpen(next)
+  }
+  return { isOpen, setOpen: changeOpen, error, isSaving: isPending, save }
+}
+
+interface ChipPopoverProps {
+  editor: ReturnType<typeof useChipEditor>
+  tooltip: string
+  /** What the chip shows. */
+  value: ReactNode
+  width: string
+  children: ReactNode
+}
+
+const ChipPopover = ({ editor, tooltip, value, width, children }: ChipPopoverProps) => (
+  <Popover open={editor.isOpen} onOpenChange={editor.setOpen}>
+    <TooltipHint label={tooltip}>
+      <PopoverTrigger className={cn(chipClass, 'hover:text-foreground data-popup-open:text-foreground')}>
+        {value}
+      </PopoverTrigger>
+    </TooltipHint>
+    <PopoverContent align="start" className={width}>
+      {children}
+    </PopoverContent>
+  </Popover>
+)
+
+interface ChipProps {
+  resource: ProjectResource
+  readOnly: boolean
+}
+
+/** The branch that a repository's runs begin from. */
+export function GithubRefChip({ resource, readOnly }: ChipProps) {
+  const { t } = useT('projects')
+  const editor = useChipEditor(resource)
+  const { ref = '' } = resource.resource_ref
+  const [draft, setDraft] = useState(ref)
+  const [wasOpen, setWasOpen] = useState(false)
+  if (wasOpen !== editor.isOpen) {
+    setWasOpen(editor.isOpen)
+    setDraft(ref)
+  }
+  const value = (
+    <>
+      <GitBranch size={12} aria-hidden className="flex-none" />
+      <span className={cn('max-w-32 truncate', ref && 'font-mono')}>
+        {ref || t(($) => $.resources.ref_default_label)}
+      </span>
+    </>
+  )
+  if (readOnly) return <span className={chipClass}>{value}</span>
+
+  const save = () => {
+    const branch = draft.trim()
+    if (githubRefHasError(draft)) return
+    if (branch === ref) {
+      editor.setOpen(false)
+      return
+    }
+    void editor.save(
+      branch ? { ...resource.resource_ref, ref: branch } : omit(resource.resource_ref, ['ref']),
+      branch ? t(($) => $.resources.toast_ref_updated) : t(($) => $.resources.toast_ref_cleared),
+      t(($) => $.resources.toast_ref_update_failed),
+    )
+  }
+  return (
+    <ChipPopover editor={editor} tooltip={t(($) => $.resources.ref_edit_tooltip)} value={value} width="w-72">
+      {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it */}
+      <GithubRefField value={draft} onChange={setDraft} onSubmit={save} autoFocus />
+      <p className="text-caption text-muted-foreground">{t(($) => $.resources.ref_running_note)}</p>
+      {editor.error && <InlineError message={editor.error} />}
+      <div className="flex justify-end gap-2">
+        <Button variant="outline" size="sm" disabled={editor.isSaving} onClick={() => editor.setOpen(false)}>
+          {t(($) => $.resources.ref_cancel)}
+        </Button>
+        <Button size="sm" loading={editor.isSaving} disabled={githubRefHasError(draft)} onClick={save}>
+          {t(($) => $.resources.ref_save)}
+        </Button>
+      </div>
+    </ChipPopover>
+  )
+}
+
+/** How runs use a folder. */
+export function ExecutionModeChip({
+  resource,
+  readOnly,
+  serverValidatesWorktree,
+}: ChipProps & { serverValidatesWorktree: boolean }) {
+  const { t } = useT('projects')
+  const editor = useChipEditor(resource)
+  const mode = executionModeOf(resource)
+  const Icon = mode === 'worktree' ? GitBranch : Pencil
+  const value = (
+    <>
+      <Icon size={12} aria-hidden className="flex-none" />
+      <span className="truncate">
+        {mode === 'worktree' ? t(($) => $.resources.mode_badge_worktree) : t(($) => $.resources.mode_badge_in_place)}
+      </span>
+    </>
+  )
+  if (readOnly) return <span className={chipClass}>{value}</span>
+
+  const choose = (next: LocalDirectoryMode) => {
+    if (next === mode) {
+      editor.setOpen(false)
+      return
+    }
+    void editor.save(
+      { ...resource.resource_ref, execution_mode: next },
+      t(($) => $.resources.toast_local_mode_updated),
+      t(($) => $.resources.toast_local_mode_update_failed),
+    )
+  }
+  return (
+    <ChipPopover editor={editor} tooltip={t(($) => $.resources.mode_edit_tooltip)} value={value} width="w-80">
+      <LocalDirectoryModeOptions
+        value={mode}
+        onChange={choose}
+        unavailableReason={worktreeUnavailableReason(undefined, serverValidatesWorktree)}
+      />
+      {editor.error && <InlineError message={editor.error} />}
+    </ChipPopover>
+  )
+}

@@ -1,0 +1,235 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useDeleteProjectResource } from '@quorvel/core/projects/resource-mutations.ts'
+import type { RuntimeMachine } from '@quorvel/core/runtimes/runtime-machines.ts'
+import type { ProjectResource } from '@quorvel/core/types/project.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { Copy, Ellipsis, FolderGit2, FolderOpen, Laptop, Monitor, Trash2 } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { toast } from 'sonner'
+import { revealInRow } from '../../layout/collection-list/reveal-in-row.ts'
+import { githubShortLabel } from '../fields/github-short-label.ts'
+import { RepositoryIcon } from '../fields/repository-icon.tsx'
+import { localDirectoryLabel } from '../local-directory-label.ts'
+import { ExecutionModeChip, GithubRefChip } from './resource-chips.tsx'
+
+interface RowProps {
+  resource: ProjectResource
+  readOnly: boolean
+}
+
+interface GithubRepoRowProps extends RowProps {
+  /** What the workspace says about the repository. */
+  description: string | undefined
+}
+
+const isWebAddress = (url: string) => /^https?:\/\//i.test(url)
+
+export function GithubRepoRow({ resource, description, readOnly }: GithubRepoRowProps) {
+  const { t } = useT('projects')
+  const { url = '' } = resource.resource_ref
+  const name = resource.label || githubShortLabel(url)
+  return (
+    <ResourceRow
+      icon={<RepositoryIcon url={url} />}
+      name={
+        <DeferredTooltip
+          content={url}
+          trigger={
+            // The address may also be git's own, or anything that another program has stored.
+            isWebAddress(url) ? (
+              <a
+                href={url}
+                target="_blank"
+                rel="noopener noreferrer"
+                className="truncate rounded-xs text-label underline-offset-3 hover:underline"
+              >
+                {name}
+              </a>
+            ) : (
+              <span className="truncate text-label">{name}</span>
+            )
+          }
+        />
+      }
+      chip={<GithubRefChip resource={resource} readOnly={readOnly} />}
+      aside={!resource.label && description?.trim()}
+      menu={
+        !readOnly && (
+          <ResourceRowMenu resource={resource} name={name} copyLabel={t(($) => $.resources.copy_url)} copyValue={url} />
+        )
+      }
+    />
+  )
+}
+
+interface LocalFolderRowProps extends RowProps {
+  /** The folder is on this machine. */
+  current: boolean
+  currentMachineTitle: string
+  /** The one that has the folder, where the workspace knows it. */
+  machine: Pick<RuntimeMachine, 'title' | 'health'> | undefined
+  serverValidatesWorktree: boolean
+}
+
+export function LocalFolderRow({
+  resource,
+  current,
+  currentMachineTitle,
+  machine,
+  serverValidatesWorktree,
+  readOnly,
+}: LocalFolderRowProps) {
+  const { t } = useT('projects')
+  const name = localDirectoryLabel(resource)
+  const { local_path: path = '' } = resource.resource_ref
+  const title = current ? currentMachineTitle : (machine?.title ?? t(($) => $.resources.local_unknown_computer))
+  const note = current
+    ? t(($) => $.resources.local_this_computer)
+    : machine && machine.health !== 'online' && t(($) => $.resources.local_offline)
+  const Machine = current ? Laptop : Monitor
+  return (
+    <ResourceRow
+      icon={<FolderOpen size={16} />}
+      dim={!current}
+      name={
+        <DeferredTooltip
+          content={<span className="font-mono">{path}</span>}
+          trigger={<span className="truncate text-label">{name}</span>}
+        />
+      }
+      chip={<ExecutionModeChip {...{ resource, readOnly, serverValidatesWorktree }} />}
+      aside={
+        <span className="flex min-w-0 items-center gap-1.5">
+          <Machine size={14} aria-hidden className="flex-none" />
+          <span className="truncate">{[title, note].filter(Boolean).join(' · ')}</span>
+        </span>
+      }
+      menu={
+        !readOnly && (
+          <ResourceRowMenu
+            resource={resource}
+            name={name}
+            copyLabel={t(($) => $.resources.copy_path)}
+            copyValue={path}
+          />
+        )
+      }
+    />
+  )
+}
+
+/** Something that only a newer client can show. */
+export function UnknownResourceRow({ resource, readOnly }: RowProps) {
+  const { t } = useT('projects')
+  const { remove, removing } = useRemoveResource(resource)
+  return (
+    <ResourceRow
+      icon={<FolderGit2 size={16} />}
+      name={
+        <span className="truncate text-label text-muted-foreground">{resource.label || resource.resource_type}</span>
+      }
+      menu={
+        !readOnly && (
+          <IconButton label={t(($) => $.resources.remove_tooltip)} loading={removing} onClick={() => void remove()}>
+            <Trash2 />
+          </IconButton>
+        )
+      }
+    />
+  )
+}
+
+interface ResourceRowProps {
+  icon: ReactNode
+  dim?: boolean
+  name: ReactNode
+  chip?: ReactNode
+  aside?: ReactNode
+  menu?: ReactNode
+}
+
+const ResourceRow = ({ icon, dim = false, name, chip, aside, menu }: ResourceRowProps) => (
+  <div data-menu-row className="flex min-h-11 items-center gap-2.5 border-surface-border px-3">
+    <span aria-hidden className={cn('flex-none text-muted-foreground', dim && 'opacity-60')}>
+      {icon}
+    </span>
+    <span className={cn('flex min-w-0 flex-initial items-center gap-2', dim && 'opacity-60')}>
+      {name}
+      <span className="flex min-w-0 flex-none">{chip}</span>
+    </span>
+    <span className="ml-auto min-w-0 flex-1 truncate text-right text-caption text-muted-foreground [&>*]:justify-end">
+      {aside}
+    </span>
+    <span className="flex size-(--button-height-sm) flex-none items-center justify-center">{menu}</span>
+  </div>
+)
+
+/** Removal of one resource. Several can be removed at the same time. */
+function useRemoveResource(resource: ProjectResource) {
+  const { t } = useT('projects')
+  const failureText = useFailureText()
+  const { mutateAsync, isPending: removing } = useDeleteProjectResource(
+    resource.workspace_id ?? '',
+    resource.project_id ?? '',
+  )
+  const remove = async () => {
+    if (removing) return
+    try {
+      await mutateAsync(resource.id)
+      toast.success(t(($) => $.resources.toast_removed))
+    } catch (error) {
+      const otherwise = t(($) => $.resources.toast_remove_failed)
+      toast.error(failureText(error, otherwise))
+    }
+  }
+  return { remove, removing }
+}
+
+interface ResourceRowMenuProps {
+  resource: ProjectResource
+  name: string
+  copyLabel: string
+  copyValue: string
+}
+
+function ResourceRowMenu({ resource, name, copyLabel, copyValue }: ResourceRowMenuProps) {
+  const { t } = useT('projects')
+  const { remove, removing } = useRemoveResource(resource)
+  const copy = async () => {
+    if (await copyText(copyValue)) toast.success(t(($) => $.resources.toast_copied))
+  }
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        aria-label={t(($) => $.resources.row_menu, { name })}
+        render={<Button variant="ghost" size="icon-sm" loading={removing} />}
+        className={removing ? undefined : revealInRow}
+      >
+        {!removing && <Ellipsis />}
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuItem onClick={() => void copy()}>
+          <Copy />
+          {copyLabel}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem variant="destructive" onClick={() => void remove()}>
+          <Trash2 />
+          {t(($) => $.resources.remove_tooltip)}
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
