@@ -76,6 +76,9 @@ export interface ChatWakeup {
   next_eval_at?: string | null
   interval_seconds?: number | null
   last_check_note?: string | null
+  /** The run that has set it. */
+  source_task_id?: string | null
+  /** The latest run that it has started. */
   last_task_id?: string | null
   last_task_status?: string | null
   last_error?: string | null

@@ -1,0 +1,127 @@
+import type { ChatWakeupTiming } from '@quorvel/core/api/endpoints/chat.ts'
+import type { ChatWakeup } from '@quorvel/core/types/chat.ts'
+
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+
+/** The server's own limits. */
+export const WAKEUP_MAX_CHECKS = 100
+export const WAKEUP_MAX_REMINDER_MS = 365 * DAY_MS
+export const WAKEUP_MAX_WAIT_MS = 30 * DAY_MS
+
+/** Seconds between two checks. */
+export const INTERVAL_PRESETS_S = [300, 900, 1800, 3600, 4 * 3600, 24 * 3600]
+
+/** A time, or the one that is already set. */
+export type TimingChoice = { kind: 'keep' } | { kind: 'at'; at: number }
+export const KEEP: TimingChoice = { kind: 'keep' }
+
+export interface TimingPreset {
+  at: number
+  /** How far ahead, for presets that are named by it. */
+  inMs?: number
+}
+
+const inHours = (now: number, hours: number): TimingPreset => ({ at: now + hours * HOUR_MS, inMs: hours * HOUR_MS })
+
+/** An hour of the day on which `days` have passed, by the viewer's clock. */
+const atHour = (now: number, days: number, hour: number): TimingPreset => {
+  const day = new Date(now)
+  return { at: new Date(day.getFullYear(), day.getMonth(), day.getDate() + days, hour).getTime() }
+}
+
+export function reminderPresets(now: number): TimingPreset[] {
+  const evening = atHour(now, 0, 18)
+  return [
+    inHours(now, 1),
+    inHours(now, 3),
+    // Nearer than that, it would only repeat the others.
+    ...(evening.at - now > 3 * HOUR_MS ? [evening] : []),
+    atHour(now, 1, 9),
+  ]
+}
+
+export const deadlinePresets = (now: number): TimingPreset[] => [
+  inHours(now, 4),
+  inHours(now, 24),
+  inHours(now, 3 * 24),
+  inHours(now, 7 * 24),
+]
+
+export interface CheckPlan {
+  intervalSeconds: number
+  deadline: number
+  /** The deadline was brought forward, as no more checks are allowed. */
+  limited: boolean
+}
+
+export function checkTiming(
+  { interval_seconds, expires_at }: ChatWakeup,
+  interval: number | undefined,
+  deadline: TimingChoice,
+  now: number,
+): CheckPlan {
+  const intervalSeconds = interval ?? interval_seconds ?? INTERVAL_PRESETS_S[0]!
+  const chosen = deadline.kind === 'at' ? deadline.at : Date.parse(expires_at ?? '')
+  const limit = now + WAKEUP_MAX_CHECKS * intervalSeconds * 1000
+  const limited = chosen > limit
+  return { intervalSeconds, deadline: limited ? limit : chosen, limited }
+}
+
+export interface EditorChoice {
+  interval: number | undefined
+  deadline: TimingChoice
+  reminder: TimingChoice
+}
+
+const toIso = (time: number) => new Date(time).toISOString()
+
+/** What is sent to the server: only what the person has changed. Undefined when that is nothing. */
+export function timingChange(
+  wakeup: ChatWakeup,
+  { interval, deadline, reminder }: EditorChoice,
+  now: number,
+): ChatWakeupTiming | undefined {
+  switch (wakeup.kind) {
+    case 'at':
+      return reminder.kind === 'at' ? { at: toIso(reminder.at) } : undefined
+    case 'condition':
+      return deadline.kind === 'at' ? { expires_at: toIso(deadline.at) } : undefined
+    case 'check': {
+      const changed = interval === wakeup.interval_seconds ? undefined : interval
+      const plan = checkTiming(wakeup, changed, deadline, now)
+      const change = {
+        ...(changed !== undefined && { interval_seconds: changed }),
+        ...((deadline.kind === 'at' || plan.limited) && { expires_at: toIso(plan.deadline) }),
+      }
+      return Object.keys(change).length > 0 ? change : undefined
+    }
+    default:
+      return undefined
+  }
+}
+
+/** A day and a time such as "09:30" as one moment. Undefined unless it is still to come and near enough. */
+export function pickedTime(day: Date, time: string, now: number, maxMs: number): number | undefined {
+  const [, hours, minutes] = /^\s*(\d+)\s*:\s*(\d+)\s*$/.exec(time) ?? []
+  if (hours === undefined) return undefined
+  const at = new Date(day.getFullYear(), day.getMonth(), day.getDate(), Number(hours), Number(minutes)).getTime()
+  return at > now && at <= now + maxMs ? at : undefined
+}
+
+const unitsOf = (seconds: number): [value: number, unit: 'day' | 'hour' | 'minute'] => {
+  if (seconds % 86_400 === 0) return [seconds / 86_400, 'day']
+  return seconds % 3600 === 0 ? [seconds / 3600, 'hour'] : [Math.round(seconds / 60), 'minute']
+}
+
+/** "15 min" */
+export function intervalLabel(locale: string, seconds: number): string {
+  const [value, unit] = unitsOf(seconds)
+  return new Intl.NumberFormat(locale, { style: 'unit', unit, unitDisplay: 'short' }).format(value)
+}
+
+/** "in 3 hr." */
+export function inLabel(locale: string, milliseconds: number): string {
+  const [value, unit] = unitsOf(milliseconds / 1000)
+  return new Intl.RelativeTimeFormat(locale, { style: 'short' }).format(value, unit)
+}

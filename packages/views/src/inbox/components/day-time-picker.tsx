@@ -1,0 +1,47 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
+import { TimeInput } from '@quorvel/ui/components/time-input.tsx'
+
+/** A calendar day, at its start, and a time such as "09:30". */
+export interface DayAndTime {
+  day: Date
+  time: string
+}
+
+interface DayTimePickerProps {
+  value: DayAndTime
+  onChange: (value: DayAndTime) => void
+  /** Today is the first day that can be chosen. */
+  now: Date
+  lastDay: Date
+  /** Shown before the time. */
+  timeLabel?: string
+}
+
+/** Chooses a moment to come. */
+export function DayTimePicker({ value, onChange, now, lastDay, timeLabel }: DayTimePickerProps) {
+  const { t } = useT('inbox')
+  return (
+    <div>
+      <LazyCalendar
+        mode="single"
+        required
+        selected={value.day}
+        defaultMonth={value.day}
+        startMonth={now}
+        endMonth={lastDay}
+        disabled={[{ before: now }, { after: lastDay }]}
+        onSelect={(day: Date) => onChange({ ...value, day })}
+      />
+      <div className="flex items-center justify-between gap-2 px-3 pb-1 text-label font-normal text-muted-foreground">
+        {timeLabel}
+        <TimeInput
+          value={value.time}
+          onChange={(time) => onChange({ ...value, time })}
+          hourLabel={t(($) => $.snooze.picker_hour)}
+          minuteLabel={t(($) => $.snooze.picker_minute)}
+        />
+      </div>
+    </div>
+  )
+}
