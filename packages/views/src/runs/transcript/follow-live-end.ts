@@ -9,6 +9,8 @@ interface LiveEnd {
   distance: () => number
   /** Puts the view there. */
   pin: () => void
+  /** Keys that are pressed on a control within the list scroll it too. Not for lists whose rows take the arrow keys. */
+  hearsKeysWithin?: boolean
 }
 
 /**
@@ -18,7 +20,7 @@ interface LiveEnd {
 export function followLiveEnd(
   scroller: HTMLElement,
   follow: LiveEndFollow,
-  { edge, distance, pin }: LiveEnd,
+  { edge, distance, pin, hearsKeysWithin = false }: LiveEnd,
 ): () => void {
   const listening = new AbortController()
   const { signal } = listening
@@ -65,7 +67,7 @@ export function followLiveEnd(
   on('touchcancel', liftFinger)
 
   on('keydown', ({ key, shiftKey, target }) => {
-    if (target !== scroller) return
+    if (target !== scroller && !hearsKeysWithin) return
     const { clientHeight: page, scrollHeight: all } = scroller
     const moves: Partial<Record<string, number>> = {
       ArrowDown: LINE_HEIGHT,
@@ -90,7 +92,8 @@ export function followLiveEnd(
     window.addEventListener(type, () => follow.pointerUp(), { signal, capture: true })
 
   let isAtEdge = distance() <= 0
-  on('scroll', () => {
+  const judgeScroll = ({ target }: Event) => {
+    if (target !== scroller) return
     const now = distance()
     if (follow.onScroll(now)) pin()
     else if (isAtEdge !== now <= 0) {
@@ -98,7 +101,9 @@ export function followLiveEnd(
       isAtEdge = now <= 0
       follow.onAtEdgeChange(isAtEdge)
     }
-  })
+  }
+  // In the capture phase, before a virtual list renders other rows, which would change the distance.
+  scroller.addEventListener('scroll', judgeScroll, { signal, passive: true, capture: true })
   const sizes = new ResizeObserver(() => {
     if (follow.onResize(distance())) pin()
   })

@@ -1,0 +1,164 @@
+import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
+import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { frame } from '../../testing/frames.ts'
+import { testCache } from '../../testing/test-cache.ts'
+import type { ChatMessageListProps } from './chat-message-list-props.ts'
+import { ChatMessageList } from './chat-message-list.tsx'
+import { distanceFromBottom } from './live-end.ts'
+import { ChatFrame, makeTalk, serveTranscripts } from './message-list.test-support.tsx'
+
+const scroller = () => document.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+const rows = () => [...document.querySelectorAll<HTMLElement>('[data-qv="chat-message"]')]
+const visibleTop = () => rows().find((row) => row.getBoundingClientRect().bottom > 60)!
+
+async function show(props: ChatMessageListProps, cache = testCache()) {
+  const draw = (next: ChatMessageListProps) => (
+    <ChatFrame cache={cache}>
+      <ChatMessageList revealKey="s" {...next} />
+    </ChatFrame>
+  )
+  const screen = await render(draw(props))
+  await vi.waitFor(() => expect(getComputedStyle(scroller()).visibility).toBe('visible'))
+  return { cache, update: (next: ChatMessageListProps) => screen.rerender(draw(next)) }
+}
+const scrollUp = async (pixels: number) => {
+  scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: -pixels }))
+  scroller().scrollTop -= pixels
+  await frame()
+  await frame()
+}
+
+beforeEach(() => serveTranscripts())
+
+it('opens at the newest message and renders only those around it', async () => {
+  await show({ messages: makeTalk(400) })
+  expect(distanceFromBottom(scroller())).toBe(0)
+  expect(rows().at(-1)?.textContent).toContain('Answer 399')
+  expect(rows().length).toBeLessThan(30)
+})
+
+it('follows new messages until the reader scrolls away, and then announces replies', async () => {
+  const talk = makeTalk(62)
+  const { update } = await show({ messages: talk.slice(0, 60) })
+  await update({ messages: talk.slice(0, 61) })
+  await vi.waitFor(() => {
+    expect(rows().at(-1)?.textContent).toContain('Question 60')
+    expect(distanceFromBottom(scroller())).toBe(0)
+  })
+
+  await scrollUp(1500)
+  const jump = page.getByRole('button', { name: 'Go to the latest message' })
+  await expect.element(jump).toBeVisible()
+  const [row, top] = [visibleTop(), visibleTop().getBoundingClientRect().top]
+  await update({ messages: talk })
+  const announced = page.getByRole('button', { name: 'New reply' })
+  await expect.element(announced).toBeVisible()
+  expect(row.getBoundingClientRect().top).toBeCloseTo(top, 0)
+  await announced.click()
+  await vi.waitFor(() => expect(distanceFromBottom(scroller())).toBe(0))
+  expect(rows().at(-1)?.textContent).toContain('Answer 61')
+})
+
+it('keeps the view in place while older messages are put above it', async () => {
+  const talk = makeTalk(150)
+  const load = vi.fn()
+  const start = 100_000
+  const held = { messages: talk.slice(100), firstItemIndex: start, hasOlderMessages: true, onLoadOlderMessages: load }
+  const { update } = await show(held)
+  expect(load).not.toHaveBeenCalled()
+  await scrollUp(100_000)
+  await vi.waitFor(() => expect(load).toHaveBeenCalled())
+  const row = visibleTop()
+  const [key, top] = [row.textContent, row.getBoundingClientRect().top]
+  await update({ ...held, messages: talk, firstItemIndex: start - 100 })
+  const shift = () =>
+    (rows()
+      .find(({ textContent }) => textContent === key)
+      ?.getBoundingClientRect().top ?? 0) - top
+  await vi.waitFor(() => {
+    expect(rows()[0]?.textContent).not.toBe(key)
+    expect(Math.abs(shift())).toBeLessThan(2)
+  })
+})
+
+const line = (seq: number, fields: Partial<TaskMessage>): TaskMessage => ({
+  task_id: 't3',
+  seq,
+  type: 'text',
+  created_at: '2026-01-01T00:03:00Z',
+  ...fields,
+})
+
+it('turns the live row into the stored reply without rebuilding it', async () => {
+  const talk = makeTalk(4)
+  const pendingTask = { task_id: 't3', status: 'running', created_at: new Date().toISOString() }
+  const { cache, update } = await show({ messages: talk.slice(0, 3), pendingTask })
+  await expect.element(page.getByText('Thinking')).toBeVisible()
+  expect(rows()).toHaveLength(3)
+
+  writeTaskMessageBatch(cache, 't3', [
+    line(1, { type: 'tool_use', tool: 'Read', input: { file_path: 'sync/merge.ts' } }),
+    line(2, { type: 'tool_result', tool: 'Read', output: '340 lines' }),
+    line(3, { content: 'The later edit ' }),
+  ])
+  const streamed = page.getByText('The later edit', { exact: true })
+  await expect.element(streamed).toBeVisible()
+  await expect.element(page.getByText('sync/merge.ts')).toBeVisible()
+  const answer = streamed.element().closest('[data-qv="content"]')
+  const live = rows().at(-1)
+
+  await update({ messages: talk })
+  await expect.element(page.getByText('Answer 3.')).toBeVisible()
+  expect(rows().at(-1)).toBe(live)
+  expect(page.getByText('Answer 3.').element().closest('[data-qv="content"]')).toBe(answer)
+  await expect.element(page.getByText('sync/merge.ts')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: '2 steps' }).click()
+  await expect.element(page.getByText('sync/merge.ts')).toBeVisible()
+})
+
+it('renders the live row alone when lines arrive', async () => {
+  const talk = makeTalk(20)
+  const { cache } = await show({ messages: talk, pendingTask: { task_id: 'live', status: 'running' } })
+  writeTaskMessageBatch(cache, 'live', [line(1, { task_id: 'live', content: 'One' })])
+  await expect.element(page.getByText('One', { exact: true })).toBeVisible()
+  const changed = new Set<Node>()
+  const watcher = new MutationObserver((changes) => {
+    for (const { target } of changes) {
+      const row = (target instanceof Element ? target : target.parentElement)?.closest('[data-qv="chat-message"]')
+      if (row) changed.add(row)
+    }
+  })
+  watcher.observe(scroller(), { childList: true, subtree: true, characterData: true })
+  writeTaskMessageBatch(cache, 'live', [line(2, { task_id: 'live', content: ' more' })])
+  await expect.element(page.getByText('One more')).toBeVisible()
+  watcher.disconnect()
+  expect([...changed]).toEqual([rows().at(-1)])
+})
+
+it('shows why a run has failed, and what its program said on request', async () => {
+  const [question, answer] = makeTalk(2)
+  const failed = { ...answer!, content: 'exit code 127, API_KEY=abcdef123', failure_reason: 'runtime_offline' }
+  await show({ messages: [question!, failed] })
+  await expect.element(page.getByText('The agent’s machine went offline.')).toBeVisible()
+  await page.getByRole('button', { name: 'Show details' }).click()
+  await expect.element(page.getByText(/exit code 127/)).toBeVisible()
+  expect(document.body.textContent).not.toContain('abcdef123')
+})
+
+it('sends a suggestion once, however often it is pressed', async () => {
+  const [question, answer] = makeTalk(2)
+  let finish = () => {}
+  const onQuickAction = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)))
+  const quick_actions = ['One', 'Two', 'Three', 'Four'].map((label) => ({ label, prompt: `Say ${label}` }))
+  await show({ messages: [question!, { ...answer!, quick_actions }], onQuickAction })
+  const two = page.getByRole('button', { name: 'Two' })
+  await two.click()
+  await userEvent.keyboard('{Enter}')
+  expect(onQuickAction).toHaveBeenCalledExactlyOnceWith(quick_actions[1])
+  await expect.element(page.getByRole('button', { name: 'Four' })).not.toBeInTheDocument()
+  finish()
+  await expect.element(two).toBeEnabled()
+})

@@ -1,0 +1,58 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { ChevronRight } from 'lucide-react'
+import { useId, useState, type ReactNode } from 'react'
+
+const rowClass =
+  'flex min-h-6.5 w-full min-w-0 items-center gap-1.5 text-left text-label font-normal text-muted-foreground'
+
+export const detailBlock =
+  'mb-1.5 ml-5 max-h-60 overflow-y-auto rounded-sm bg-surface-sunken px-2.5 py-2 font-code text-caption whitespace-pre-wrap text-muted-foreground'
+
+interface FoldRowProps {
+  /** One line. */
+  children: ReactNode
+  /** Shown while the line is cut. */
+  tooltip?: string
+  /** Rendered when the row is opened. A row without it doesn't open. */
+  details?: (() => ReactNode) | undefined
+}
+
+/** One step of an agent's work on one line, which opens to show all of it. */
+export function FoldRow({ children, tooltip, details }: FoldRowProps) {
+  const [isOpen, setOpen] = useState(false)
+  const id = useId()
+  const content = (
+    <>
+      <ChevronRight
+        size={14}
+        aria-hidden
+        className={cn(
+          'flex-none text-faint-foreground motion-safe:transition-transform',
+          !details && 'invisible',
+          isOpen && 'rotate-90',
+        )}
+      />
+      {children}
+    </>
+  )
+  const line = details ? (
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      aria-controls={isOpen ? id : undefined}
+      onClick={() => setOpen(!isOpen)}
+      className={cn(rowClass, 'rounded-sm hover:text-foreground')}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className={rowClass}>{content}</div>
+  )
+  return (
+    <div>
+      {tooltip ? <TruncatedTooltip content={tooltip}>{line}</TruncatedTooltip> : line}
+      {isOpen && <div id={id}>{details?.()}</div>}
+    </div>
+  )
+}

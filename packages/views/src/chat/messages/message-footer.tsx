@@ -1,0 +1,100 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import type { ChatMessage } from '@quorvel/core/types/chat.ts'
+import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
+import { extractCopyText } from './message-text.ts'
+import { formatMessageTime } from './message-time.ts'
+import type { TransformContent } from './turn-timeline.ts'
+
+const CHECK_DURATION_MS = 2000
+
+function MessageCopyButton({ content }: { content: string }) {
+  const { t } = useT('chat')
+  const [copied, setCopied] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+  const copy = async () => {
+    if (!(await copyText(content))) {
+      toast.error(t(($) => $.message_list.copy_failed_toast))
+      return
+    }
+    setCopied(true)
+    clearTimeout(timer.current)
+    timer.current = setTimeout(() => setCopied(false), CHECK_DURATION_MS)
+    toast.success(t(($) => $.message_list.copied_toast))
+  }
+  return (
+    <IconButton size="icon-xs" label={t(($) => $.message_list.copy_action)} onClick={() => void copy()}>
+      <CopyCheckIcon copied={copied} />
+    </IconButton>
+  )
+}
+
+interface ElapsedCaptionProps {
+  variant: 'replied' | 'finished' | 'failed'
+  elapsedMs: number
+  timeLabel?: string | undefined
+  className?: string
+}
+
+const captionClass = 'text-caption text-faint-foreground tabular-nums'
+
+const formatElapsedMs = (elapsedMs: number) => formatDuration(elapsedMs / 1000, '<1s')
+
+/** How long a turn took, and when it ended. */
+export function ElapsedCaption({ variant, elapsedMs, timeLabel, className }: ElapsedCaptionProps) {
+  const { t } = useT('chat')
+  const elapsed = formatElapsedMs(elapsedMs)
+  const texts = {
+    replied: () => t(($) => $.message_list.replied_in, { elapsed }),
+    finished: () => t(($) => $.message_list.finished_in, { elapsed }),
+    failed: () => t(($) => $.message_list.failed_after, { elapsed }),
+  }
+  return (
+    <span className={cn(captionClass, className)}>
+      {texts[variant]()}
+      {timeLabel && ` · ${timeLabel}`}
+    </span>
+  )
+}
+
+/** When the turn ended, and how long it took where that is known. */
+export function TurnCaption({
+  variant,
+  elapsedMs,
+  createdAt,
+}: Pick<ElapsedCaptionProps, 'variant'> & { elapsedMs: number | null | undefined; createdAt: string | undefined }) {
+  const locale = useLocale()
+  const timeLabel = createdAt ? formatMessageTime(createdAt, locale) : ''
+  if (typeof elapsedMs === 'number')
+    return <ElapsedCaption variant={variant} elapsedMs={elapsedMs} timeLabel={timeLabel} />
+  return timeLabel && <span className={captionClass}>{timeLabel}</span>
+}
+
+interface MessageFooterProps {
+  message: ChatMessage
+  timeline: TranscriptItem[]
+  isPending: boolean
+  transformContent?: TransformContent | undefined
+}
+
+export function MessageFooter({ message, timeline, isPending, transformContent }: MessageFooterProps) {
+  const isNoResponse = message.message_kind === 'no_response'
+  const text = isPending || isNoResponse ? '' : extractCopyText(message, timeline, transformContent)
+  return (
+    <div className="mt-1 flex min-h-(--button-height-xs) items-center gap-1 empty:hidden">
+      <TurnCaption
+        variant={isNoResponse ? 'finished' : 'replied'}
+        elapsedMs={message.elapsed_ms}
+        createdAt={message.created_at}
+      />
+      {text.trim() !== '' && <MessageCopyButton content={text} />}
+    </div>
+  )
+}

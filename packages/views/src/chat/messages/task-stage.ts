@@ -1,0 +1,90 @@
+import type { AgentAvailability } from '@quorvel/core/agents/presence.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import { useCallback } from 'react'
+
+type StageKey =
+  | 'retrying'
+  | 'offline'
+  | 'reconnecting'
+  | 'waiting_local_directory'
+  | 'queued'
+  | 'starting_up'
+  | 'thinking'
+  | 'typing'
+
+interface StageDecision {
+  stageKey: StageKey
+  toolKey?: string
+  /** The agent waits for something, so nothing moves. */
+  static?: boolean
+  needsWaitReason?: boolean
+}
+
+/** Agents' programs name the same tools differently. */
+const toolNames = {
+  read: ['read', 'read_file', 'view', 'notebookread'],
+  write: ['write', 'edit', 'multiedit', 'notebookedit', 'apply_patch', 'patch', 'str_replace', 'create', 'write_file'],
+  command: ['bash', 'shell', 'exec', 'exec_command', 'run_command', 'terminal', 'local_shell'],
+  search: ['grep', 'glob', 'search', 'searchissues', 'find', 'ls', 'list', 'codebase_search', 'toolsearch'],
+  web: ['webfetch', 'websearch', 'web_search', 'web_fetch', 'fetch', 'browser'],
+  plan: ['todowrite', 'todoread', 'update_plan', 'exitplanmode'],
+  delegate: ['task', 'agent', 'spawn_agent'],
+  skill: ['skill'],
+}
+const TOOL_KEY_BY_SLUG: ReadonlyMap<string, string> = new Map(
+  Object.entries(toolNames).flatMap(([key, slugs]) => slugs.map((slug) => [slug, key] as const)),
+)
+
+/** Lines of a transcript can overtake the news that the run has started. */
+export const effectiveTaskStatus = (status: string | undefined, taskMessages: readonly TaskMessage[]): string =>
+  taskMessages.length > 0 && (status === undefined || status === 'queued' || status === 'dispatched')
+    ? 'running'
+    : (status ?? 'queued')
+
+/** What an agent does at the moment. */
+export function pickStageKeys(
+  status: string,
+  taskMessages: readonly TaskMessage[],
+  availability: AgentAvailability | undefined,
+): StageDecision {
+  if (status === 'deferred') return { stageKey: 'retrying' }
+  const isWaiting = status === 'queued' || status === 'dispatched'
+  if (isWaiting && availability === 'offline') return { stageKey: 'offline', static: true }
+  if (isWaiting && availability === 'unstable') return { stageKey: 'reconnecting' }
+  if (status === 'waiting_local_directory') return { stageKey: status, static: true, needsWaitReason: true }
+  if (status === 'queued') return { stageKey: 'queued' }
+  if (status === 'dispatched') return { stageKey: 'starting_up' }
+  const latest = taskMessages.findLast(({ type }) => type !== 'error' && type !== 'tool_result')
+  if (latest?.type === 'text') return { stageKey: 'typing' }
+  if (latest?.type === 'tool_use')
+    return { stageKey: 'thinking', toolKey: TOOL_KEY_BY_SLUG.get((latest.tool ?? '').toLowerCase()) ?? 'fallback' }
+  return { stageKey: 'thinking' }
+}
+
+export interface ResolvedStage {
+  label: string
+  static: boolean
+}
+
+/** Words what an agent does at the moment. */
+export function useResolveStage() {
+  const { t } = useT('chat')
+  return useCallback(
+    (
+      status: string,
+      taskMessages: readonly TaskMessage[],
+      availability: AgentAvailability | undefined,
+      waitReason?: string | null,
+    ): ResolvedStage => {
+      const stage = pickStageKeys(status, taskMessages, availability)
+      const { toolKey, stageKey } = stage
+      if (toolKey) return { label: t(($) => $.status_pill.tools[toolKey]), static: false }
+      const reason = stage.needsWaitReason && waitReason?.trim()
+      if (reason)
+        return { label: t(($) => $.status_pill.stages.waiting_local_directory_reason, { reason }), static: true }
+      return { label: t(($) => $.status_pill.stages[stageKey]), static: stage.static ?? false }
+    },
+    [t],
+  )
+}
