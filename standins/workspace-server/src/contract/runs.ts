@@ -85,7 +85,7 @@ export const runs = [
   line(
     'listIssueEnvironments',
     ({ issue }) => [issue.id],
-    has({ environments: [has({ state: 'running' })], pending_starts: [has({})] }),
+    has({ environments: [has({ state: 'starting' })], pending_starts: [has({})] }),
     'environments',
   ),
   line('getIssueEnvironmentCommand', (at) => [at.issue.id, at.kept('start').id], has({ action: 'start' })),

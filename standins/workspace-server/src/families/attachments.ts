@@ -1,4 +1,5 @@
 import { isTextLike } from '@quorvel/core/attachments/preview-kind.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
 import { canSee, membershipOf, sightOf } from '../engine/people.ts'
 import { gone, refuse } from '../engine/refusal.ts'
@@ -6,7 +7,7 @@ import { inWorkspace, open, withUser } from '../engine/routes.ts'
 import { isSignature } from '../engine/tokens.ts'
 import { bindFiles, filesOf, findFile, insertFile, showFile, thumbnailWidth, type StoredFile } from '../files/files.ts'
 import { shrinkPng } from '../files/png.ts'
-import { findComment } from '../issues/comment.ts'
+import { comments, findComment } from '../issues/comment.ts'
 import { findIssue, issues } from '../issues/issue.ts'
 
 const largest = 100 * 1024 * 1024
@@ -39,6 +40,19 @@ async function upload(call: WorkspaceCall) {
     const stored = findFile(store, id)
     return stored ? showFile(store, stored) : gone('file')
   })
+}
+
+/** The list of an issue's files tells whose comment each file came with. */
+function withItsComment({ store }: WorkspaceCall, file: StoredFile): FileAttachment {
+  const comment = file.comment_id ? comments.find(store, file.comment_id) : undefined
+  return {
+    ...showFile(store, file),
+    ...(comment && {
+      comment_author_type: comment.author_type,
+      comment_author_id: comment.author_id,
+      comment_created_at: comment.created_at,
+    }),
+  }
 }
 
 /** By an address that was signed for somebody who has a session. */
@@ -103,7 +117,7 @@ export const attachmentRoutes = [
   inWorkspace('POST /api/upload-file', upload),
   inWorkspace('GET /api/issues/:id/attachments', (call) =>
     filesOf(call.store, 'issue_id', findIssue(call, call.params['id'] ?? '').id).map((file) =>
-      showFile(call.store, file),
+      withItsComment(call, file),
     ),
   ),
   open('GET /api/attachments/:id', (call) => showFile(call.store, readable(call))),

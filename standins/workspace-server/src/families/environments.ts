@@ -1,5 +1,5 @@
-import type { IssueEnvironmentCommand } from '@quorvel/core/api/endpoints/environments.ts'
-import { atLeast, type WorkspaceCall } from '../engine/call.ts'
+import type { IssueEnvironment, IssueEnvironmentCommand } from '@quorvel/core/api/endpoints/environments.ts'
+import { atLeast, type Call, type WorkspaceCall } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
@@ -11,16 +11,15 @@ import { findIssue } from '../issues/issue.ts'
 import { runtimes } from './runtimes.ts'
 
 /** Something that a run left running on a machine. Practice machines only say so; nothing listens there. */
-interface Environment extends Stored {
+interface Environment extends Stored, Partial<Omit<IssueEnvironment, 'id' | 'state' | 'task_id' | 'runtime_id'>> {
   workspace_id: string
   parent_id: string
   name: string
-  repo: string
   runtime_id: string
   task_id: string
-  state: 'running' | 'stopped'
+  /** Once the latest command has been carried out. */
+  state: 'running' | 'stopped' | 'exited'
   started_at: string
-  ended_at?: string
 }
 const environments = records<Environment>('issue_environment', 'environment')
 
@@ -35,24 +34,57 @@ interface Command extends Stored {
   name: string
   actor_type: IssueEnvironmentCommand['actor_type']
   actor_id: string
+  /** How it ends, unless it succeeds. */
+  outcome?: 'failed' | 'expired'
+  error?: string
 }
 const commands = records<Command>('environment_command', 'command')
 const takes = 1500
 
-const declared = [{ repo: 'larkfield/app', name: 'web', label: 'The office pages', start: 'pnpm dev' }]
-const log = ['Practice machine: no program runs here.', 'A real one would show the last lines that it printed.']
+const repo = 'larkfield/app'
+const declared = [
+  { repo, name: 'web', label: 'The office pages', start: 'pnpm dev' },
+  { repo, name: 'sync', label: 'The sync service', start: 'pnpm sync' },
+  { repo, name: 'tiles', label: '', start: 'pnpm tiles' },
+]
+/** What does not start at the first attempt. */
+const refusals: Record<string, Pick<Command, 'outcome' | 'error'>> = {
+  sync: { outcome: 'failed', error: 'Port 4000 is already in use.' },
+  tiles: { outcome: 'expired' },
+}
+
+const request = (at: number) => {
+  const path = ['/visits', '/regions/north', '/technicians'][at % 3]
+  if (at % 11 === 7) return `WARN  ${path} took ${900 + at} ms`
+  if (at % 17 === 9)
+    return `ERROR ${path} could not be read\n    at readVisit (api/visits.ts:${40 + at})\n    at handle (api/router.ts:12)`
+  return `GET   ${path} 200 in ${12 + ((at * 7) % 40)} ms`
+}
+
+/** A line for every three seconds, of which a machine keeps the last 500. */
+function logOf({ started_at, ended_at }: Environment, now: string): string {
+  const count = Math.floor((Date.parse(ended_at ?? now) - Date.parse(started_at)) / 3000)
+  const lines = [
+    '> pnpm dev',
+    'ready in 840 ms',
+    ...Array.from({ length: Math.min(count, 500) }, (_, at) => request(at)),
+  ]
+  return `${lines.join('\n').split('\n').slice(-500).join('\n')}\n`
+}
 
 const finishedAt = ({ created_at }: Command) => new Date(Date.parse(created_at) + takes).toISOString()
 
 function showCommand(store: Store, command: Command): IssueEnvironmentCommand {
   const isDone = finishedAt(command) <= store.now()
+  const { outcome = 'succeeded', environment_id = null, error = '' } = command
+  const environment = environment_id === null ? undefined : environments.find(store, environment_id)
   return {
-    environment_id: null,
-    ...without(command, 'parent_id', 'revision', 'updated_at'),
-    status: isDone ? 'succeeded' : 'pending',
-    error: '',
+    ...without(command, 'parent_id', 'revision', 'updated_at', 'outcome'),
+    environment_id,
+    status: isDone ? outcome : 'pending',
+    error: isDone ? error : '',
     completed_at: isDone ? finishedAt(command) : null,
-    output: isDone && command.action === 'logs' ? log.join('\n') : null,
+    output: isDone && command.action === 'logs' && environment ? logOf(environment, store.now()) : null,
   }
 }
 
@@ -68,80 +100,134 @@ const latestRuns = ({ store }: WorkspaceCall, issueId: string) =>
     )
     .filter(({ runtime_id }) => runtimes.find(store, runtime_id)?.status === 'online')
 
+/** The commands to an environment that change it. */
+const isControl = ({ action }: IssueEnvironmentCommand) => action !== 'logs'
+const isPending = ({ status }: IssueEnvironmentCommand) => status === 'pending'
+
+function showEnvironment(call: WorkspaceCall, environment: Environment, orders: IssueEnvironmentCommand[]) {
+  const own = orders.filter((command) => command.environment_id === environment.id && isControl(command))
+  const pending = own.find(isPending)
+  const origin = own.findLast(({ action }) => action === 'start' || action === 'restart')
+  const { state, ended_at = null } = environment
+  return {
+    source: 'config',
+    kind: 'server',
+    url: '',
+    local_key: '',
+    agent_id: null,
+    expires_at: null,
+    exit_code: null,
+    last_seen_at: call.store.now(),
+    ...without(environment, 'parent_id', 'workspace_id', 'revision', 'created_at', 'updated_at'),
+    // It runs on until its machine has stopped it.
+    state: !pending ? state : pending.action === 'stop' ? 'running' : 'starting',
+    ended_at: pending ? null : ended_at,
+    origin: origin ? { action: origin.action, actor_type: origin.actor_type, actor_id: origin.actor_id } : null,
+    pending_action: pending && pending.action !== 'start' ? pending : null,
+    last_action: own.findLast((command) => !isPending(command)) ?? null,
+    can_control: canControl(call, environment.runtime_id),
+    controllable: true,
+  }
+}
+
 function list(call: WorkspaceCall) {
   const { store } = call
   const issue = findIssue(call, call.params['id'] ?? '')
   const orders = commands.list(store, { parentId: issue.id }).map((command) => showCommand(store, command))
-  const isPending = ({ status }: IssueEnvironmentCommand) => status === 'pending'
+  const starts = orders.filter(({ action }) => action === 'start')
   return {
-    environments: environments.list(store, { parentId: issue.id }).map((environment) => {
-      const own = orders.filter(({ environment_id }) => environment_id === environment.id)
-      const origin = own.findLast(({ action }) => action === 'start' || action === 'restart')
-      return {
-        ...without(environment, 'parent_id', 'workspace_id', 'revision', 'created_at', 'updated_at'),
-        source: 'config',
-        kind: 'server',
-        url: '',
-        local_key: '',
-        agent_id: null,
-        origin: origin ? { action: origin.action, actor_type: origin.actor_type, actor_id: origin.actor_id } : null,
-        ended_at: environment.ended_at ?? null,
-        expires_at: null,
-        last_seen_at: store.now(),
-        pending_action: own.find((command) => isPending(command)) ?? null,
-        last_action: own.findLast((command) => !isPending(command)) ?? null,
-        can_control: canControl(call, environment.runtime_id),
-        controllable: true,
-      }
-    }),
+    environments: environments
+      .list(store, { parentId: issue.id })
+      .map((environment) => showEnvironment(call, environment, orders)),
     configs: latestRuns(call, issue.id).map(({ id, runtime_id }) => ({
       runtime_id,
       task_id: id,
       can_control: canControl(call, runtime_id),
       environments: declared,
     })),
-    pending_starts: orders.filter((command) => command.action === 'start' && isPending(command)),
-    failed_starts: [],
+    pending_starts: starts.filter(isPending),
+    failed_starts: starts.filter(({ status }) => status === 'failed' || status === 'expired'),
   }
 }
 
-function order(
-  call: WorkspaceCall,
-  action: string,
-  { id: environment_id, runtime_id, task_id, repo, name }: Environment,
-) {
+type Target = Pick<Command, 'environment_id' | 'runtime_id' | 'task_id' | 'repo' | 'name'>
+
+function order(call: WorkspaceCall, action: string, target: Target, ending: Pick<Command, 'outcome' | 'error'> = {}) {
   const { store, actor } = call
-  if (!canControl(call, runtime_id)) forbidden('use this machine')
+  if (!canControl(call, target.runtime_id)) forbidden('use this machine')
   const issue = findIssue(call, call.params['id'] ?? '')
-  const command = { parent_id: issue.id, action, environment_id, runtime_id, task_id, repo, name }
   const by = { actor_type: actor.type, actor_id: actor.id }
-  return showCommand(store, insert<Command>(call, commands, { ...command, ...by }))
+  return showCommand(
+    store,
+    insert<Command>(call, commands, { parent_id: issue.id, action, ...target, ...by, ...ending }),
+  )
 }
+
+/** For runs and the demonstration, which leave something running without a command. */
+export const leaveEnvironment = (
+  call: Call,
+  issueId: string,
+  run: { id: string; runtime_id: string; agent_id: string },
+  more: Partial<Environment> = {},
+): void =>
+  void insert<Environment>(call, environments, {
+    workspace_id: call.workspace.id,
+    parent_id: issueId,
+    name: 'web',
+    repo,
+    url: 'http://localhost:5173/',
+    runtime_id: run.runtime_id,
+    task_id: run.id,
+    agent_id: run.agent_id,
+    state: 'running',
+    started_at: call.store.now(),
+    ...more,
+  })
 
 function start(call: WorkspaceCall) {
   const { store, workspace } = call
   const issue = findIssue(call, call.params['id'] ?? '')
   const fields = { task_id: text(1), repo: text(1), name: text(1) }
-  const { task_id, repo, name } = readFields(fields, call.body, true) as Record<keyof typeof fields, string>
-  const run = latestRuns(call, issue.id).find(({ id }) => id === task_id)
-  if (!run || !declared.some((one) => one.repo === repo && one.name === name))
+  const asked = readFields(fields, call.body, true) as Record<keyof typeof fields, string>
+  const run = latestRuns(call, issue.id).find(({ id }) => id === asked.task_id)
+  if (!run || !declared.some((one) => one.repo === asked.repo && one.name === asked.name))
     return refuse(422, 'This run’s machine is off, or its code no longer has this environment.', {
       code: 'environment_unavailable',
     })
+  const target = { ...asked, runtime_id: run.runtime_id }
+  const refusal = refusals[asked.name]
+  const wasTried = commands.list(store, { parentId: issue.id }).some(({ name }) => name === asked.name)
   return store.commit(() => {
-    const place = { workspace_id: workspace.id, parent_id: issue.id, started_at: store.now() }
-    const fresh = { name, repo, runtime_id: run.runtime_id, task_id, state: 'running' as const }
-    return order(call, 'start', insert<Environment>(call, environments, { ...place, ...fresh }))
+    if (refusal && !wasTried) return order(call, 'start', target, refusal)
+    const { id } = insert<Environment>(call, environments, {
+      ...target,
+      workspace_id: workspace.id,
+      parent_id: issue.id,
+      started_at: store.now(),
+      state: 'running',
+      url: 'http://localhost:5173/',
+    })
+    return order(call, 'start', { ...target, environment_id: id })
   })
 }
 
 const control =
-  (action: string, fieldsOf: (store: Store) => Partial<Environment> = () => ({})) =>
+  (action: string, fieldsOf: (done: string) => Partial<Environment> = () => ({})) =>
   (call: WorkspaceCall) =>
     call.store.commit(() => {
       const held = environments.find(call.store, call.params['environmentId'] ?? '')
       if (held?.parent_id !== findIssue(call, call.params['id'] ?? '').id) return gone('environment')
-      return order(call, action, change(call, environments, held.id, { fields: () => fieldsOf(call.store) }))
+      const done = new Date(Date.parse(call.store.now()) + takes).toISOString()
+      const {
+        id,
+        runtime_id,
+        task_id,
+        repo: of = '',
+        name,
+      } = change(call, environments, held.id, {
+        fields: () => fieldsOf(done),
+      })
+      return order(call, action, { environment_id: id, runtime_id, task_id, repo: of, name })
     })
 
 const one = '/api/issues/:id/environments/:environmentId'
@@ -151,11 +237,11 @@ export const environmentRoutes = [
   forMembers('POST /api/issues/:id/environments', start),
   forMembers(
     `POST ${one}/stop`,
-    control('stop', (store) => ({ state: 'stopped', ended_at: store.now() })),
+    control('stop', (done) => ({ state: 'stopped', ended_at: done })),
   ),
   forMembers(
     `POST ${one}/restart`,
-    control('restart', (store) => ({ state: 'running', started_at: store.now(), ended_at: undefined })),
+    control('restart', (done) => ({ state: 'running', started_at: done, ended_at: undefined, exit_code: null })),
   ),
   forMembers(`POST ${one}/logs`, control('logs')),
   inWorkspace('GET /api/issues/:id/environment-commands/:commandId', (call) => {

@@ -67,7 +67,7 @@ export const stableAddress = (id: string): string => `/api/attachments/${id}/dow
 
 /** Pictures and players cannot send a session along, so these addresses carry a right of their own for a while. */
 export function showFile(store: Store, file: StoredFile): FileAttachment {
-  const { id, workspace_id, owner_id, filename, content_type, size_bytes, created_at } = file
+  const { id, workspace_id, owner_id, comment_id, filename, content_type, size_bytes, created_at } = file
   const expires = Math.ceil((Date.parse(store.now()) + store.fileAddressLifetime) / 1000)
   const signed = `${store.baseUrl}/api/attachments/${id}/signed-download?exp=${expires}&sig=${signature(store, `${id} ${expires}`)}`
   const size = pngSize(Buffer.from(new Uint8Array(file.head ?? [])))
@@ -80,6 +80,7 @@ export function showFile(store: Store, file: StoredFile): FileAttachment {
     created_at,
     uploader_type: users.find(store, owner_id) ? 'member' : 'agent',
     uploader_id: owner_id,
+    ...(comment_id && { comment_id }),
     url: stableAddress(id),
     download_url: signed,
     markdown_url: stableAddress(id),

@@ -21,7 +21,13 @@ const practiceCalls = [
   { toolkit_slug: 'practice_mail', tool_slug: 'PRACTICE_MAIL_SEND_EMAIL', outcome: 'pending' },
 ]
 
-export function recordAppCalls(call: Call, issue_id: string, task_id: string, agent_id: string): void {
+export function recordAppCalls(
+  call: Call,
+  issue_id: string,
+  task_id: string,
+  agent_id: string,
+  account_scope: AppCall['account_scope'] = 'team',
+): void {
   for (const one of practiceCalls)
     insert<StoredAppCall>(call, appCalls, {
       ...one,
@@ -29,7 +35,7 @@ export function recordAppCalls(call: Call, issue_id: string, task_id: string, ag
       issue_id,
       task_id,
       agent_id,
-      account_scope: 'team',
+      account_scope,
     })
 }
 

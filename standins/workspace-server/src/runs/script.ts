@@ -9,6 +9,8 @@ import { identifierOf } from '../issues/issue.ts'
 import { keepSource } from '../issues/source-context.ts'
 import { notify } from '../issues/notices.ts'
 import { answerWith, lookUp } from './conversation.ts'
+import { agents } from '../families/agents.ts'
+import { leaveEnvironment } from '../families/environments.ts'
 import { squads } from '../families/squads.ts'
 import { enter, finish, type Run, say } from './practice-run.ts'
 import { queueRun } from './runs.ts'
@@ -157,6 +159,7 @@ export function scriptOf(run: Run): Step[] {
     add(1200, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id: 'last', input: { command: test } }))
     add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id: 'last', output: '44 passed' }))
   }
+  if (asksForEnvironment(run)) add(800, (now) => leaveRunning(now))
   add(1500, (now) => {
     const reply =
       now.plan.reply ??
@@ -198,6 +201,15 @@ function answer({ call, issue, id, triggerCommentId }: Run, content: string, att
   if (!issue) return
   const root = triggerCommentId && threadOf(call, triggerCommentId)[0]
   createComment(call, issue.id, { content, source_task_id: id, attachment_ids, ...(root && { parent_id: root.id }) })
+}
+
+/** In the languages of the interface, which writes the request for the person. */
+const asksForEnvironment = ({ source, summary }: Run) =>
+  source === 'comment' && /environment|环境|環境|환경|окружени|environnement|entorno/i.test(summary)
+
+function leaveRunning({ call, id, agentId, issue }: Run): void {
+  const runtimeId = agents.find(call.store, agentId)?.runtime_id
+  if (issue && runtimeId) leaveEnvironment(call, issue.id, { id, runtime_id: runtimeId, agent_id: agentId })
 }
 
 /** A file that the agent has made, for its last comment. */

@@ -11,6 +11,7 @@ import { older } from './older.ts'
 import { past } from './past.ts'
 import { club } from './club.ts'
 import { addAgentSettings } from './agent-settings.ts'
+import { fillSidebar } from './beside-issue.ts'
 import { addChats } from './chats.ts'
 import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
@@ -67,6 +68,7 @@ export function seedDemo(store: Store, now: Date): void {
     seedClub(store, accounts, now)
     addUsageHistory(cast, now)
     addMachines(cast, now)
+    fillSidebar(cast, now)
     addAgentSettings(cast)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))

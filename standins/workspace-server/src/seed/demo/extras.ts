@@ -10,13 +10,15 @@ import type { Shelves } from './shelves.ts'
 
 type Checks = 'passed' | 'failed' | 'running'
 const changes: [
-  issue: number,
+  /** Without one it waits to be linked. */
+  issue: number | undefined,
   number: number,
   title: string,
   state: string,
   lines: [number, number],
   checks: Checks,
 ][] = [
+  [undefined, 1295, 'Sort the regions by name', 'open', [12, 4], 'passed'],
   [476, 1291, 'Keep map tiles through a rotation', 'open', [64, 22], 'passed'],
   [474, 1288, 'Write the offset into exported shifts', 'open', [31, 9], 'passed'],
   [471, 1284, 'Notify dispatch workers', 'draft', [412, 180], 'running'],
@@ -61,7 +63,7 @@ export function addPullRequests(call: Call): void {
       mergeable: 'mergeable',
       merge_state_status: failed || running ? 'blocked' : 'clean',
     })
-    linkPullRequest(call, findIssue(call, `${workspace.issue_prefix}-${issue}`).id, id)
+    if (issue) linkPullRequest(call, findIssue(call, `${workspace.issue_prefix}-${issue}`).id, id)
   }
 }
 
