@@ -1,0 +1,238 @@
+import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import type { CommitChatInput, RestoreDraftRequest } from '@quorvel/core/chat/chat-controller.ts'
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { attachmentToDraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { createLogger } from '@quorvel/core/logger.ts'
+import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
+import { useEffect, useEffectEvent, useRef, useState, type KeyboardEvent } from 'react'
+import { toast } from 'sonner'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
+import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import { mentionItemKey, type MentionItem } from '../../editor/extensions/mention/mention-item.ts'
+import { defaultNormalize, useComposerSubmit } from '../../editor/hooks/use-composer-submit.ts'
+import { useUploadGate } from '../../editor/hooks/use-upload-gate.ts'
+import type { ChatInputProps } from './chat-input-props.ts'
+import { useChatUploads } from './use-chat-uploads.ts'
+
+const logger = createLogger('chat')
+
+const drafts = () => useChatDraftStore.getState()
+const annotationsOf = (draftKey: string | undefined) =>
+  (draftKey && useCommentDraftStore.getState().drafts[draftKey]?.annotations) || noAnnotations
+
+const linkTo = ({ type, id, label }: MentionItem) => `[${escapeMarkdownLabel(label)}](mention://${type}/${id})`
+
+interface EditorLineage {
+  /** Counts the new chats that this composer has sent. Each has an editor of its own. */
+  newChats: number
+  /** The last one of them, which keeps the editor in which its first message was written. */
+  createdKey?: string
+}
+
+/**
+ * Names the editor of a draft. A store and not a state, since the open chat changes in a store too: both must change in the same render, or
+ * somebody who types on would lose their editor.
+ */
+function useEditorKey(draftKey: string) {
+  const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
+  const { newChats, createdKey } = useStore(lineage)
+  const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${count}`
+  return {
+    editorKey:
+      draftKey === createdKey ? keyOfNew(newChats - 1) : draftKey === DRAFT_NEW_SESSION ? keyOfNew(newChats) : draftKey,
+    keepEditorFor: (created: string) =>
+      lineage.setState((held) => ({ newChats: held.newChats + 1, createdKey: created })),
+  }
+}
+
+/** The text of a chat that is being written, and how it is sent. Each chat has a draft, and an editor of its own. */
+export function useChatComposer(props: ChatInputProps) {
+  const { isRunning = false, allowSubmitWhileRunning = false, disabled = false, noAgent = false } = props
+  const { pageContext, annotations: notes } = props
+  const { t } = useT('chat')
+  const activeSessionId = useChatStore((state) => state.activeSessionId)
+  const draftKey = props.draftKeyOverride ?? activeSessionId ?? DRAFT_NEW_SESSION
+  const lineage = useEditorKey(draftKey)
+  const editorKey = props.editorKeyOverride ?? lineage.editorKey
+  const editorRef = useRef<ContentEditorHandle>(null)
+  const [readyKey, setReadyKey] = useState<string>()
+  /** False right after the person has opened another chat: the editor doesn't hold its text yet. */
+  const isLoaded = readyKey === editorKey
+  const content = useChatDraftStore((state) => state.inputDrafts[draftKey] ?? '')
+  const annotations = useCommentDraftStore(
+    (state) => (notes && state.drafts[notes.draftKey]?.annotations) || noAnnotations,
+  )
+  const uploads = useChatUploads(draftKey, activeSessionId, useUploadGate(editorRef), editorRef, isLoaded)
+  const [attachedPageKey, setAttachedPageKey] = useState<string>()
+  const page = pageContext && mentionItemKey(pageContext) === attachedPageKey ? pageContext : undefined
+
+  const canSubmitNow = !disabled && !noAgent && (!isRunning || allowSubmitWhileRunning)
+  const latest = useLatest({ draftKey })
+  const keepLastWords = () => {
+    const text = editorRef.current?.flushPendingUpdate()
+    if (typeof text === 'string') drafts().setInputDraft(latest.current.draftKey, text)
+  }
+  useEffect(() => {
+    const keep = () => {
+      const text = editorRef.current?.flushPendingUpdate()
+      if (typeof text === 'string') drafts().setInputDraft(draftKey, text)
+    }
+    // Captured, so that the text is in the store before the store itself is written at the same event.
+    window.addEventListener('pagehide', keep, true)
+    document.addEventListener('visibilitychange', keep, true)
+    return () => {
+      window.removeEventListener('pagehide', keep, true)
+      document.removeEventListener('visibilitychange', keep, true)
+    }
+  }, [draftKey])
+
+  const isClearedBySend = useRef(false)
+
+  async function send(text: string): Promise<boolean> {
+    isClearedBySend.current = false
+    const sentNotes = annotationsOf(notes?.draftKey).map(({ id }) => id)
+    if (!canSubmitNow) {
+      logger.debug('input.send skipped', { disabled, noAgent, runningWithoutQueueSupport: isRunning })
+      return false
+    }
+    if (!isLoaded) {
+      logger.debug('input.send skipped: composer still holds another draft', { loaded: readyKey, selected: editorKey })
+      return false
+    }
+    const sentFiles = uploads.attachments.filter((file) => contentReferencesAttachment(text, file))
+    const ids = [...new Set(sentFiles.map(({ id }) => id))]
+    keepLastWords()
+    const draftAtSend = drafts().inputDrafts[draftKey]
+    logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
+
+    let isCommitted = false
+    const commitInput: CommitChatInput = ({ extraDraftKeys = [], clearEditor = true } = {}) => {
+      if (isCommitted) return
+      isCommitted = true
+      keepLastWords()
+      const now = drafts().inputDrafts[draftKey]
+      // Whoever has written on meanwhile keeps it all.
+      const isUntouched = now === undefined || now === draftAtSend
+      if (isUntouched && clearEditor) {
+        editorRef.current?.clearContent()
+        editorRef.current?.flushPendingUpdate()
+        isClearedBySend.current = true
+      }
+      const otherKeys = extraDraftKeys.filter((key) => key !== draftKey)
+      for (const key of otherKeys) drafts().clearInputDraft(key)
+      const [createdKey] = clearEditor ? otherKeys : []
+      if (createdKey) {
+        lineage.keepEditorFor(createdKey)
+        if (!isUntouched) {
+          // The chat has just been created, and the person is still typing in it.
+          drafts().setInputDraft(createdKey, now)
+          const files = drafts().inputDraftAttachments[draftKey]?.filter(({ status }) => status !== 'uploading')
+          drafts().setInputDraftAttachments(createdKey, files ?? [])
+        }
+      }
+      if (isUntouched || createdKey) drafts().clearInputDraft(draftKey)
+      if (notes) for (const id of sentNotes) useCommentDraftStore.getState().removeAnnotation(notes.draftKey, id)
+      if (page) setAttachedPageKey((held) => (held === mentionItemKey(page) ? undefined : held))
+    }
+
+    const message = page ? `${linkTo(page)}\n\n${text}` : text
+    const isSent = await props.onSend(message, ids.length > 0 ? ids : undefined, commitInput, sentFiles)
+    if (!isSent) return false
+    commitInput()
+    return true
+  }
+
+  const { submitting, submit } = useComposerSubmit({
+    editorRef,
+    uploadGate: uploads.gate,
+    normalize(markdown) {
+      const text = defaultNormalize(markdown)
+      const written = annotationsOf(notes?.draftKey)
+      return hasReplyIntent(text, written) ? composeAnnotatedReply(text, written) : ''
+    },
+    onSubmit: send,
+    afterAccepted: () => (isClearedBySend.current ? 'focus' : 'none'),
+  })
+
+  // Prompts that come back after a run was stopped wait until there is room for them.
+  const { restoreDraftRequest: restore, onRestoreDraftApplied } = props
+  const applyRestore = useEffectEvent((restored: RestoreDraftRequest) => {
+    if (!props.draftKeyOverride && restored.sessionId !== draftKey) return
+    keepLastWords()
+    const { inputDrafts, inputDraftAttachments, setInputDraft, setInputDraftAttachments } = drafts()
+    if (inputDrafts[draftKey]?.trim() || inputDraftAttachments[draftKey]?.length) return
+    setInputDraft(draftKey, restored.content)
+    setInputDraftAttachments(draftKey, restored.attachments.map(attachmentToDraftUpload))
+    editorRef.current?.adoptContent(restored.content)
+    // Once it is confirmed, the server forgets its copy.
+    useChatDraftStore.writeNow()
+    onRestoreDraftApplied?.()
+  })
+  const hasDraft = content.trim() !== '' || uploads.uploads.length > 0
+  useEffect(() => {
+    if (restore && isLoaded && !hasDraft) applyRestore(restore)
+  }, [restore, isLoaded, hasDraft])
+
+  const { conversationStarterRequest: starter, onConversationStarterApplied } = props
+  const seenStarter = useRef<number>(undefined)
+  const applyStarter = useEffectEvent(() => {
+    if (!starter || starter.id === seenStarter.current) return
+    seenStarter.current = starter.id
+    onConversationStarterApplied?.()
+    if (submitting || !canSubmitNow || !isLoaded) return
+    if (uploads.gate.isBlocked()) {
+      toast.info(t(($) => $.conversation_starters.uploading))
+      return
+    }
+    keepLastWords()
+    const { inputDrafts, inputDraftAttachments, setInputDraft } = drafts()
+    const typed = editorRef.current?.getMarkdown().trim()
+    if (typed || inputDrafts[draftKey]?.trim() || inputDraftAttachments[draftKey]?.length) {
+      toast.info(t(($) => $.conversation_starters.draft_in_progress))
+      return
+    }
+    setInputDraft(draftKey, starter.content)
+    editorRef.current?.adoptContent(starter.content)
+    void submit()
+  })
+  useEffect(() => {
+    if (starter) applyStarter()
+  }, [starter])
+
+  const { focusRequest = 0 } = props
+  useEffect(() => {
+    if (focusRequest !== 0) editorRef.current?.focus()
+  }, [focusRequest])
+
+  const togglePage = () => setAttachedPageKey(page || !pageContext ? undefined : mentionItemKey(pageContext))
+
+  return {
+    editorRef,
+    editorKey,
+    content,
+    annotations,
+    uploads,
+    submitting,
+    submit,
+    canSubmitNow,
+    hasContent: hasReplyIntent(content, annotations),
+    isPageAttached: page !== undefined,
+    togglePage,
+    onReady: () => setReadyKey(editorKey),
+    onUpdate: (markdown: string) => drafts().setInputDraft(draftKey, markdown),
+    /** For the element around the editor: Tab attaches the current page, or detaches it. */
+    onEditorKeyDown(event: KeyboardEvent) {
+      const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey
+      const isHandled = event.defaultPrevented || event.nativeEvent.isComposing
+      if (event.key !== 'Tab' || hasModifier || isHandled || !pageContext) return
+      event.preventDefault()
+      togglePage()
+    },
+  }
+}

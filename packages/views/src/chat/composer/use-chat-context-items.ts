@@ -1,0 +1,98 @@
+import {
+  selectRecentContexts,
+  useRecentContextStore,
+  type RecentContextEntry,
+} from '@quorvel/core/chat/recent-context-store.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { useQueries, useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { issueToMention, projectToMention } from '../../editor/extensions/mention/mention-candidates.ts'
+import { mentionItemKey, type MentionItem } from '../../editor/extensions/mention/mention-item.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+
+const MAX_RECENT_MENTION_ITEMS = 8
+const RECORD_STALE_MS = 30_000
+
+export interface ContextRoute {
+  type: 'issue' | 'project'
+  id: string
+}
+
+function decode(segment: string): string | undefined {
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return undefined
+  }
+}
+
+const pageTypes: Partial<Record<string, ContextRoute['type']>> = { issues: 'issue', projects: 'project' }
+
+/** The issue or project that a page shows. Their sub-pages count as other pages. */
+export function parseCurrentContextRoute(pathname: string, searchParams: URLSearchParams): ContextRoute | undefined {
+  const [, , page = '', ref] = /^\/([^/]+)\/([^/]+)(?:\/([^/]+))?$/.exec(pathname) ?? []
+  if (ref === undefined) {
+    const issue = page === 'inbox' && searchParams.get('issue')
+    return issue ? { type: 'issue', id: issue } : undefined
+  }
+  const type = pageTypes[page]
+  const id = decode(ref)
+  return type && id ? { type, id } : undefined
+}
+
+/** A visited record as it is now, or as it was then while it loads. */
+function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project | undefined): MentionItem {
+  const { type, id, label, subtitle, status, projectStatus, icon } = entry
+  const item: MentionItem = record
+    ? type === 'issue'
+      ? issueToMention(record as Issue)
+      : projectToMention(record as Project)
+    : {
+        type,
+        id,
+        label,
+        ...(subtitle && { description: subtitle }),
+        ...(status && { status }),
+        ...(projectStatus && { projectStatus }),
+        ...(type === 'project' && { icon: icon ?? null }),
+      }
+  return { ...item, group: 'recent' }
+}
+
+const dataOf = (results: UseQueryResult<Issue | Project>[]) => results.map(({ data }) => data)
+
+/** What can be attached to a chat: what the page shows, then what the person has visited last. */
+export function useChatContextItems(wsId: string): MentionItem[] {
+  const { pathname, searchParams } = useNavigation()
+  const route = parseCurrentContextRoute(pathname, searchParams)
+  const visits = useRecentContextStore(selectRecentContexts(wsId))
+  const recent = useMemo(() => visits.slice(0, MAX_RECENT_MENTION_ITEMS), [visits])
+  const idOf = (type: ContextRoute['type']) => (route?.type === type ? route.id : '')
+  const { data: issue } = useQuery({ ...issueDetailOptions(wsId, idOf('issue')), enabled: idOf('issue') !== '' })
+  const { data: project } = useQuery({
+    ...projectDetailOptions(wsId, idOf('project')),
+    enabled: idOf('project') !== '',
+  })
+  const records = useQueries({
+    queries: recent.map(({ type, id }) => ({
+      ...((type === 'issue' ? issueDetailOptions(wsId, id) : projectDetailOptions(wsId, id)) as ReturnType<
+        typeof issueDetailOptions
+      >),
+      staleTime: RECORD_STALE_MS,
+    })),
+    combine: dataOf,
+  })
+  return useMemo(() => {
+    const current = [issue && issueToMention(issue), project && projectToMention(project)]
+      .filter((item) => item !== undefined)
+      .map((item): MentionItem => ({ ...item, group: 'current' }))
+    const currentKeys = current.map(mentionItemKey)
+    const visited = recent
+      .map((entry, index) => hydrateRecentEntry(entry, records[index]))
+      .filter((item) => !currentKeys.includes(mentionItemKey(item)))
+    return [...current, ...visited]
+  }, [issue, project, recent, records])
+}

@@ -1,0 +1,35 @@
+import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { useMemo, type RefObject } from 'react'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import type { UploadGate } from '../../editor/hooks/use-upload-gate.ts'
+import { useCoordinatedUploads, type UploadBinding } from '../../issues/timeline/composer/use-coordinated-uploads.ts'
+
+const noUploads: readonly DraftUpload[] = []
+const drafts = () => useChatDraftStore.getState()
+
+const bindingOf = (draftKey: string): UploadBinding => ({
+  registryKey: `chat:${draftKey}`,
+  getUploads: () => drafts().inputDraftAttachments[draftKey] ?? noUploads,
+  addUpload: (upload) => drafts().addInputDraftUpload(draftKey, upload),
+  settleUpload: (id, attachment) => drafts().settleInputDraftUpload(draftKey, id, attachment),
+  removeUpload: (id) => drafts().removeInputDraftUpload(draftKey, id),
+  appendToBody: (markdown) => drafts().appendToInputDraft(draftKey, markdown),
+})
+
+/** The files of a chat's draft. They go on uploading while another chat is shown. */
+export function useChatUploads(
+  draftKey: string,
+  sessionId: string | null,
+  editorGate: UploadGate,
+  editorRef: RefObject<ContentEditorHandle | null>,
+  isEditorReady: boolean,
+) {
+  const binding = useMemo(() => bindingOf(draftKey), [draftKey])
+  const uploads = useChatDraftStore((state) => state.inputDraftAttachments[draftKey] ?? noUploads)
+  const target = useMemo(
+    () => (sessionId && draftKey !== DRAFT_NEW_SESSION ? { chatSessionId: sessionId } : {}),
+    [sessionId, draftKey],
+  )
+  return useCoordinatedUploads(binding, uploads, target, editorGate, editorRef, isEditorReady)
+}
