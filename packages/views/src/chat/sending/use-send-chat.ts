@@ -164,6 +164,7 @@ export function useSendChat(options: SendChatOptions) {
             queued,
           })
         if (sessionId !== activeSessionId) refresh(cache, chatKeys.sessions(wsId))
+        refresh(cache, chatKeys.pendingTasks(wsId))
 
         const chat = useChatStore.getState()
         const isStillThere = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId

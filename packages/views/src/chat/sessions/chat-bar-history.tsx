@@ -27,7 +27,7 @@ export function ChatBarHistory({ onSelect, ...shared }: ChatBarHistoryProps) {
   const label = t(($) => $.bar.history)
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
-      <TooltipHint label={isOpen ? null : label}>
+      <TooltipHint label={label}>
         <PopoverTrigger aria-label={label} className={BOTTOM_BAR_ICON_ITEM_CLASS}>
           <History size={14} aria-hidden />
         </PopoverTrigger>
