@@ -62,7 +62,7 @@ test('this computer runs agents by itself, comes back when it dies, and stops wh
   expect(tokens.filter(({ name }) => name === 'Dravik Desktop')).toHaveLength(1)
 
   await account(page).waitFor()
-  await goTo(page, '/larkfield/runtimes/this')
+  await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
   await page.getByRole('button', { name: 'View logs' }).click()
   await page.getByText('Machine registered').first().waitFor()
   if (process.env['LOOK']) await page.screenshot({ path: `${process.env['LOOK']}/log.png` })
@@ -81,7 +81,7 @@ test('a rejected token asks the person to sign in, and nothing interrupts a run 
   const isRunning = async () => (await profile.health())?.['status'] === 'running'
   await until('the daemon', isRunning)
   await account(page).waitFor()
-  await goTo(page, '/larkfield/runtimes/this')
+  await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
 
   const tokens: { id: string; name: string }[] = await ask(server, 'GET', '/api/tokens')
   const own = tokens.find(({ name }) => name === 'Dravik Desktop')

@@ -42,7 +42,7 @@ export function WorkspaceConnectDialog({ workspaceId, userId, onClose }: Workspa
   }
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
-      <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+      <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-2xl">
         {newRuntimeId === undefined ? (
           <InstructionsStep onClose={onClose} />
         ) : (

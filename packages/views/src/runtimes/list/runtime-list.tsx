@@ -86,13 +86,13 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'name',
         header: t(($) => $.list.col_runtime),
-        width: 190,
+        width: 272,
         cell: ({ runtime }) => <RuntimeNameCell runtime={runtime} machineTitle={machineTitle} userId={userId} />,
       },
       {
         key: 'health',
         header: t(($) => $.list.col_health),
-        width: 148,
+        width: 132,
         core: true,
         cell: ({ runtime, workload }) => <HealthCell runtime={runtime} workload={workload} now={now} />,
       },
@@ -109,13 +109,13 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'agents',
         header: t(($) => $.list.col_agents),
-        width: 72,
+        width: 60,
         cell: ({ workload }) => <AgentStack agentIds={workload.agentIds} />,
       },
       {
         key: 'rate_limits',
         header: t(($) => $.list.col_rate_limits),
-        width: 88,
+        width: 80,
         cell: ({ runtime }) =>
           isPendingCustomRuntime(runtime) ? (
             <CollectionEmptyValue />
@@ -126,7 +126,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'cost',
         header: t(($) => $.list.col_cost),
-        width: 96,
+        width: 92,
         align: 'end',
         cell: ({ runtime }) =>
           isPendingCustomRuntime(runtime) ? (
@@ -138,7 +138,7 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       {
         key: 'cli',
         header: t(($) => $.list.col_cli),
-        width: 88,
+        width: 68,
         cell: ({ runtime }) => <CliCell runtime={runtime} />,
       },
     ]
@@ -150,6 +150,8 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
     <CollectionList
       label={t(($) => $.list.col_runtime)}
       embedded
+      // Its texts begin where those above it do.
+      className="-ml-4"
       columns={columns}
       rows={rows}
       getRowId={({ runtime }) => runtime.id}

@@ -47,6 +47,15 @@ const machines: Machine[] = [
     programs: [{ provider: 'opencode', name: 'OpenCode', version: '1.2.9' }],
   },
   {
+    daemonId: 'shelf',
+    owner: 'mira',
+    host: 'anas-laptop',
+    system: 'darwin-amd64',
+    tool: 'v1.7.0',
+    silentFor: 3,
+    programs: [],
+  },
+  {
     daemonId: 'tomas-desk',
     owner: 'tomas',
     host: 'tomas-desk',
@@ -74,7 +83,13 @@ export function addMachines(cast: Cast, now: Date): void {
   const held = runtimes.list(store, { workspaceId: workspace.id })
   for (const { daemonId, owner, host, system, tool, silentFor = 0, programs } of machines) {
     const named = held.filter(({ daemon_id }) => daemon_id === daemonId)
-    for (const runtime of named) runtimes.update(store, { ...runtime, metadata: { cli_version: tool } }, runtime)
+    const last_seen_at = new Date(now.getTime() - silentFor * day).toISOString()
+    for (const runtime of named)
+      runtimes.update(
+        store,
+        { ...runtime, device_info: `${host} · ${system}`, metadata: { cli_version: tool }, last_seen_at },
+        runtime,
+      )
     for (const { provider, name, version, visibility = 'public', sharedWith = [] } of programs)
       insert({ store }, runtimes, {
         workspace_id: workspace.id,
@@ -89,7 +104,7 @@ export function addMachines(cast: Cast, now: Date): void {
         ...(sharedWith.length > 0 && { shared_with: sharedWith.map((key) => cast.actor(key).id) }),
         device_info: `${host} · ${system} · ${provider} ${version}`,
         metadata: { cli_version: tool, version },
-        last_seen_at: new Date(now.getTime() - silentFor * day).toISOString(),
+        last_seen_at,
       })
   }
   addProfiles(cast)
