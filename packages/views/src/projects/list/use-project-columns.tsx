@@ -61,7 +61,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'name',
         header: t(($) => $.table.name),
-        width: 220,
+        width: 196,
         sortKey: 'name',
         cell: (project) => (
           <CollectionNameCell
@@ -75,7 +75,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'priority',
         header: t(($) => $.table.priority),
-        width: 112,
+        width: 104,
         sortKey: 'priority',
         hideable: true,
         interactive: true,
@@ -88,7 +88,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'status',
         header: t(($) => $.table.status),
-        width: 120,
+        width: 104,
         sortKey: 'status',
         core: true,
         hideable: true,
@@ -102,7 +102,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'progress',
         header: t(($) => $.table.progress),
-        width: 88,
+        width: 76,
         sortKey: 'progress',
         hideable: true,
         cell: (project) => <ProjectProgressRing project={project} />,
@@ -110,7 +110,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'lead',
         header: t(($) => $.table.lead),
-        width: 152,
+        width: 136,
         hideable: true,
         interactive: true,
         cell: (project) => (
@@ -122,7 +122,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
       {
         key: 'issues',
         header: t(($) => $.table.issues),
-        width: 72,
+        width: 56,
         hideable: true,
         className: 'tabular-nums',
         cell: ({ issue_count: count }) => (count ? count : <CollectionEmptyValue />),

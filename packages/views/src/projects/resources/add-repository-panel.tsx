@@ -19,8 +19,8 @@ interface AddRepositoryPanelProps {
   attachedUrls: readonly string[]
   busy?: boolean
   onAttach: (url: string, ref?: string) => void | Promise<void>
-  /** Without it, what is there already can't be chosen. */
-  onDetach?: (url: string) => void
+  /** Lets the workspace's repositories be chosen and taken out again. Without it they are attached, once. */
+  onToggle?: (url: string) => void
 }
 
 /** One field to search the workspace's repositories, or to paste the address of any other. */
@@ -29,7 +29,7 @@ export function AddRepositoryPanel({
   attachedUrls,
   busy = false,
   onAttach,
-  onDetach,
+  onToggle,
 }: AddRepositoryPanelProps) {
   const { t } = useT('projects')
   const [text, setText] = useState('')
@@ -92,7 +92,7 @@ export function AddRepositoryPanel({
             attachedUrls={attachedUrls}
             busy={busy}
             onAttach={(chosen) => void onAttach(chosen)}
-            onDetach={onDetach}
+            onToggle={onToggle}
           />
         )
       )}
@@ -100,12 +100,12 @@ export function AddRepositoryPanel({
   )
 }
 
-interface RepositoryListProps extends Pick<AddRepositoryPanelProps, 'attachedUrls' | 'busy' | 'onDetach'> {
+interface RepositoryListProps extends Pick<AddRepositoryPanelProps, 'attachedUrls' | 'busy' | 'onToggle'> {
   repos: readonly WorkspaceRepo[]
   onAttach: (url: string) => void
 }
 
-function RepositoryList({ repos, attachedUrls, busy, onAttach, onDetach }: RepositoryListProps) {
+function RepositoryList({ repos, attachedUrls, busy, onAttach, onToggle }: RepositoryListProps) {
   const { t } = useT('projects')
   if (repos.length === 0)
     return <p className="text-label font-normal text-muted-foreground">{t(($) => $.resources.repos_search_empty)}</p>
@@ -113,16 +113,16 @@ function RepositoryList({ repos, attachedUrls, busy, onAttach, onDetach }: Repos
     <ul className="-mx-1 max-h-56 overflow-y-auto">
       {repos.map(({ url, description }) => {
         const isAttached = attachedUrls.includes(url)
-        const isUnavailable = busy || (isAttached && !onDetach)
+        const isUnavailable = busy || (isAttached && !onToggle)
         return (
           <li key={url}>
             <button
               type="button"
               aria-disabled={isUnavailable || undefined}
-              aria-pressed={onDetach && isAttached}
+              aria-pressed={onToggle && isAttached}
               onClick={() => {
                 if (isUnavailable) return
-                if (isAttached) onDetach?.(url)
+                if (onToggle) onToggle(url)
                 else onAttach(url)
               }}
               className={cn(

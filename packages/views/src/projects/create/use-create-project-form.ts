@@ -1,0 +1,82 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useProjectDraftStore, type ProjectDraft } from '@quorvel/core/drafts/project-draft-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCreateProject } from '@quorvel/core/projects/project-mutations.ts'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useProjectFolders } from '../folders-extension.ts'
+import { useCreateResources } from './use-create-resources.ts'
+
+/** The fields of the dialog. Those of the draft survive its closing. */
+export function useCreateProjectForm(givenFolderId: string | null, onClose: () => void) {
+  const { t } = useT('modals')
+  const failureText = useFailureText()
+  const { push } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const { canFile, moveProject } = useProjectFolders(useWorkspaceId())
+  const { mutateAsync: create } = useCreateProject()
+  const editorRef = useRef<ContentEditorHandle>(null)
+  // A copy, so that the fields don't empty while the dialog fades out.
+  const [fields, setFields] = useState<ProjectDraft>(() => useProjectDraftStore.getState().draft)
+  const [workflowId, setWorkflowId] = useState<string | null>(null)
+  const [folderId, setFolderId] = useState(givenFolderId)
+  const [isSubmitting, setSubmitting] = useState(false)
+  const code = useCreateResources()
+
+  const change = (patch: Partial<ProjectDraft>) => {
+    setFields((held) => ({ ...held, ...patch }))
+    useProjectDraftStore.getState().setDraft(patch)
+  }
+  const canSubmit = fields.title.trim() !== '' && !code.hasFaults
+  const submit = async () => {
+    if (!canSubmit || isSubmitting) return
+    setSubmitting(true)
+    const lastWords = editorRef.current?.flushPendingUpdate()
+    if (typeof lastWords === 'string') change({ description: lastWords })
+    const description = (lastWords ?? fields.description).trim()
+    const resources = code.resources()
+    try {
+      const project = await create({
+        title: fields.title.trim(),
+        ...(description && { description }),
+        icon: fields.icon,
+        status: fields.status,
+        priority: fields.priority,
+        lead_type: fields.leadType,
+        lead_id: fields.leadId,
+        ...(fields.startDate && { start_date: fields.startDate }),
+        ...(fields.dueDate && { due_date: fields.dueDate }),
+        ...(workflowId && { workflow_id: workflowId }),
+        ...(resources.length > 0 && { resources }),
+        ...(fields.visibility === 'private' && { visibility: 'private', member_ids: fields.memberIds ?? [] }),
+      })
+      if (folderId && canFile) moveProject(project.id, folderId)
+      useProjectDraftStore.getState().clearDraft()
+      onClose()
+      toast.success(t(($) => $.create_project.toast_created))
+      push(paths.projectDetail(project.id))
+    } catch (error) {
+      const otherwise = t(($) => $.create_project.toast_failed)
+      toast.error(failureText(error, otherwise))
+    } finally {
+      setSubmitting(false)
+    }
+  }
+  return {
+    fields,
+    change,
+    workflowId,
+    setWorkflowId,
+    folderId,
+    setFolderId,
+    code,
+    editorRef,
+    canSubmit,
+    isSubmitting,
+    submit: () => void submit(),
+  }
+}

@@ -1,0 +1,64 @@
+import { defaultWorkflow, useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { Check, Workflow } from 'lucide-react'
+
+interface WorkflowPillProps {
+  /** Null for the default workflow. */
+  value: string | null
+  onChange: (workflowId: string | null) => void
+}
+
+/** The workflow that a new project begins with. */
+export function WorkflowPill({ value, onChange }: WorkflowPillProps) {
+  const { t } = useT('issues')
+  const { workflows } = useIssueWorkflows(useWorkspaceId())
+  const ofWorkspace = defaultWorkflow(workflows)
+  const options = [
+    {
+      id: null,
+      name: ofWorkspace?.name || t(($) => $.workflows.default_name),
+      columns: ofWorkspace?.steps.length,
+    },
+    ...workflows
+      .filter((workflow) => !workflow.is_default)
+      .map(({ id, name, steps }) => ({ id, name, columns: steps.length })),
+  ]
+  const chosen = options.find(({ id }) => id === value) ?? options[0]!
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<PillButton />}>
+        <Workflow size={14} className="flex-none" />
+        <span className="max-w-40 truncate">{chosen.name}</span>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent className="w-64">
+        <DropdownMenuGroup>
+          <DropdownMenuLabel>{t(($) => $.workflows.project.picker_title)}</DropdownMenuLabel>
+          {options.map(({ id, name, columns }) => (
+            <DropdownMenuItem key={id ?? ''} onClick={() => onChange(id)}>
+              <span className="min-w-0 flex-1 truncate">{name}</span>
+              {columns !== undefined && (
+                <span className="flex-none text-caption text-faint-foreground tabular-nums">
+                  {t(($) => $.workflows.settings.statuses, { count: columns })}
+                </span>
+              )}
+              {id === chosen.id && <Check />}
+            </DropdownMenuItem>
+          ))}
+        </DropdownMenuGroup>
+        <p className="px-2 pt-1 pb-1.5 text-caption text-muted-foreground">
+          {t(($) => $.workflows.project.picker_more)}
+        </p>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
