@@ -20,7 +20,11 @@ it.each<[string, (view: ProjectView) => void, Partial<ProjectView>]>([
   ['the same field turns round', (held) => held.toggleSort('last_activity'), { sortDirection: 'asc' }],
   ['another field begins its own way', (held) => held.toggleSort('name'), { sortField: 'name', sortDirection: 'asc' }],
   ['a chosen field keeps its direction', (held) => held.setSortField('last_activity'), { sortDirection: 'desc' }],
-  ['a shown column hides', (held) => held.toggleColumn('lead'), { hiddenColumns: ['start_date', 'last_activity', 'created', 'lead'] }],
+  [
+    'a shown column hides',
+    (held) => held.toggleColumn('lead'),
+    { hiddenColumns: ['start_date', 'last_activity', 'created', 'lead'] },
+  ],
   ['a hidden column shows', (held) => held.toggleColumn('start_date'), { hiddenColumns: ['last_activity', 'created'] }],
   ['the board comes', (held) => held.setLayout('board'), { layout: 'board' }],
 ])('%s', (_what, act, expected) => {
