@@ -1,5 +1,6 @@
 import { runAutopilots } from './autopilots/start.ts'
 import { ringChatWakeups } from './chat/chat-wakeups.ts'
+import { deliverSuggestions } from './chat/suggestions.ts'
 import type { Store } from './engine/store.ts'
 import { missSilentDaemons } from './families/daemons.ts'
 import { playDue } from './runs/practice.ts'
@@ -9,6 +10,7 @@ import { listenForWakeups, ringWakeups } from './wakeups/wakeups.ts'
 const works: ((store: Store) => number | undefined)[] = [
   ringWakeups,
   ringChatWakeups,
+  deliverSuggestions,
   runAutopilots,
   missSilentDaemons,
   playDue,

@@ -5,6 +5,8 @@ import { records } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { change, tell } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
+import { refuse } from '../engine/refusal.ts'
+import { lookUp } from '../runs/conversation.ts'
 import { queueRun } from '../runs/runs.ts'
 import { type Alarmed, ringDue } from '../schedules/alarms.ts'
 import { addMessage, chatNews, chats, type StoredChat } from './chats.ts'
@@ -21,6 +23,9 @@ export interface StoredChatWakeup extends Alarmed {
   expires_at?: string
   next_eval_at?: string
   interval_seconds?: number
+  last_check_note?: string
+  /** The run that has set it. */
+  source_task_id?: string
   last_task_id?: string
   end_reason?: string
   ended_at?: string
@@ -36,8 +41,30 @@ export function showChatWakeup(store: Store, wakeup: StoredChatWakeup): ChatWake
   }
 }
 
-export const dueAt = ({ status, fire_at, expires_at }: Partial<StoredChatWakeup>) =>
-  status === 'active' ? (fire_at ?? expires_at) : undefined
+/** When something happens next: the agent comes back, looks, or stops waiting. */
+export const dueAt = ({ status, fire_at, next_eval_at, expires_at }: Partial<StoredChatWakeup>) =>
+  status === 'active'
+    ? (fire_at ?? [next_eval_at, expires_at].filter((time) => time !== undefined).toSorted()[0])
+    : undefined
+
+const DAY = 24 * 60 * 60 * 1000
+const MOST_CHECKS = 100
+
+/** The same limits as the client's, which offers nothing beyond them. */
+export function checkWakeupLimits(store: Store, wakeup: StoredChatWakeup): void {
+  const { kind, fire_at, expires_at, interval_seconds = 300 } = wakeup
+  const ahead = Date.parse((kind === 'at' ? fire_at : expires_at) ?? '') - Date.parse(store.now())
+  if (ahead > (kind === 'at' ? 365 : 30) * DAY) refuse(400, 'This time is too far ahead.', { code: 'wakeup_too_far' })
+  if (kind === 'check' && ahead > MOST_CHECKS * interval_seconds * 1000)
+    refuse(400, `An agent checks ${MOST_CHECKS} times at most.`, { code: 'too_many_checks' })
+}
+
+/** Without a model, all that an agent can see is whether an issue that the wakeup is about is done. */
+function look(call: Call, { title }: StoredChatWakeup): { isMet: boolean; note: string } {
+  const found = lookUp(call, title)
+  const done = found.filter(({ status_category }) => status_category === 'done')
+  return { isMet: done.length > 0, note: `${done.length} of ${found.length} issues are done` }
+}
 
 export function changeWakeup(call: Call, wakeup: StoredChatWakeup, fields: Partial<StoredChatWakeup>, taskId?: string) {
   const chat = chats.find(call.store, wakeup.parent_id)
@@ -67,8 +94,17 @@ export const ringChatWakeups = (store: Store): number | undefined =>
     const chat = chats.find(store, wakeup.parent_id)
     const call = onBehalfOf(store, wakeup.workspace_id, wakeup.owner_id)
     if (!chat || !call) return
+    const { kind, expires_at = '', interval_seconds = 60 } = wakeup
+    if (kind !== 'at' && expires_at > store.now()) {
+      const { isMet, note } = look(call, wakeup)
+      const next_eval_at = new Date(Date.parse(store.now()) + interval_seconds * 1000).toISOString()
+      if (!isMet) {
+        changeWakeup(call, wakeup, { last_check_note: note, next_eval_at })
+        return
+      }
+    }
     const last_task_id = startTurn(call, chat, wakeup)
-    const status = wakeup.fire_at ? 'fired' : 'expired'
+    const status = kind === 'at' || expires_at > store.now() ? 'fired' : 'expired'
     changeWakeup(call, wakeup, { status, last_task_id, ended_at: store.now() }, last_task_id)
     tell(call, [chatNews(chat, 'session_updated')])
   })

@@ -1,11 +1,14 @@
+import type { TaskMessage } from '@quorvel/core/types/task.ts'
 import { expect, it } from 'vitest'
+import { doDue } from '../clockwork.ts'
 import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { runtimes } from '../families/runtimes.ts'
-import { createIssue } from '../issues/edit.ts'
+import { createIssue, updateIssue } from '../issues/edit.ts'
 import { playDue } from '../runs/practice.ts'
 import { cancelRuns } from '../runs/runs.ts'
 import { createTeam } from '../testing/team.ts'
+import { chatWakeups } from './chat-wakeups.ts'
 import { chats, createChat, messagesOf, sendMessage } from './chats.ts'
 import { openRunsOf } from './open-runs.ts'
 import { pendingOf, settleCancelled } from './pending.ts'
@@ -23,6 +26,13 @@ function createTalk() {
     chat,
     say: (content: string, steer = true) => sendMessage(me, chat, { content, steer }),
     said: () => messagesOf(store, chat).map(({ role, content }) => `${role}: ${content}`),
+    /** Lets time pass, and does what is due. */
+    passTime(ms: number) {
+      const end = Date.parse(store.now()) + ms
+      for (let left = ms; left > 0; left = end - Date.parse(store.now()))
+        team.wait(Math.max(1, Math.min(left, doDue(store) ?? left)))
+      doDue(store)
+    },
     /** Lets time pass until it holds, or until there is nothing left to do. */
     playUntil(holds: () => boolean = () => false) {
       while (!holds()) {
@@ -79,4 +89,57 @@ it.each([
   })
   expect(answer).toMatchObject(gives)
   expect(talk.said()).toEqual(said)
+})
+
+it('streams its answer in pieces, stores it without the suggestions, and delivers those later', () => {
+  const talk = createTalk()
+  createIssue(talk.me, { title: 'Ferries leave too early' })
+  const { task_id } = talk.say('When do ferries leave?')
+  talk.playUntil()
+  const lines = talk.store.db.all<{ document: string }>('SELECT document FROM task_messages WHERE task_id = ?', [
+    task_id,
+  ])
+  const texts = lines.map(({ document }) => JSON.parse(document) as TaskMessage).filter(({ type }) => type === 'text')
+  const [, reply] = messagesOf(talk.store, talk.chat)
+  expect(texts.length).toBeGreaterThan(5)
+  expect(texts.map(({ content }) => content).join('')).toContain(`${reply?.content}\n\n\`\`\`quick-actions\n[`)
+  expect(reply?.quick_actions).toBeUndefined()
+  talk.passTime(3000)
+  expect(messagesOf(talk.store, talk.chat)[1]?.quick_actions).toMatchObject([{ label: 'More about TM-1' }])
+})
+
+it('lets messages wait for an agent that takes none while it works', () => {
+  const talk = createTalk()
+  const agent = agents.find(talk.store, talk.chat.agent_id)!
+  agents.update(talk.store, { ...agent, ignores_messages: true }, agent)
+  talk.say('One')
+  talk.playUntil(() => pendingOf(talk.store, talk.chat.id).status === 'running')
+  expect(pendingOf(talk.store, talk.chat.id).can_supplement).toBe(false)
+  expect(talk.say('Two')).toMatchObject({ steered: false, queued: true })
+})
+
+const minutes = (count: number) => count * 60_000
+
+it('comes back when it was asked to, and names the run that has promised it', () => {
+  const talk = createTalk()
+  const { task_id } = talk.say('Remind me to feed the cat')
+  talk.playUntil()
+  const wakeups = () => chatWakeups.list(talk.store, { parentId: talk.chat.id })
+  expect(wakeups()).toMatchObject([{ kind: 'at', status: 'active', source_task_id: task_id }])
+  talk.passTime(minutes(3))
+  expect(wakeups()).toMatchObject([{ status: 'fired' }])
+  expect(talk.said().at(-1)).toContain('You wanted me to come back to this: Remind me to feed the cat')
+})
+
+it('looks at its interval until an issue is done', () => {
+  const talk = createTalk()
+  const issue = createIssue(talk.me, { title: 'Ferries leave too early' })
+  talk.say('Tell me about ferries practice:check')
+  talk.playUntil()
+  const wakeup = () => chatWakeups.list(talk.store, { parentId: talk.chat.id })[0]
+  talk.passTime(minutes(6))
+  expect(wakeup()).toMatchObject({ status: 'active', last_check_note: '0 of 1 issues are done' })
+  updateIssue(talk.me, issue.id, { status: 'done' })
+  talk.passTime(minutes(6))
+  expect(wakeup()?.status).toBe('fired')
 })

@@ -1,4 +1,5 @@
 import type { ChatMessage, ChatQuickAction, ChatSession } from '@quorvel/core/types/chat.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
 import type { Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
@@ -7,6 +8,7 @@ import type { Store } from '../engine/store.ts'
 import { change, insert, tell } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { agents } from '../families/agents.ts'
+import { isRuntimeShared, runtimes } from '../families/runtimes.ts'
 import { findFile, showFile } from '../files/files.ts'
 import { checkStart, queueRun } from '../runs/runs.ts'
 import { openRunsOf } from './open-runs.ts'
@@ -120,7 +122,18 @@ function proposeAgent(content: string): string {
   return `I am a practice agent, so I have put your own words into the form.\n\n<agent_draft>${JSON.stringify(proposal)}</agent_draft>`
 }
 
-const hasStarted = ({ status }: { status: string }) => status !== 'queued' && status !== 'deferred'
+/** Whether a run takes what is said while it works. */
+export const listens = (store: Store, { agent_id, status }: Pick<AgentTask, 'agent_id' | 'status'>): boolean =>
+  status === 'running' && agents.find(store, agent_id)?.ignores_messages !== true
+
+/** Without a runtime that the person may use, nobody would ever answer. */
+function checkRuntime(call: Call, agentId: string): void {
+  const { runtime_id } = agents.find(call.store, agentId) ?? {}
+  const runtime = runtime_id && runtimes.find(call.store, runtime_id)
+  if (!runtime) refuse(422, 'This agent has no runtime yet.', { code: 'agent_runtime_required' })
+  else if (!isRuntimeShared(call, runtime))
+    refuse(403, 'You may not use the runtime of this agent.', { code: 'runtime_access_denied' })
+}
 
 /** What a person says steers the run that is answering, or starts one that waits its turn. */
 export function sendMessage(
@@ -133,8 +146,9 @@ export function sendMessage(
     if (agents.find(store, chat.agent_id)?.archived_at !== undefined)
       refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
     checkStart(call, chat.agent_id)
+    checkRuntime(call, chat.agent_id)
     const head = openRunsOf(store, chat.id)[0]
-    const steered = steer && head !== undefined && hasStarted(head)
+    const steered = steer && head !== undefined && listens(store, head)
     const task = steered
       ? head
       : queueRun(call, {
@@ -157,6 +171,7 @@ export function sendMessage(
       steered,
       supports_queue: true,
       queued: !steered && head !== undefined,
+      attachment_ids: attachment_ids.filter((id) => findFile(store, id)),
     }
   })
 }
@@ -166,16 +181,26 @@ export function reply(
   call: Call,
   chatId: string,
   answer: Pick<StoredChatMessage, 'content'> & Partial<StoredChatMessage>,
-): void {
+  /** Suggestions for it will follow. */
+  quick_actions_pending = false,
+): StoredChatMessage | undefined {
   const { store, workspace } = call
   const chat = chats.find(store, chatId)
-  if (!chat) return
+  if (!chat) return undefined
   const message = addMessage(call, chat, { role: 'assistant', message_kind: 'message', ...answer })
   const { id: message_id, created_at, content } = message
-  const { task_id, elapsed_ms, message_kind, quick_actions } = message
+  const { task_id, elapsed_ms, message_kind } = message
   changeChat(call, chat, { unread_count: (chat.unread_count ?? 0) + 1 })
   tell(call, [
-    chatNews(chat, 'done', { message_id, created_at, content, task_id, elapsed_ms, message_kind, quick_actions }),
+    chatNews(chat, 'done', {
+      message_id,
+      created_at,
+      content,
+      task_id,
+      elapsed_ms,
+      message_kind,
+      quick_actions_pending,
+    }),
     chatNews(chat, 'reply', {
       workspace_id: workspace.id,
       message_id,
@@ -183,4 +208,5 @@ export function reply(
       body: content.slice(0, 200),
     }),
   ])
+  return message
 }

@@ -5,7 +5,7 @@ import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert, tell } from '../engine/write.ts'
 import { findFile, showFile } from '../files/files.ts'
-import { addMessage, chatMessages, chatNews, chats, messagesOf, type StoredChatMessage } from './chats.ts'
+import { addMessage, chatMessages, chatNews, chats, listens, messagesOf, type StoredChatMessage } from './chats.ts'
 import { openRunsOf } from './open-runs.ts'
 
 const promptOf = (messages: StoredChatMessage[], { id }: AgentTask) =>
@@ -29,7 +29,7 @@ export function pendingOf(store: Store, chatId: string): PendingChatTask {
     ...entry(head),
     ...(head.wait_reason && { wait_reason: head.wait_reason }),
     supports_queue: true,
-    can_supplement: head.status === 'running',
+    can_supplement: listens(store, head),
     queued_tasks: waiting.map((task) => entry(task)),
   }
 }

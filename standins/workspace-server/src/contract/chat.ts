@@ -1,5 +1,7 @@
 import { chatWakeups } from '../chat/chat-wakeups.ts'
 import { insert } from '../engine/write.ts'
+import { agents } from '../families/agents.ts'
+import { runtimes } from '../families/runtimes.ts'
 import { aList, type At, aText, has, includes, line } from './line.ts'
 
 const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString()
@@ -11,8 +13,17 @@ const promise = ({ store, workspace, me, kept }: At) => {
   return insert({ store }, chatWakeups, { ...place, ...wakeup }).id
 }
 
+/** Only an agent with a runtime can be written to. */
+const withRuntime = ({ store, workspace, me, agent }: At) => {
+  const machine = { name: 'Here', provider: 'practice', runtime_mode: 'local', status: 'online' } as const
+  const { id } = insert({ store }, runtimes, { ...machine, workspace_id: workspace.id, owner_id: me.id })
+  const held = agents.find(store, agent.id)!
+  agents.update(store, { ...held, runtime_id: id }, held)
+  return agent
+}
+
 export const chat = [
-  line('createChatSession', ({ agent }) => [{ agent_id: agent.id }], has({ id: aText, title: '' }), 'chat'),
+  line('createChatSession', (at) => [{ agent_id: withRuntime(at).id }], has({ id: aText, title: '' }), 'chat'),
   line(
     'sendChatMessage',
     ({ kept }) => [kept('chat').id, 'Why is the ferry late?'],

@@ -17,6 +17,8 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
     custom_env?: Record<string, string>
     /** Connected apps that the agent may use. */
     apps?: { toolkit_slug: string; account_scope: string; level: string }[]
+    /** Its program takes no messages while it works: they wait for the next run. */
+    ignores_messages?: boolean
     /** A built-in agent of the platform. */
     is_hidden?: boolean
     /** The agent's skills, in the order in which it reads them. */
@@ -97,7 +99,7 @@ export const agents: Table<StoredAgent> = table<StoredAgent>({
   order: 'name',
   // Tool settings can contain keys as well.
   show: (call, agent) => ({
-    ...without(agent, 'custom_env', 'mcp_config', 'skill_choices', 'apps'),
+    ...without(agent, 'custom_env', 'mcp_config', 'skill_choices', 'apps', 'ignores_messages'),
     ...withMaskedToken(agent),
     composio_toolkit_allowlist: (agent.apps ?? []).map(({ toolkit_slug }) => toolkit_slug),
     skills: (agent.skill_choices ?? []).flatMap(({ id, enabled }) => {

@@ -1,4 +1,11 @@
-import { changeWakeup, chatWakeups, showChatWakeup, startTurn, type StoredChatWakeup } from '../chat/chat-wakeups.ts'
+import {
+  changeWakeup,
+  chatWakeups,
+  checkWakeupLimits,
+  showChatWakeup,
+  startTurn,
+  type StoredChatWakeup,
+} from '../chat/chat-wakeups.ts'
 import {
   addMessage,
   changeChat,
@@ -81,7 +88,14 @@ function reschedule(call: WorkspaceCall) {
   const wakeup = wakeupOf(call)
   if (wakeup.status !== 'active') refuse(409, 'This wakeup has ended.', { code: 'wakeup_ended' })
   const now = call.store.now()
-  if ((at ?? expires_at ?? '') <= now) refuse(400, 'Choose a time that is still to come.', { code: 'past_time' })
+  const chosen = at ?? expires_at
+  if (chosen !== undefined && chosen <= now) refuse(400, 'Choose a time that is still to come.', { code: 'past_time' })
+  checkWakeupLimits(call.store, {
+    ...wakeup,
+    ...(at && { fire_at: at }),
+    ...(expires_at && { expires_at }),
+    ...(interval_seconds && { interval_seconds }),
+  })
   changeWakeup(call, wakeup, {
     ...(at && { fire_at: at }),
     ...(expires_at && { expires_at }),
@@ -170,12 +184,15 @@ export const chatRoutes = [
   inWorkspace('GET /api/chat/sessions/:id/pending-task', (call) => pendingOf(call.store, chatOf(call).id)),
   inWorkspace('GET /api/chat/pending-tasks', (call) => ({
     tasks: mine(call).flatMap((chat) =>
-      openRunsOf(call.store, chat.id).map(({ id, agent_id, status }) => ({
-        task_id: id,
-        chat_session_id: chat.id,
-        agent_id,
-        status,
-      })),
+      // The run that answers comes last: of several for one chat, clients take the last.
+      openRunsOf(call.store, chat.id)
+        .toReversed()
+        .map(({ id, agent_id, status }) => ({
+          task_id: id,
+          chat_session_id: chat.id,
+          agent_id,
+          status,
+        })),
     ),
   })),
   inWorkspace('POST /api/chat/sessions/:id/queued-tasks/:taskId/prioritize', prioritize),

@@ -1,4 +1,3 @@
-import { reply } from '../chat/chats.ts'
 import { say } from '../docs/discussions.ts'
 import { docs } from '../docs/docs.ts'
 import type { Call } from '../engine/call.ts'
@@ -28,29 +27,17 @@ export function lookUp(call: Call, words: string) {
     .map((row) => toIssue(row))
 }
 
-/** Answers in the chat, or in the discussion, that the run came from. */
-export function answerWith(run: Run): string {
-  const { call, summary, plan, discussion } = run
-  const found = lookUp(call, summary)
+/** What an agent says about the issues that it has found. */
+export function wordFindings(call: Call, found: StoredIssue[]): string {
   const lines = found.map((issue) => `- [${identifierOf(call, issue)} ${issue.title}](mention://issue/${issue.id})`)
   const looked = lines.length > 0 ? `These issues seem to be about it:\n\n${lines.join('\n')}` : 'No issue is about it.'
-  const content = plan.reply ?? `${apology} ${looked}`
-  const doc = discussion && docs.find(call.store, discussion.docId)
-  if (doc) say(call, doc, { content, parent_id: discussion.threadId })
-  else answerInChat(run, content, found)
-  return content
+  return `${apology} ${looked}`
 }
 
-function answerInChat({ call, id, chatSessionId = '' }: Run, content: string, found: StoredIssue[]): void {
-  const started = call.store.db.get<{ started_at: string }>('SELECT started_at FROM tasks WHERE id = ?', [id])
-  reply(call, chatSessionId, {
-    content,
-    task_id: id,
-    elapsed_ms: Date.parse(call.store.now()) - Date.parse(started?.started_at ?? call.store.now()),
-    quick_actions: found.slice(0, 2).map((issue, index) => ({
-      label: `More about ${identifierOf(call, issue)}`,
-      prompt: `What else is known about ${identifierOf(call, issue)}, “${issue.title}”?`,
-      primary: index === 0,
-    })),
-  })
+/** Answers in the discussion that the run came from. */
+export function answerInDiscussion({ call, summary, plan, discussion }: Run): string {
+  const content = plan.reply ?? wordFindings(call, lookUp(call, summary))
+  const doc = discussion && docs.find(call.store, discussion.docId)
+  if (doc) say(call, doc, { content, parent_id: discussion.threadId })
+  return content
 }

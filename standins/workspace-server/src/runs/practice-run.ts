@@ -159,7 +159,11 @@ export function finish(
 ): void {
   const { call, issue } = run
   if (run.chatSessionId && moment === 'failed')
-    reply(call, run.chatSessionId, { content: '', task_id: run.id, failure_reason: String(more['failure_reason']) })
+    reply(call, run.chatSessionId, {
+      content: String(more['error'] ?? ''),
+      task_id: run.id,
+      failure_reason: String(more['failure_reason']),
+    })
   enter(run, moment, { usage, ...more })
   if (run.source === 'quick_create' && moment === 'failed')
     putIntoInbox(call, call.userId, {

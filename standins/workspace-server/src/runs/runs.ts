@@ -1,5 +1,6 @@
 import { canAssignAgentToIssue } from '@quorvel/core/agents/permissions.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
+import type { ChatQuickAction } from '@quorvel/core/types/chat.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
@@ -15,11 +16,20 @@ import { without } from '../engine/without.ts'
 export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
 const isOpen = `status IN ('${openStates.join("', '")}')`
 
+/** What an agent says in a chat. */
+export interface ChatAnswer {
+  content: string
+  kind: 'message' | 'onboarding_opening'
+  quick_actions: ChatQuickAction[]
+}
+
 export interface PracticePlan {
   /** How the run goes on; "work" when absent. */
   course?: 'work' | 'fail' | 'wait' | 'ask' | 'long'
   /** The words it ends with. */
   reply?: string
+  /** What it says in a chat, once it has decided. */
+  answer?: ChatAnswer
   /** Stretches its steps to this many milliseconds in all. */
   takes?: number
 }

@@ -8,7 +8,8 @@ import { createIssue, updateIssue } from '../issues/edit.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { keepSource } from '../issues/source-context.ts'
 import { notify } from '../issues/notices.ts'
-import { answerWith, lookUp } from './conversation.ts'
+import { composeAnswer, PIECES, sayPiece, saySuggestions, storeAnswer } from './chat-answer.ts'
+import { answerInDiscussion, lookUp } from './conversation.ts'
 import { agents } from '../families/agents.ts'
 import { leaveEnvironment } from '../families/environments.ts'
 import { squads } from '../families/squads.ts'
@@ -105,7 +106,12 @@ export function scriptOf(run: Run): Step[] {
       say(now, { type: 'tool_result', tool: 'SearchIssues', call_id: 'search', output })
     })
     if (course === 'long') add(60_000, (now) => say(now, { type: 'thinking', content: 'Looking once more.' }))
-    add(900, (now) => say(now, { type: 'text', content: answerWith(now) }))
+    if (run.chatSessionId) {
+      add(500, composeAnswer)
+      for (let piece = 0; piece < PIECES; piece += 1) add(180, (now) => sayPiece(now, piece))
+      add(100, saySuggestions)
+      add(200, storeAnswer)
+    } else add(900, (now) => say(now, { type: 'text', content: answerInDiscussion(now) }))
     add(200, (now) => finish(now, 'completed', usage))
     return steps
   }

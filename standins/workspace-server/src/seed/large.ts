@@ -1,7 +1,10 @@
+import { chats, messagesOf } from '../chat/chats.ts'
+import { onBehalfOf } from '../engine/background.ts'
 import { workspaces } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
 import { catalogOf } from '../families/statuses.ts'
 import { issues, priorities, type StoredIssue } from '../issues/issue.ts'
+import { addLongTalk } from './long-talk.ts'
 
 const subjects = ['Invoice', 'Route', 'Photo', 'Visit', 'Reminder', 'Signature', 'Calendar', 'Map', 'Report', 'Address']
 const troubles = [
@@ -64,6 +67,15 @@ export function seedLarge(store: Store, count: number): void {
     if (label) store.db.run('INSERT INTO issue_labels (label_id, issue_id) VALUES (?, ?)', [label.id, issue.id])
   }
   store.db.run('UPDATE counters SET value = ? WHERE name = ?', [start + count, counter])
+  addEndlessTalk(store)
   // Lets the database know that there are many issues and few runs, so that it starts from the runs.
   store.db.exec('ANALYZE')
+}
+
+/** Makes the longest chat of the demonstration much longer. */
+function addEndlessTalk(store: Store): void {
+  const chat = chats.list(store).find(({ pinned }) => pinned)
+  const call = chat && onBehalfOf(store, chat.workspace_id, chat.owner_id)
+  const [first] = chat ? messagesOf(store, chat) : []
+  if (call && first) addLongTalk(call, chat, 1000, new Date(first.created_at))
 }

@@ -18,6 +18,7 @@ import { addDocuments } from './documents.ts'
 import { addExhibition } from './exhibition.ts'
 import { addKnowHow } from './know-how.ts'
 import { addMachines } from './machines.ts'
+import { addMoreChats } from './more-chats.ts'
 import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
 import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
@@ -69,6 +70,7 @@ export function seedDemo(store: Store, now: Date): void {
     addUsageHistory(cast, now)
     addMachines(cast, now)
     fillSidebar(cast, now)
+    addMoreChats(cast, now)
     addAgentSettings(cast)
     tidyInboxes(store, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
