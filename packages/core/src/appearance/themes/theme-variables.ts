@@ -248,6 +248,7 @@ const FOUNDATION = [
     ],
     ['wash', 'Share of the colour in tinted grounds', '7%', '15%'],
     ['find-match', 'Ground of text that a search has found', 'oklch(0.915 0.105 95)', 'oklch(0.44 0.082 88)'],
+    ['find-match-active', 'Ground of the match that the reader is at', 'oklch(0.79 0.15 62)', 'oklch(0.52 0.13 55)'],
     ['find-match-foreground', 'Text that a search has found', 'var(--foreground)'],
   ]),
   ...section('Statuses and priorities', [

@@ -151,9 +151,17 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
 }
 
 const windows = new WeakMap<EditorView, LayoutWindow>()
+const viewsByElement = new WeakMap<Element, EditorView>()
 
 /** To be called before something measures or scrolls to a place in a text that nobody may have seen yet. Carets need it not. */
 export const revealPosition = (view: EditorView, position: number): void => windows.get(view)?.reveal(position)
+
+/** The same for a node of the page that may lie in such a text. */
+export function revealTextNode(node: Node): void {
+  const element = node.parentElement?.closest('[data-layout]')
+  const view = element && viewsByElement.get(element)
+  if (view) revealPosition(view, view.posAtDOM(node, 0))
+}
 
 export const WindowedLayout = Extension.create({
   name: 'windowedLayout',
@@ -165,6 +173,7 @@ export const WindowedLayout = Extension.create({
         view: (view) => {
           const layout = new LayoutWindow(view, id)
           windows.set(view, layout)
+          viewsByElement.set(view.dom, view)
           return layout
         },
       }),

@@ -68,7 +68,7 @@ export function IssueContent(props: IssueContentProps) {
           <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
           {issue.source_context && <SourceContextBadge context={issue.source_context} />}
           {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
-          <div id={minimap.descriptionId} className="group/description">
+          <div id={minimap.descriptionId} className="group/description relative">
             {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...props} />}
             {isWhole && <IssueReactions issueId={issue.id} />}
           </div>

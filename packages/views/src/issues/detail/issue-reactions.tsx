@@ -18,9 +18,11 @@ export function IssueReactions({ issueId }: { issueId: string }) {
       getActorName={getActorName}
       showPicker={userId !== undefined}
       className={cn(
-        'mt-1 -ml-1',
-        isEmpty &&
-          'opacity-0 transition-opacity group-hover/description:opacity-100 focus-within:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100',
+        '-ml-1',
+        // Between the description and what follows it.
+        isEmpty
+          ? 'absolute top-full opacity-0 transition-opacity group-hover/description:opacity-100 focus-within:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100'
+          : 'mt-2',
       )}
     />
   )

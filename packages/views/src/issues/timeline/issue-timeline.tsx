@@ -3,6 +3,7 @@ import { useIssueRouteRef } from '@quorvel/core/issues/refs/cached-issue.ts'
 import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { useCollapsedThreads, useExpandedResolvedThreads } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
+import type { TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -15,13 +16,14 @@ import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
 import type { IssueHighlightProps } from './position/highlight-request.ts'
 import { useTimelinePosition } from './position/use-timeline-position.ts'
-import { estimateItem } from './rows/estimate-height.ts'
+import { estimateTimelineItemHeights } from './rows/estimate-height.ts'
+import { activityLinesAtFirst } from './activity/activity-lines.ts'
 import { TimelineMinimap, type MinimapPlace } from './minimap/timeline-minimap.tsx'
-import { timelineRowContent } from './rows/row-content.ts'
 import { useNewRunIds } from './runs/motion/use-new-run-ids.ts'
 import { NewRunIdsContext } from './runs/motion/new-run-ids-context.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
 import { TimelineItemRow } from './timeline-item-row.tsx'
+import { TimelineFind } from '../detail/find/timeline-find.tsx'
 import { TimelineEnd } from './timeline-end.tsx'
 import { createTimelineViews, TimelineViewsContext } from './timeline-views.ts'
 import { TimelineSkeleton } from './timeline-skeleton.tsx'
@@ -54,16 +56,17 @@ function countNear(heights: readonly number[]): number {
   return count
 }
 
+const findLastActivity = (items: readonly TimelineItem[]) => items.findLast(({ kind }) => kind === 'activity-group')
+
 function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnType<typeof useTimelineItems>) {
   const collapsed = useCollapsedThreads(issueId)
   const expandedResolved = useExpandedResolvedThreads(issueId)
-  return useMemo(
-    () =>
-      items.map((item) =>
-        estimateItem(item, timelineRowContent(item, threadReplies, runs, { collapsed, expandedResolved })),
-      ),
-    [items, threadReplies, runs, collapsed, expandedResolved],
-  )
+  return useMemo(() => {
+    const last = findLastActivity(items)
+    const activityLines = (item: TimelineItem) =>
+      item.kind === 'activity-group' ? activityLinesAtFirst(item.entries, item === last) : 0
+    return estimateTimelineItemHeights(items, threadReplies, runs, { collapsed, expandedResolved }, activityLines)
+  }, [items, threadReplies, runs, collapsed, expandedResolved])
 }
 
 /**
@@ -110,7 +113,7 @@ export function IssueTimeline({ issueId, scroller, minimap, inboxBar, ...landing
     }),
     [issueId, userId, canModerate, scroller, actions, copyLink, createSubIssue, jumpTo, showPosted],
   )
-  const lastActivity = items.findLast(({ kind }) => kind === 'activity-group')
+  const lastActivity = findLastActivity(items)
   const near = countNear(estimates)
   return (
     <TimelineHostProvider value={host}>
@@ -154,6 +157,15 @@ export function IssueTimeline({ issueId, scroller, minimap, inboxBar, ...landing
         </NewRunIdsContext>
       </TimelineViewsContext>
       <TimelineEnd timeline={timeline} isReady={isReady} inboxBar={inboxBar} />
+      {minimap?.element && (
+        <TimelineFind
+          issueId={issueId}
+          rows={built}
+          scroller={scroller}
+          place={minimap.element}
+          scrollTo={position.scrollTo}
+        />
+      )}
       {minimap && (
         <TimelineMinimap
           place={minimap}

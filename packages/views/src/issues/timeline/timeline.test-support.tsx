@@ -67,13 +67,14 @@ const navigation = stillNavigation({ pathname: `/${WORKSPACE}/issues/LRK-1` })
 interface TimelinePageProps {
   issueId?: string
   highlightCommentId?: string
+  onHighlightLanded?: () => void
   hasMinimap?: boolean
   /** For a test that changes what is cached. */
   cache?: QueryClient
 }
 
 /** The timeline in a page of its own, as Mira sees it. */
-export function TimelinePage({ issueId = 'i', highlightCommentId, hasMinimap = false, cache }: TimelinePageProps) {
+export function TimelinePage({ issueId = 'i', hasMinimap = false, cache, ...landing }: TimelinePageProps) {
   const [minimapElement, setMinimapElement] = useState<HTMLElement | null>(null)
   const minimap = useMemo(
     () => ({ element: minimapElement, description: { targetId: 'description', title: 'Offline edits', onJump() {} } }),
@@ -92,12 +93,7 @@ export function TimelinePage({ issueId = 'i', highlightCommentId, hasMinimap = f
         data-tab-scroll-root=""
         style={{ height: 600, overflowY: 'auto', display: 'flex', flexDirection: 'column' }}
       >
-        <IssueTimeline
-          issueId={issueId}
-          scroller={scroller}
-          highlightCommentId={highlightCommentId}
-          {...(hasMinimap && { minimap })}
-        />
+        <IssueTimeline issueId={issueId} scroller={scroller} {...landing} {...(hasMinimap && { minimap })} />
       </div>
       <div ref={setMinimapElement} />
       <Toaster />

@@ -1,3 +1,4 @@
+import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import type { ScrollEntry } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { withBrowsingNavigation } from './browsing-history.ts'
 import { withIssueAlias } from './issue-aliases.ts'
@@ -20,7 +21,19 @@ function moveTo(group: TabGroup, slug: string, tab: Tab, history: TabSessionHist
   return withBrowsingNavigation(known, slug, tab, url, replace)
 }
 
-export function navigateTab(group: TabGroup, slug: string, tab: Tab, url: string, replace: boolean): TabGroup {
+const pathnameOf = (url: string) => splitTabUrl(url).pathname
+
+/** An address that names a place in its page leads there, and not to where the page was left the last time. */
+function withoutPlace(tab: Tab, url: string): Tab {
+  if (!url.includes('#')) return tab
+  const own = scrollMementoKey(pathnameOf(url), '')
+  const view = Object.fromEntries(Object.entries(tab.memento.view).filter(([key]) => !key.startsWith(own)))
+  return { ...tab, memento: { ...tab.memento, view } }
+}
+
+export function navigateTab(group: TabGroup, slug: string, left: Tab, url: string, replace: boolean): TabGroup {
+  const isSamePage = replace && pathnameOf(left.url) === pathnameOf(url)
+  const tab = isSamePage ? left : withoutPlace(left, url)
   const { stack, index } = tab.history
   const history = replace
     ? { stack: stack.with(index, url), index }

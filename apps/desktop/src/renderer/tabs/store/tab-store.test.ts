@@ -158,6 +158,19 @@ it('keeps scroll offsets and view states by route', () => {
   expectUntouched(() => act().commitViewState(id, '/w/issues', 'new', true))
 })
 
+it('forgets where a page was left when a link names a place in it', () => {
+  const { id } = active()
+  const left = () => active().memento.view
+  act().commitViewState(id, '/w/issues/QRV-1', 'place', 1)
+  act().commitViewState(id, '/w/issues/QRV-10', 'place', 10)
+  act().navigateActiveSession('/w/issues/QRV-1')
+  expect(Object.values(left())).toEqual([1, 10])
+  act().navigateActiveSession('/w/issues/QRV-1#comment-a', { replace: true })
+  expect(Object.values(left())).toEqual([1, 10])
+  act().navigateActiveSession('/w/issues/QRV-1#comment-b')
+  expect(Object.values(left())).toEqual([10])
+})
+
 it('follows the list of workspaces', () => {
   act().switchWorkspace('constructor', '/constructor/inbox')
   expect(active()).toMatchObject({ url: '/constructor/inbox', title: 'Issues' })

@@ -1,0 +1,78 @@
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { PageSearch, type SearchableTimeline, type SearchResult } from './page-search.ts'
+
+const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
+
+/** The pages that can be searched. A peek comes after the page that it lies over. */
+const searchable: HTMLElement[] = []
+const isVisible = (element: HTMLElement) => element.getClientRects().length > 0
+
+/** Finds text in a page, of which only a part may be rendered. The shortcut opens it for the page in front. */
+export function useInPageFind(container: HTMLElement | null, timeline: SearchableTimeline) {
+  const [open, setOpen] = useState(false)
+  const [query, setQuery] = useState('')
+  const [result, setResult] = useState(noResult)
+  const inputRef = useRef<HTMLInputElement>(null)
+  const search = useRef<PageSearch>(undefined)
+
+  const openFind = () => {
+    setOpen(true)
+    requestAnimationFrame(() => {
+      inputRef.current?.focus()
+      inputRef.current?.select()
+    })
+  }
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.repeat || event.isComposing) return
+    if (searchable.findLast(isVisible) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event)) return
+    event.preventDefault()
+    openFind()
+  })
+  useEffect(() => {
+    if (!container) return undefined
+    const listener = (event: KeyboardEvent) => onKeyDown(event)
+    searchable.push(container)
+    document.addEventListener('keydown', listener)
+    return () => {
+      searchable.splice(searchable.indexOf(container), 1)
+      document.removeEventListener('keydown', listener)
+    }
+  }, [container])
+
+  const begin = useEffectEvent((element: HTMLElement) => {
+    const started = new PageSearch(element, timeline, setResult)
+    started.setQuery(query)
+    return started
+  })
+  useEffect(() => {
+    if (!open || !container) return undefined
+    const started = begin(container)
+    search.current = started
+    return () => {
+      started.stop()
+      search.current = undefined
+      setResult(noResult)
+    }
+  }, [open, container])
+  useEffect(() => search.current?.setTimeline(timeline), [timeline])
+  useEffect(() => search.current?.setQuery(query), [query])
+
+  return {
+    open,
+    query,
+    ...result,
+    inputRef,
+    setQuery,
+    openFind,
+    closeFind() {
+      setOpen(false)
+      container?.focus({ preventScroll: true })
+    },
+    goNext: () => search.current?.go(1),
+    goPrev: () => search.current?.go(-1),
+  }
+}
+
+export type InPageFind = ReturnType<typeof useInPageFind>
