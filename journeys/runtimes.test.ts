@@ -1,0 +1,63 @@
+import { spawnSync } from 'node:child_process'
+import { mkdirSync } from 'node:fs'
+import { hostname } from 'node:os'
+import { delimiter, join } from 'node:path'
+import type { Page } from 'playwright'
+import { expect, onTestFinished, test } from 'vitest'
+import { places } from '../scripts/places.mjs'
+import { stopDaemons } from '../scripts/practice-daemons.mjs'
+import { startApplication } from './support/application.ts'
+import { buildPracticeTool } from './support/installed.ts'
+import { startServer } from './support/server.ts'
+
+const goTo = (page: Page, path: string) =>
+  page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
+
+/** Another machine with the tool installed: a home of its own, in which its person types commands. */
+function anotherMachine(name: string, tools: string) {
+  const home = join(process.env['QUORVEL_STATE'] ?? places.data, name)
+  mkdirSync(home, { recursive: true })
+  onTestFinished(() => stopDaemons(join(home, '.quorvel')))
+  // Daemons of one computer tell their ports apart by the profile.
+  const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}; }`
+  return (commands: string) => {
+    const { status, stdout, stderr } = spawnSync('bash', ['-e', '-c', `${ownProfile}\n${commands}`], {
+      env: { ...process.env, HOME: home, PATH: [tools, process.env['PATH']].join(delimiter) },
+      encoding: 'utf8',
+    })
+    expect(status, stdout + stderr).toBe(0)
+  }
+}
+
+test('another machine is connected with the commands shown, and the window finds it by itself', async () => {
+  const tools = join(process.env['QUORVEL_STATE'] ?? places.data, 'tools')
+  await buildPracticeTool(join(tools, 'quorvel'), '1.2.0')
+  const server = await startServer()
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await page.getByRole('button', { name: 'Account' }).waitFor()
+
+  const dialog = page.getByRole('dialog', { name: 'Connect another machine' })
+  const connected = page.getByRole('dialog', { name: 'The machine is connected' })
+  const openDialog = async () => {
+    await goTo(page, '/larkfield/runtimes')
+    await page.getByRole('button', { name: 'Add runtime' }).click()
+    await page.getByRole('menuitem', { name: 'Another machine' }).click()
+    await dialog.getByText('Waiting for the machine…').waitFor()
+  }
+  await openDialog()
+  await dialog.getByText('Nothing happens?').click()
+  const shown = await dialog.locator('code', { hasText: 'quorvel login' }).innerText()
+  const commands = shown.replace('<YOUR_TOKEN>', server.token)
+
+  const buildServer = anotherMachine('build-server', tools)
+  buildServer(commands)
+  await connected.getByRole('button', { name: 'Open machine' }).click()
+  await page.getByRole('heading', { name: hostname() }).waitFor()
+
+  await openDialog()
+  buildServer('quorvel daemon stop && quorvel daemon start')
+  await expect(connected.waitFor({ timeout: 2000 })).rejects.toThrow('Timeout')
+  anotherMachine('night-server', tools)(commands)
+  await connected.waitFor()
+}, 180_000)
