@@ -28,4 +28,13 @@ export const WAKEUP_EVENT_TYPES = [
 ] as const
 export type WakeupEventType = (typeof WAKEUP_EVENT_TYPES)[number]
 
+/** What wakeups leave in an issue's timeline. */
+export const WAKEUP_ACTIVITY_ACTIONS: ReadonlySet<unknown> = new Set([
+  'wakeup_created',
+  'wakeup_triggered',
+  'wakeup_timed_out',
+  'wakeup_paused',
+  'wakeup_checkin',
+])
+
 export const RUN_END_EVENTS: readonly WakeupEventType[] = ['task.completed', 'task.failed', 'task.cancelled']

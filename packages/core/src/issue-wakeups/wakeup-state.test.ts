@@ -22,9 +22,9 @@ it.each([
   { value: '2026-12-26T23:30:00Z', zone: 'Europe/Oslo', text: 'Dec 27, 12:30 AM' },
   { value: '2027-01-05T09:00:00Z', zone: 'UTC', text: 'Jan 5, 2027, 09:00 AM' },
   { value: 'tomorrow', zone: 'UTC', text: 'tomorrow' },
-  { value: '2026-12-26T23:30:00Z', zone: 'Moon/Base', text: /30/ },
 ])('words $value in $zone', ({ value, zone, text }) =>
-  expect(formatWakeupTime(value, 'en', zone, now).replace('\u202f', ' ')).toEqual(
-    text instanceof RegExp ? expect.stringMatching(text) : text,
-  ),
+  expect(formatWakeupTime(value, 'en', zone, now).replace('\u202f', ' ')).toBe(text),
 )
+
+it('words a time in a zone that this machine does not know', () =>
+  expect(formatWakeupTime('2026-12-26T23:30:00Z', 'en', 'Moon/Base', now)).toMatch('30'))

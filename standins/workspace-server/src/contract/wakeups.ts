@@ -30,8 +30,11 @@ export const wakeups = [
   ),
   line('getWakeupCounts', () => [], has({ counts: has({ active: 1 }), items: [] })),
   line('listPausedWakeups', () => [], []),
+  line('triggerIssueWakeup', ({ issue, kept }) => [issue.id, kept('rule').id]),
+  line('listIssueWakeupRuns', ({ issue, kept }) => [issue.id, kept('rule').id], includes({ status: aText })),
   line('disableIssueWakeup', ({ issue, kept }) => [issue.id, kept('rule').id]),
-  line('listIssueWakeupRuns', ({ issue, kept }) => [issue.id, kept('rule').id], []),
+  line('enableIssueWakeup', ({ issue, kept }) => [issue.id, kept('rule').id, { revision: 0, rearm: true }]),
+  line('deleteIssueWakeup', ({ issue, kept }) => [issue.id, kept('rule').id]),
 
   line(
     'createIssue',

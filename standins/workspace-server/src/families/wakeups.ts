@@ -215,7 +215,11 @@ const ruleInput = (call: WorkspaceCall) =>
 
 export const wakeupRoutes = [
   forMembers('GET /api/issue-wakeups', listPage),
-  inWorkspace('GET /api/issue-wakeups/counts', (call) => ({ counts: countsOf(listedRows(call)), items: paused(call) })),
+  inWorkspace('GET /api/issue-wakeups/counts', (call) => {
+    const rows = listedRows(call)
+    const latest = paused(call).flatMap(({ id }) => rows.find((row) => row.id === id) ?? [])
+    return { counts: countsOf(rows), items: latest }
+  }),
   inWorkspace('GET /api/issue-wakeups/paused', paused),
   inWorkspace('GET /api/issue-wakeups/summaries', summaries),
 
@@ -245,13 +249,15 @@ export const wakeupRoutes = [
   ),
   inWorkspace('GET /api/issues/:id/wakeups/:wakeupId/runs', (call) => {
     const { rule, issue } = found(call)
-    return call.store.db
+    const checkins = (rule.checkins ?? []).map(({ note, ...run }) => ({ ...run, checkin_note: note }))
+    const runs = call.store.db
       .all<{ id: string; created_at: string; status: string; commented: number }>(
         `SELECT id, created_at, status, EXISTS (SELECT 1 FROM comments WHERE source_task_id = tasks.id) AS commented
          FROM tasks WHERE issue_id = ? AND document ->> 'wakeup_id' = ? ORDER BY created_at DESC LIMIT 20`,
         [issue.id, rule.id],
       )
       .map((run) => ({ ...run, commented: run.commented === 1 }))
+    return [...checkins, ...runs].toSorted((one, other) => (one.created_at < other.created_at ? 1 : -1))
   }),
 
   inWorkspace('GET /api/issues/:id/system-wakeups', (call) =>

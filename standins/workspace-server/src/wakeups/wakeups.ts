@@ -36,6 +36,9 @@ export interface StoredWakeup
   max_fires?: number
   fire_count?: number
   disabled_at?: string
+  last_error?: string
+  /** Times at which the agent only looked and left a note. */
+  checkins?: { id: string; created_at: string; note: string }[]
   last_task_id?: string
   created_by_agent_id?: string
   /** The condition was true when it was last looked at, and is not news until it has been false. */
@@ -67,7 +70,7 @@ export function showWakeup({ store }: Pick<Call, 'store'>, rule: StoredWakeup): 
     rule.last_task_id ?? '',
   ])
   return {
-    ...without(rule, 'parent_id', 'owner_id', 'due_at', 'was_met'),
+    ...without(rule, 'parent_id', 'owner_id', 'due_at', 'was_met', 'checkins'),
     issue_id,
     agent_name: nameOf(rule.agent_id),
     ...(rule.filter_actor_id && { filter_actor_name: nameOf(rule.filter_actor_id) }),

@@ -27,20 +27,19 @@ const IssueWakeupListSchema = z.array(IssueWakeupSchema)
 const WakeupSummarySchema: z.ZodType<WakeupSummary> = record({ ...wakeupFields, active_count: number })
 
 const counts = z.record(z.string(), z.number())
+const WorkspaceWakeupSchema: z.ZodType<WorkspaceWakeup> = record({
+  ...wakeupFields,
+  issue_identifier: text,
+  issue_title: text,
+  source: word<WorkspaceWakeup['source']>(),
+})
 const WorkspaceWakeupPageSchema: z.ZodType<WorkspaceWakeupPage> = record({
-  items: z.array(
-    record({
-      ...wakeupFields,
-      issue_identifier: text,
-      issue_title: text,
-      source: word<WorkspaceWakeup['source']>(),
-    }),
-  ),
+  items: z.array(WorkspaceWakeupSchema),
   total: z.number(),
   counts,
   agents: listOf(record({ id: z.string(), name: text })),
 })
-const WakeupCountsSchema = record({ counts, items: listOf(IssueWakeupSchema) })
+const WakeupCountsSchema = record({ counts, items: listOf(WorkspaceWakeupSchema) })
 
 const SystemWakeupSchema: z.ZodType<SystemWakeup> = record({
   rule: z.string(),

@@ -1,11 +1,14 @@
 import { PLUGINS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { issueBehavesAsAny } from '@quorvel/core/issues/status-category.ts'
+import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useGitHubSettings } from '@quorvel/core/source-control/use-github-settings.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
+import { WakeupsSection } from '../../issue-wakeups/sidebar/wakeups-section.tsx'
 import { ExecutionLogSection } from '../../runs/log/execution-log-section.tsx'
 import { IssueDeliverables } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueEnvironmentsSection } from '../environments/issue-environments-section.tsx'
@@ -37,9 +40,11 @@ interface IssueSidebarProps {
 export function IssueSidebar({ issue, update }: IssueSidebarProps) {
   const isGuest = useIsGuest(useWorkspaceId())
   const available = useAvailableSections(isGuest)
+  // What is far down the sidebar is read and rendered after the first frame.
+  const showsRest = useIsPainted()
   const addables = useIssueSidebarAddables({
     issue,
-    enabled: !isGuest,
+    enabled: !isGuest && showsRest,
     pullRequestsAvailable: available.includes('pull_requests'),
   })
   /** The empty section that the person has just begun. */
@@ -51,11 +56,17 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
     parent: issue.parent_issue_id && <ParentIssueSection parentId={issue.parent_issue_id} update={update} />,
     relations: <IssueRelationsSection issue={issue} />,
     quick_actions: <QuickActionsSection issueId={issue.id} />,
-    // placeholder: the rules that wake an agent for an issue
-    wakeups: null,
+    wakeups: (
+      <WakeupsSection
+        issueId={issue.id}
+        closed={issueBehavesAsAny(issue, ['done', 'closed'])}
+        defaultAgentId={issue.assignee_type === 'agent' ? (issue.assignee_id ?? undefined) : undefined}
+        {...revealOf('wakeups')}
+      />
+    ),
     // placeholder: what plugins show beside an issue
     plugins: null,
-    pull_requests: (
+    pull_requests: showsRest && (
       <PullRequestsSection
         issueId={issue.id}
         identifier={issue.identifier}
@@ -64,7 +75,7 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
         {...revealOf('pull_requests')}
       />
     ),
-    environments: (
+    environments: showsRest && (
       <IssueEnvironmentsSection
         key={issue.id}
         issueId={issue.id}
@@ -73,10 +84,10 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
         {...revealOf('environments')}
       />
     ),
-    deliverables: <IssueDeliverables />,
-    apps: <IssueAppsSection issueId={issue.id} />,
+    deliverables: showsRest && <IssueDeliverables />,
+    apps: showsRest && <IssueAppsSection issueId={issue.id} />,
     execution_log: <IssueRuns issue={issue} />,
-    metadata: <MetadataSection metadata={issue.metadata ?? {}} />,
+    metadata: showsRest && <MetadataSection metadata={issue.metadata ?? {}} />,
   }
   return (
     <IssueSidebarSections

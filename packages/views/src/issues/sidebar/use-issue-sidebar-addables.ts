@@ -1,7 +1,9 @@
+import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { issueEnvironmentsOptions } from '@quorvel/core/issues/queries/issue-environments.ts'
 import { issueDuplicatesOptions } from '@quorvel/core/issues/relations/issue-duplicates.ts'
 import { issueRelations } from '@quorvel/core/issues/relations/issue-relations.ts'
 import { useIssueSidebarSectionsStore } from '@quorvel/core/issues/stores/issue-sidebar-sections-store.ts'
+import { issueBehavesAsAny } from '@quorvel/core/issues/status-category.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { githubInstallationsOptions, vcsConnectionsOptions } from '@quorvel/core/source-control/code-hosts.ts'
 import { issuePullRequestsOptions } from '@quorvel/core/source-control/issue-pull-requests.ts'
@@ -19,11 +21,11 @@ interface AddablesOptions {
 }
 
 /** The sections that are empty on this issue and that this person could begin. Each test reads what its section reads. */
-// placeholder: wakeups are offered once their section can begin one
 export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable }: AddablesOptions): AddableSection[] {
   const ws = useWorkspaceId()
   const hidden = useIssueSidebarSectionsStore((state) => state.hidden)
   const { data: duplicates } = useQuery({ ...issueDuplicatesOptions(ws, issue.id), enabled })
+  const { data: wakeups } = useQuery({ ...issueWakeupsOptions(ws, issue.id), enabled })
   const { data: environments } = useQuery({ ...issueEnvironmentsOptions(ws, issue.id), enabled })
   const withPullRequests = enabled && pullRequestsAvailable
   const { data: pullRequests } = useQuery({ ...issuePullRequestsOptions(issue.id), enabled: withPullRequests })
@@ -31,7 +33,7 @@ export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable 
   if (!enabled) return []
 
   const addable: Record<AddableSection, boolean | undefined> = {
-    wakeups: false,
+    wakeups: wakeups?.length === 0 && !issueBehavesAsAny(issue, ['done', 'closed']),
     relations: duplicates && issue.blocked_by && issueRelations(issue, duplicates.duplicates).empty,
     pull_requests:
       withPullRequests && hasCodeHost && pullRequests?.auto_complete != null && pullRequests.pull_requests.length === 0,

@@ -9,7 +9,6 @@ import {
 } from '../../autopilots/autopilots.ts'
 import { newWebhookToken, receive } from '../../autopilots/deliveries.ts'
 import { insert } from '../../engine/write.ts'
-import { createWakeup } from '../../wakeups/create-wakeup.ts'
 import { addAutopilotHistory } from './autopilot-history.ts'
 import type { Cast } from './cast.ts'
 import { addPastRun, used } from './past-run.ts'
@@ -137,31 +136,8 @@ function addJob(cast: Cast, shelves: Shelves, now: Date, { title, by, agent, tex
     )
 }
 
-/** Autopilots, and the rules that wake agents on issues. */
+/** Autopilots with their history. */
 export function addStandingWork(cast: Cast, shelves: Shelves, now: Date): void {
   for (const job of jobs) addJob(cast, shelves, now, job)
   addAutopilotHistory(cast, shelves, now)
-  const later = (hours: number) => new Date(now.getTime() + hours * hour).toISOString()
-  const rule = (by: PersonKey, issue: number, agent: AgentKey, instruction: string, when: Record<string, unknown>) =>
-    createWakeup(cast.as(by), `LRK-${issue}`, { agent_id: cast.actor(agent).id, instruction, mode: 'once', ...when })
-  store(cast).during({ now: () => now.toISOString() }, () => {
-    rule('jonas', 437, 'atlas', 'Has Baltservis answered? If not, write a friendly reminder for Jonas to send.', {
-      kind: 'cron',
-      mode: 'continuous',
-      cron_expression: '0 9 * * 1-5',
-      timezone: 'Europe/Oslo',
-      expires_at: later(24 * 30),
-    })
-    rule('samuel', 471, 'atlas', 'The polling switch can go now. Remove it, and say what you removed.', {
-      kind: 'event',
-      condition: { type: 'children_done', stage: 2 },
-      expires_in_seconds: 30 * 86_400,
-    })
-    rule('mira', 479, 'pico', 'Try the last ferry to Fanø on a phone, with the clock set to 22:00.', {
-      kind: 'at',
-      at: later(20),
-    })
-  })
 }
-
-const store = (cast: Cast) => cast.as('mira').store

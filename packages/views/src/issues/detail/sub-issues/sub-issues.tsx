@@ -9,6 +9,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
+import { SystemWakeupChips } from '../../../issue-wakeups/system/system-wakeup-chips.tsx'
 import { SubIssuesAgentWorkingChip } from '../../../runs/activity/sub-issues-agent-working-chip.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
 import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
@@ -44,6 +45,7 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
         <h2 className="text-label">{t(($) => $.detail.sub_issues_label)}</h2>
         <SubIssueProgress done={done} total={children.length} />
         <SubIssuesAgentWorkingChip parentIssueId={issue.id} />
+        {!isGuest && <SystemWakeupChips workspaceId={ws} issueId={issue.id} />}
         <div className="-mr-1 ml-auto flex items-center">
           <SubIssueDisplayPopover workspaceProperties={properties} />
           {!isGuest && (

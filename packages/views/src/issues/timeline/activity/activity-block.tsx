@@ -1,3 +1,4 @@
+import { WAKEUP_ACTIVITY_ACTIONS } from '@quorvel/core/issue-wakeups/wakeup-events.ts'
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -10,9 +11,9 @@ import { use } from 'react'
 import { useStore } from 'zustand'
 import { useTimelineHost } from '../timeline-host.ts'
 import { TimelineViewsContext } from '../timeline-views.ts'
+import { WakeupActivityRow } from '../../../issue-wakeups/timeline/wakeup-activity-row.tsx'
+import { hasHandoff, LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT } from './activity-lines.ts'
 import { ActivityRow } from './activity-row.tsx'
-
-const LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT = 8
 
 interface ActivityBlockProps {
   /** The group's id. */
@@ -30,8 +31,7 @@ export function ActivityBlock({ id, entries, isLast }: ActivityBlockProps) {
   const choose = (choice: typeof chosen) =>
     views.setState(({ activityGroups }) => ({ activityGroups: { ...activityGroups, [id]: { ...chosen, ...choice } } }))
   const requesterName = useRequesterName()
-  const hasHandoff = entries.some(({ details }) => details?.['handoff_to_id'])
-  const isExpanded = chosen?.isExpanded ?? (isLast || hasHandoff)
+  const isExpanded = chosen?.isExpanded ?? (isLast || hasHandoff(entries))
   const hidden =
     isExpanded && isLast && !chosen?.showsOlder ? Math.max(0, entries.length - LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT) : 0
   return (
@@ -51,7 +51,13 @@ export function ActivityBlock({ id, entries, isLast }: ActivityBlockProps) {
       {isExpanded &&
         entries
           .slice(hidden)
-          .map((entry) => <ActivityRow key={entry.id} entry={entry} requesterName={requesterName} />)}
+          .map((entry) =>
+            WAKEUP_ACTIVITY_ACTIONS.has(entry.action) ? (
+              <WakeupActivityRow key={entry.id} entry={entry} />
+            ) : (
+              <ActivityRow key={entry.id} entry={entry} requesterName={requesterName} />
+            ),
+          )}
     </div>
   )
 }

@@ -20,7 +20,6 @@ interface ActivityRowProps {
 }
 
 /** One thing that somebody did to the issue. */
-// placeholder: the sentences of wakeups
 export const ActivityRow = memo(function ActivityRow({ entry, requesterName }: ActivityRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()

@@ -10,6 +10,7 @@ import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { MessageSquare, Reply } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import { WakeupSourceChip } from '../../../issue-wakeups/timeline/wakeup-source-chip.tsx'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
 import { useContextMenuScope } from '../../../context-menu/context-menu-scopes.ts'
 import { MenuActionGroups } from '../../../context-menu/menu-action-groups.tsx'
@@ -46,7 +47,6 @@ export interface CommentRowProps {
 
 const noRuns: readonly CommentRun[] = []
 
-// placeholder: in the header of an agent's comment, the wakeup that started its run
 /** One comment with everything that can be done with it. Its buttons and menus are rendered once it is pointed at or focused. */
 export function CommentRow({
   entry,
@@ -108,6 +108,9 @@ export function CommentRow({
         marks={
           <>
             <SteerBadge issueId={host.issueId} entry={entry} />
+            {entry.actor_type === 'agent' && entry.source_task_id && (
+              <WakeupSourceChip issueId={host.issueId} taskId={entry.source_task_id} />
+            )}
             {runs.map((run) => (
               <PlacedInlineCommentRun key={run.task.id} run={run} presentation="header" />
             ))}

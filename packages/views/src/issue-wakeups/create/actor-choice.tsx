@@ -1,0 +1,198 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
+import type { WakeupDraft } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
+import type { ActorType } from '@quorvel/core/types/actor.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Bot, ChevronDown } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+import { LongList } from '../../pickers/long-list.tsx'
+import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
+import { useRunnableAgents } from './use-runnable-agents.ts'
+
+interface Actor<Type extends ActorType> {
+  type: Type
+  id: string
+}
+
+interface ActorSection<Type extends ActorType> {
+  type: Type
+  /** Without one the rows stand alone. */
+  label?: string
+  entries: readonly { id: string; name: string }[]
+}
+
+interface ActorPillProps<Type extends ActorType> {
+  sections: readonly ActorSection<Type>[]
+  value: Actor<Type> | null
+  onChange: (value: Actor<Type> | null) => void
+  placeholder: string
+  icon?: ReactNode
+  /** A first row for no choice, worded like the placeholder. */
+  hasEmptyRow?: boolean
+}
+
+const hasPortrait = (type: ActorType) => type !== 'squad'
+
+/** A pill that opens a searchable list of members, agents or squads. */
+function ActorPill<Type extends ActorType>({
+  sections,
+  value,
+  onChange,
+  placeholder,
+  icon,
+  hasEmptyRow = false,
+}: ActorPillProps<Type>) {
+  const [open, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const matches = useNameMatch()
+  const shown = open
+    ? sections
+        .map((section) => ({ ...section, entries: section.entries.filter(({ name }) => matches(name, search)) }))
+        .filter(({ entries }) => entries.length > 0)
+    : []
+  const current = sections.find(({ type }) => type === value?.type)?.entries.find(({ id }) => id === value?.id)
+  const pick = (next: Actor<Type> | null) => {
+    onChange(next)
+    setOpen(false)
+  }
+  const rows = ({ type, entries }: ActorSection<Type>) => (
+    <LongList entries={entries}>
+      {({ id, name }) => (
+        <PickerItem key={id} selected={value?.type === type && value.id === id} onClick={() => pick({ type, id })}>
+          {hasPortrait(type) && <ActorMark actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} />}
+          <span className="truncate">{name}</span>
+        </PickerItem>
+      )}
+    </LongList>
+  )
+  return (
+    <PropertyPicker
+      open={open}
+      onOpenChange={setOpen}
+      align="start"
+      width="w-56"
+      searchable
+      onSearchChange={setSearch}
+      triggerRender={<PillButton className={current ? 'text-foreground' : undefined} />}
+      trigger={
+        <>
+          {current && value
+            ? hasPortrait(value.type) && <ActorMark actorType={value.type} actorId={value.id} size="xs" />
+            : icon}
+          <span className="truncate">{current?.name ?? placeholder}</span>
+          <ChevronDown size={12} aria-hidden className="flex-none text-faint-foreground" />
+        </>
+      }
+    >
+      {hasEmptyRow && (
+        <PickerItem emptyValue selected={!value} onClick={() => pick(null)}>
+          {icon}
+          <span className="truncate">{placeholder}</span>
+        </PickerItem>
+      )}
+      {shown.length === 0 && !hasEmptyRow && <PickerEmpty />}
+      {shown.map((section) =>
+        section.label ? (
+          <PickerSection key={section.type} label={section.label}>
+            {rows(section)}
+          </PickerSection>
+        ) : (
+          <div key={section.type}>{rows(section)}</div>
+        ),
+      )}
+    </PropertyPicker>
+  )
+}
+
+const nobody: never[] = []
+
+function useActiveAgents(ws: string) {
+  const { data: agents = nobody } = useQuery(agentListOptions(ws))
+  return agents.filter(({ archived_at }) => !archived_at)
+}
+
+function useMemberEntries(ws: string) {
+  const { data: members = nobody } = useQuery(memberListOptions(ws))
+  return members.map(({ user_id: id, name }) => ({ id, name }))
+}
+
+interface AgentChoiceProps {
+  workspaceId: string
+  /** Empty for none. */
+  value: string
+  onChange: (agentId: string) => void
+  placeholder: string
+  /** Offers a row for "no matter which". */
+  allowAny?: boolean
+  /** Offers only those whom the person may wake. */
+  runnableOnly?: boolean
+}
+
+export function AgentChoice({
+  workspaceId,
+  value,
+  onChange,
+  placeholder,
+  allowAny = false,
+  runnableOnly = false,
+}: AgentChoiceProps) {
+  const runnable = useRunnableAgents(workspaceId)
+  const active = useActiveAgents(workspaceId)
+  return (
+    <ActorPill
+      sections={[{ type: 'agent', entries: runnableOnly ? runnable : active }]}
+      value={value ? { type: 'agent', id: value } : null}
+      onChange={(next) => onChange(next?.id ?? '')}
+      placeholder={placeholder}
+      icon={<Bot size={14} aria-hidden className="flex-none" />}
+      hasEmptyRow={allowAny}
+    />
+  )
+}
+
+interface ActorChoiceProps<Key extends 'replyActor' | 'assignee'> {
+  workspaceId: string
+  value: WakeupDraft[Key]
+  onChange: (value: WakeupDraft[Key]) => void
+}
+
+/** Whose reply is waited for. */
+export function ActorChoice({ workspaceId, value, onChange }: ActorChoiceProps<'replyActor'>) {
+  const { t } = useT('issues')
+  return (
+    <ActorPill
+      sections={[
+        { type: 'member', label: t(($) => $.wakeups.create.members), entries: useMemberEntries(workspaceId) },
+        { type: 'agent', label: t(($) => $.wakeups.create.agents), entries: useActiveAgents(workspaceId) },
+      ]}
+      value={value}
+      onChange={onChange}
+      placeholder={t(($) => $.wakeups.create.anyone)}
+      hasEmptyRow
+    />
+  )
+}
+
+/** Whom the issue is to be assigned to. */
+export function AssigneeChoice({ workspaceId, value, onChange }: ActorChoiceProps<'assignee'>) {
+  const { t } = useT('issues')
+  const { data: squads = nobody } = useQuery(squadListOptions(workspaceId))
+  return (
+    <ActorPill
+      sections={[
+        { type: 'member', label: t(($) => $.wakeups.create.members), entries: useMemberEntries(workspaceId) },
+        { type: 'agent', label: t(($) => $.wakeups.create.agents), entries: useActiveAgents(workspaceId) },
+        { type: 'squad', label: t(($) => $.wakeups.create.squads), entries: squads },
+      ]}
+      value={value}
+      onChange={onChange}
+      placeholder={t(($) => $.wakeups.create.choose_assignee)}
+    />
+  )
+}

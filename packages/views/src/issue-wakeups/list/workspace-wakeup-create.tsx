@@ -1,0 +1,55 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { useRef, useState } from 'react'
+import { IssuePickerModal } from '../../issues/dialogs/pick-issue/issue-picker-modal.tsx'
+import { WakeupCreateForm } from '../create/wakeup-create-form.tsx'
+
+interface WorkspaceWakeupCreateProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** A wakeup belongs to one issue, so that is chosen first. */
+export function WorkspaceWakeupCreate({ open, onOpenChange }: WorkspaceWakeupCreateProps) {
+  const { t } = useT('autopilots')
+  const ws = useWorkspaceId()
+  const [issue, setIssue] = useState<Issue>()
+  /** The picker also closes after a choice, which must not end the flow. */
+  const hasPicked = useRef(false)
+  const end = () => {
+    setIssue(undefined)
+    hasPicked.current = false
+    onOpenChange(false)
+  }
+  return (
+    <>
+      <IssuePickerModal
+        open={open && !issue}
+        onOpenChange={(isOpen) => !isOpen && !hasPicked.current && end()}
+        title={t(($) => $.wakeups.create_pick_issue)}
+        description={t(($) => $.wakeups.create_pick_issue_description)}
+        excludeIds={[]}
+        isSelectable={({ status }) => status !== 'done' && status !== 'cancelled'}
+        onSelect={(picked) => {
+          hasPicked.current = true
+          setIssue(picked)
+        }}
+      />
+      <Dialog open={open && issue !== undefined} onOpenChange={(isOpen) => !isOpen && end()}>
+        <DialogContent className="max-w-lg">
+          {issue && (
+            <WakeupCreateForm
+              workspaceId={ws}
+              issueId={issue.id}
+              defaultAgentId={issue.assignee_type === 'agent' ? (issue.assignee_id ?? '') : ''}
+              onClose={end}
+              inDialog
+            />
+          )}
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}

@@ -1,0 +1,116 @@
+import { isInstructionTooLong } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Label } from '@quorvel/ui/components/label.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useId, useState, type ReactNode } from 'react'
+
+interface InstructionFormProps {
+  /** The instruction that the edit starts from. */
+  initial: string
+  texts: { label: string; cancel: string; save: string; saving: string; invalid: string }
+  placeholder?: string
+  rows: number
+  /** Whether an empty text may be saved. */
+  allowEmpty?: boolean
+  /** Given for people who may only read it. */
+  readOnly?: boolean
+  /** Gets the trimmed text. */
+  onSave: (instruction: string) => Promise<unknown>
+  failureText: (failure: unknown) => string
+  onSaved: () => void
+  onCancel: () => void
+  onSaving?: (saving: boolean) => void
+  /** Below the field. */
+  children?: ReactNode
+}
+
+/** Edits what a rule tells the agent that it wakes. A failed save keeps the text. */
+export function InstructionForm({
+  initial,
+  texts,
+  placeholder,
+  rows,
+  allowEmpty = false,
+  readOnly = false,
+  onSave,
+  failureText,
+  onSaved,
+  onCancel,
+  onSaving,
+  children,
+}: InstructionFormProps) {
+  const [text, setText] = useState(initial)
+  const [error, setError] = useState('')
+  const [isSaving, setIsSaving] = useState(false)
+  const [fieldId, errorId] = [useId(), useId()]
+  const instruction = text.trim()
+  const isUnchanged = instruction === initial
+
+  const submit = async () => {
+    if (isSaving || readOnly || isUnchanged) return
+    if ((!instruction && !allowEmpty) || isInstructionTooLong(instruction)) {
+      setError(texts.invalid)
+      return
+    }
+    const report = (saving: boolean) => {
+      setIsSaving(saving)
+      onSaving?.(saving)
+    }
+    report(true)
+    setError('')
+    try {
+      await onSave(instruction)
+    } catch (failure) {
+      setError(failureText(failure))
+      report(false)
+      return
+    }
+    report(false)
+    onSaved()
+  }
+
+  return (
+    <form
+      noValidate
+      className="flex min-w-0 flex-col gap-2"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void submit()
+      }}
+    >
+      <Label htmlFor={fieldId}>{texts.label}</Label>
+      <Textarea
+        id={fieldId}
+        rows={rows}
+        className="max-h-[40vh] resize-y"
+        placeholder={placeholder}
+        value={text}
+        disabled={isSaving || readOnly}
+        aria-invalid={error !== ''}
+        aria-describedby={error ? errorId : undefined}
+        onChange={({ target }) => {
+          setText(target.value)
+          setError('')
+        }}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing) return
+          event.preventDefault()
+          void submit()
+        }}
+      />
+      {error && <FieldError id={errorId}>{error}</FieldError>}
+      {children}
+      {!readOnly && (
+        <div className="flex justify-end gap-2">
+          <Button variant="ghost" size="sm" disabled={isSaving} onClick={onCancel}>
+            {texts.cancel}
+          </Button>
+          <Button type="submit" size="sm" disabled={isSaving || isUnchanged}>
+            {isSaving ? texts.saving : texts.save}
+          </Button>
+        </div>
+      )}
+    </form>
+  )
+}

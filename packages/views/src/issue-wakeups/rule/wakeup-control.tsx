@@ -1,0 +1,105 @@
+import type { WakeupRearm } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
+import { isActiveWakeupRun } from '@quorvel/core/issue-wakeups/wakeup-runs.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { toast } from 'sonner'
+import { useWakeupText } from '../use-wakeup-text.ts'
+import { useWakeupDialogs } from './wakeup-dialogs.tsx'
+
+export type WakeupAction = 'switch' | 'withdraw' | 'reschedule' | 'resubscribe'
+
+type Situation = Pick<
+  IssueWakeup,
+  'enabled' | 'mode' | 'kind' | 'disabled_at' | 'last_task_id' | 'last_task_status' | 'next_fire_at'
+>
+
+/** The one action that fits a rule, and whether the rule could be armed now. */
+export function wakeupActionOf(
+  rule: Situation,
+  task: Pick<AgentTask, 'status' | 'started_at'> | undefined,
+  closed: boolean,
+  now = Date.now(),
+): { action: WakeupAction; canEnable: boolean } {
+  const status = task?.status ?? rule.last_task_status
+  const isUnstarted = (status === 'queued' || status === 'deferred') && !task?.started_at
+  const canDisable = !rule.disabled_at && (rule.enabled || isUnstarted)
+  const isOver = rule.mode === 'once' && (!rule.disabled_at || Boolean(rule.last_task_id))
+  const isPast = rule.kind === 'at' && !(Date.parse(rule.next_fire_at ?? '') > now)
+  const needsRearming = !rule.enabled && (isOver || isPast)
+  const canEnable = !closed && (!isActiveWakeupRun(status) || rule.mode === 'continuous')
+  if (rule.enabled || (!needsRearming && !canDisable)) return { action: 'switch', canEnable }
+  if (canDisable) return { action: 'withdraw', canEnable }
+  return { action: rule.kind === 'at' ? 'reschedule' : 'resubscribe', canEnable }
+}
+
+interface WakeupControlProps {
+  wakeup: IssueWakeup
+  /** The run that the rule has under way, else its last one. */
+  task: AgentTask | undefined
+  /** A request is under way, or the person may not change the rule. */
+  pending: boolean
+  /** The issue is finished. */
+  closed: boolean
+  /** Reports its failure itself. */
+  onDisable: () => void
+  /** Rejects when the request fails. */
+  onEnable: (input?: WakeupRearm) => Promise<unknown>
+  size?: 'default' | 'sm' | 'xs'
+}
+
+/** Switches a rule on or off, or starts it again, whichever fits. */
+export function WakeupControl({
+  wakeup,
+  task,
+  pending,
+  closed,
+  onDisable,
+  onEnable,
+  size = 'default',
+}: WakeupControlProps) {
+  const { t } = useT('issues')
+  const text = useWakeupText()
+  const { reschedule } = useWakeupDialogs()
+  const { action, canEnable } = wakeupActionOf(wakeup, task, closed)
+
+  const enable = async (input?: WakeupRearm) => {
+    try {
+      await onEnable(input)
+    } catch (failure) {
+      toast.error(
+        text.error(
+          failure,
+          t(($) => $.wakeups.enable_error),
+        ),
+      )
+    }
+  }
+  if (action === 'switch')
+    return (
+      <Switch
+        size={size === 'default' ? 'default' : 'sm'}
+        checked={wakeup.enabled}
+        disabled={pending || (!wakeup.enabled && !canEnable)}
+        aria-label={t(($) => $.wakeups.toggle, { agent: wakeup.agent_name })}
+        onCheckedChange={(isOn) => (isOn ? void enable() : onDisable())}
+      />
+    )
+  const press = {
+    withdraw: onDisable,
+    reschedule: () => reschedule((at) => onEnable({ at, rearm: true })),
+    resubscribe: () => void enable({ rearm: true }),
+  }[action]
+  return (
+    <Button
+      variant="outline"
+      size={size === 'xs' ? 'xs' : 'sm'}
+      disabled={pending || (action !== 'withdraw' && !canEnable)}
+      onClick={press}
+    >
+      {t(($) => $.wakeups[action])}
+    </Button>
+  )
+}

@@ -1,0 +1,226 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useEditWakeupInstruction } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
+import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
+import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Label } from '@quorvel/ui/components/label.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { createContext, use, useId, useMemo, useState, type ReactNode } from 'react'
+import { useWakeupText } from '../use-wakeup-text.ts'
+import { InstructionForm } from './instruction-form.tsx'
+
+export interface WakeupReference {
+  workspaceId: string
+  issueId: string
+  wakeupId: string
+}
+
+interface WakeupDialogs {
+  editInstruction: (wakeup: WakeupReference) => void
+  /** `submit` gets the new time. The dialog closes when it resolves. */
+  reschedule: (submit: (at: string) => Promise<unknown>) => void
+}
+
+const WakeupDialogsContext = createContext<WakeupDialogs | null>(null)
+
+export function useWakeupDialogs(): WakeupDialogs {
+  const dialogs = use(WakeupDialogsContext)
+  if (!dialogs) throw new Error('A wakeup needs WakeupDialogsProvider around its list')
+  return dialogs
+}
+
+type OpenDialog =
+  | { kind: 'instruction'; wakeup: WakeupReference }
+  | { kind: 'reschedule'; submit: (at: string) => Promise<unknown> }
+
+/**
+ * Holds the dialogs of a list of rules. A row can disappear at any time, because its rule fires or a poll fails, and must not take along
+ * what somebody types.
+ */
+export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
+  /** Counts the openings, so that each one starts afresh. */
+  const [{ dialog, count }, setState] = useState<{ dialog?: OpenDialog; count: number }>({ count: 0 })
+  const [isSaving, setIsSaving] = useState(false)
+  const [isOpen, setIsOpen] = useState(false)
+  const dialogs = useMemo<WakeupDialogs>(() => {
+    const show = (next: OpenDialog) => {
+      setState((before) => ({ dialog: next, count: before.count + 1 }))
+      setIsOpen(true)
+    }
+    return {
+      editInstruction: (wakeup) => show({ kind: 'instruction', wakeup }),
+      reschedule: (submit) => show({ kind: 'reschedule', submit }),
+    }
+  }, [])
+  const props = { onClose: () => setIsOpen(false), onSaving: setIsSaving }
+  return (
+    <WakeupDialogsContext value={dialogs}>
+      {children}
+      <Dialog open={isOpen} onOpenChange={(open) => !isSaving && setIsOpen(open)}>
+        {dialog && (
+          <DialogContent showCloseButton={!isSaving}>
+            {dialog.kind === 'instruction' ? (
+              <InstructionLoader key={count} {...dialog.wakeup} {...props} />
+            ) : (
+              <RescheduleForm key={count} submit={dialog.submit} {...props} />
+            )}
+          </DialogContent>
+        )}
+      </Dialog>
+    </WakeupDialogsContext>
+  )
+}
+
+interface DialogProps {
+  onClose: () => void
+  onSaving: (saving: boolean) => void
+}
+
+function InstructionLoader({ workspaceId, issueId, wakeupId, ...props }: WakeupReference & DialogProps) {
+  const { t } = useT('issues')
+  const list = useQuery({ ...issueWakeupsOptions(workspaceId, issueId), refetchInterval: false })
+  const [opened, setOpened] = useState<IssueWakeup>()
+  const found = list.data?.find(({ id }) => id === wakeupId)
+  // The form keeps the rule that it began with: the server compares it with the current one.
+  if (found && !opened) setOpened(found)
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t(($) => $.wakeups.edit_instruction)}</DialogTitle>
+        <DialogDescription>{t(($) => $.wakeups.instruction_effect)}</DialogDescription>
+      </DialogHeader>
+      {opened ? (
+        <WakeupInstructionForm workspaceId={workspaceId} wakeup={opened} {...props} />
+      ) : list.isPending || list.isRefetching ? (
+        <p role="status" className="text-muted-foreground">
+          {t(($) => $.wakeups.instruction_loading)}
+        </p>
+      ) : (
+        <Button variant="ghost" onClick={() => void list.refetch()}>
+          {t(($) => $.wakeups.retry)}
+        </Button>
+      )}
+    </>
+  )
+}
+
+function WakeupInstructionForm({
+  workspaceId,
+  wakeup,
+  onClose,
+  onSaving,
+}: { workspaceId: string; wakeup: IssueWakeup } & DialogProps) {
+  const { t } = useT('issues')
+  const text = useWakeupText()
+  const { mutateAsync: save } = useEditWakeupInstruction(workspaceId, wakeup.issue_id)
+  const { id, instruction: initial = '', revision = 0 } = wakeup
+  return (
+    <InstructionForm
+      initial={initial}
+      rows={8}
+      texts={{
+        label: t(($) => $.wakeups.instruction_title),
+        cancel: t(($) => $.wakeups.instruction_cancel),
+        save: t(($) => $.wakeups.instruction_save),
+        saving: t(($) => $.wakeups.instruction_saving),
+        invalid: t(($) => $.wakeups.instruction_invalid),
+      }}
+      onSave={(instruction) => save({ id, instruction, expected_instruction: initial, revision })}
+      failureText={(failure) =>
+        failure instanceof ApiError && failure.status === 404
+          ? t(($) => $.wakeups.instruction_gone)
+          : text.error(
+              failure,
+              t(($) => $.wakeups.instruction_save_error),
+            )
+      }
+      onSaved={onClose}
+      onCancel={onClose}
+      onSaving={onSaving}
+    />
+  )
+}
+
+function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) => Promise<unknown> } & DialogProps) {
+  const { t } = useT('issues')
+  const text = useWakeupText()
+  const [value, setValue] = useState('')
+  const [error, setError] = useState('')
+  const [isSaving, setIsSaving] = useState(false)
+  const [fieldId, errorId] = [useId(), useId()]
+  const label = t(($) => $.wakeups.reschedule)
+
+  const send = async () => {
+    if (isSaving) return
+    const at = new Date(value)
+    // Also false for an unreadable time.
+    if (!(at.getTime() > Date.now())) {
+      setError(t(($) => $.wakeups.future_time))
+      return
+    }
+    const report = (saving: boolean) => {
+      setIsSaving(saving)
+      onSaving(saving)
+    }
+    report(true)
+    try {
+      await submit(at.toISOString())
+      onClose()
+    } catch (failure) {
+      setError(
+        text.error(
+          failure,
+          t(($) => $.wakeups.enable_error),
+        ),
+      )
+    } finally {
+      report(false)
+    }
+  }
+  return (
+    <form
+      noValidate
+      className="flex flex-col gap-3"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void send()
+      }}
+    >
+      <DialogHeader>
+        <DialogTitle>{label}</DialogTitle>
+      </DialogHeader>
+      <Label htmlFor={fieldId}>{t(($) => $.wakeups.local_time, { timezone: browserTimezone() })}</Label>
+      <Input
+        id={fieldId}
+        type="datetime-local"
+        required
+        disabled={isSaving}
+        value={value}
+        aria-invalid={error !== ''}
+        aria-describedby={error ? errorId : undefined}
+        onChange={({ target }) => {
+          setValue(target.value)
+          setError('')
+        }}
+      />
+      {error && <FieldError id={errorId}>{error}</FieldError>}
+      <DialogFooter>
+        <Button type="submit" disabled={isSaving}>
+          {label}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

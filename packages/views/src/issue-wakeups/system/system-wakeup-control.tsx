@@ -1,0 +1,28 @@
+import { useUpdateIssueSystemWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { WorkspaceWakeup } from '@quorvel/core/types/wakeup.ts'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { toast } from 'sonner'
+
+interface SystemWakeupControlProps {
+  row: Pick<WorkspaceWakeup, 'enabled' | 'issue_id' | 'issue_identifier'>
+  busy: boolean
+}
+
+/** Switches the rule on sub-issues on or off for one issue. */
+export function SystemWakeupControl({ row, busy }: SystemWakeupControlProps) {
+  const { t } = useT('issues')
+  const { isPending, mutate } = useUpdateIssueSystemWakeup(useWorkspaceId(), row.issue_id)
+  return (
+    <Switch
+      size="sm"
+      checked={row.enabled}
+      disabled={busy || isPending}
+      aria-label={`${row.issue_identifier} · ${t(($) => $.wakeups.system.toggle)}`}
+      onCheckedChange={(enabled) =>
+        mutate({ rule: 'child_done', enabled }, { onError: () => toast.error(t(($) => $.wakeups.system.save_error)) })
+      }
+    />
+  )
+}

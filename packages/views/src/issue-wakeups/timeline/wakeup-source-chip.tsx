@@ -1,0 +1,58 @@
+import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
+import { issueTasksOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Bell } from 'lucide-react'
+import { useCallback } from 'react'
+import { useWakeupText } from '../use-wakeup-text.ts'
+
+/** The rule that started a run, while the issue still has it. */
+export function useRunWakeup(issueId: string, wakeupId: string | undefined): IssueWakeup | undefined {
+  const options = issueWakeupsOptions(useWorkspaceId(), wakeupId ? issueId : '')
+  const select = useCallback((rules: IssueWakeup[]) => rules.find(({ id }) => id === wakeupId), [wakeupId])
+  // What a rule waits for never changes.
+  return useQuery({ ...options, refetchInterval: false, select }).data
+}
+
+/** What a run waited for, once its rule has loaded and while the issue still has it. */
+export function useWakeupLabel(issueId: string, wakeupId: string): string {
+  const { t } = useT('issues')
+  const { trigger } = useWakeupText()
+  const rule = useRunWakeup(issueId, wakeupId)
+  return rule
+    ? t(($) => $.execution_log.trigger_wakeup, { condition: trigger(rule) })
+    : t(($) => $.wakeups.triggered_by_wakeup)
+}
+
+interface WakeupSourceChipProps {
+  issueId: string
+  /** The run that posted the comment. */
+  taskId: string
+}
+
+/** Tells which wakeup an agent's comment came from. */
+export function WakeupSourceChip({ issueId, taskId }: WakeupSourceChipProps) {
+  const select = useCallback((tasks: AgentTask[]) => tasks.find(({ id }) => id === taskId)?.wakeup_id, [taskId])
+  const { data: wakeupId } = useQuery({ ...issueTasksOptions(issueId), select })
+  return wakeupId ? <Chip issueId={issueId} wakeupId={wakeupId} /> : null
+}
+
+/** A component of its own, so that the many comments without a wakeup don't subscribe to what the words need. */
+function Chip({ issueId, wakeupId }: { issueId: string; wakeupId: string }) {
+  const label = useWakeupLabel(issueId, wakeupId)
+  return (
+    <DeferredTooltip
+      content={label}
+      trigger={
+        <span className="inline-flex max-w-48 min-w-0 items-center gap-1 rounded-full bg-muted px-1.5 text-micro text-muted-foreground">
+          <Bell size={10} aria-hidden className="flex-none" />
+          <span className="truncate">{label}</span>
+        </span>
+      }
+    />
+  )
+}

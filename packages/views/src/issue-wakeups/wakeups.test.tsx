@@ -1,0 +1,119 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { IssueWakeup } from '@quorvel/core/types/wakeup.ts'
+import { toast as toasts, Toaster } from 'sonner'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { show } from '../issues/pickers/pickers.test-support.tsx'
+import { WakeupsSection } from './sidebar/wakeups-section.tsx'
+
+const rule = (fields: Partial<IssueWakeup> = {}): IssueWakeup => ({
+  id: 'w',
+  issue_id: 'i',
+  agent_id: 'a1',
+  agent_name: 'Atlas',
+  kind: 'event',
+  mode: 'once',
+  enabled: true,
+  event_types: ['comment.created'],
+  instruction: 'Answer',
+  revision: 3,
+  ...fields,
+})
+
+const showSection = (server: Record<string, unknown>) =>
+  show(
+    <>
+      <WakeupsSection issueId="i" />
+      <Toaster />
+    </>,
+    { server: { listTasksByIssue: async () => [], listIssueWakeupRuns: async () => [], ...server } },
+  )
+
+beforeEach(() => void toasts.dismiss())
+
+it('keeps an instruction that is being written when its rule fires, the list fails and the save is refused', async () => {
+  let rules = () => Promise.resolve([rule()])
+  const editIssueWakeupInstruction = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('Changed', 409, 'Conflict'))
+    .mockResolvedValue(undefined)
+  const { client } = await showSection({ listIssueWakeups: () => rules(), editIssueWakeupInstruction })
+  await page.getByRole('button', { name: /New comment/ }).click()
+  await page.getByRole('button', { name: 'Edit instruction' }).click()
+  const field = page.getByRole('dialog').getByRole('textbox', { name: 'Instruction' })
+  await field.fill('Answer in one line ')
+
+  rules = () => Promise.resolve([])
+  await client.refetchQueries()
+  rules = () => Promise.reject(new Error('Away'))
+  await client.refetchQueries()
+  await expect.element(field).toHaveValue('Answer in one line ')
+
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(page.getByText(/has changed in the meantime/)).toBeVisible()
+  await expect.element(field).toHaveValue('Answer in one line ')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(field).not.toBeInTheDocument()
+  expect(editIssueWakeupInstruction).toHaveBeenLastCalledWith('i', 'w', {
+    instruction: 'Answer in one line',
+    expected_instruction: 'Answer',
+    revision: 3,
+  })
+})
+
+it('shows a rule below the fold after it was switched off, and where it was when that fails', async () => {
+  let enabled = true
+  const disableIssueWakeup = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('No', 403, 'Forbidden'))
+    .mockImplementation(async () => {
+      enabled = false
+    })
+  await showSection({
+    listIssueWakeups: async () => [rule({ enabled, ...(!enabled && { disabled_at: '2026-01-01T00:00:00Z' }) })],
+    disableIssueWakeup,
+  })
+  await page.getByRole('button', { name: /New comment/ }).click()
+  const toggle = page.getByRole('switch', { name: 'Wakeup of Atlas' })
+  await toggle.click()
+  await expect.element(page.getByText(/Only whoever set up the wakeup/)).toBeVisible()
+  await expect.element(toggle).toBeChecked()
+  await toggle.click()
+  await expect.element(page.getByRole('button', { name: '1 ended' })).toHaveAttribute('aria-expanded', 'true')
+})
+
+it('creates a rule from chosen events, and says why the server refuses one', async () => {
+  const createIssueWakeup = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('Full', 409, 'Conflict', { code: 'wakeup_capacity_exceeded' }))
+    .mockResolvedValue(rule())
+  await showSection({ listIssueWakeups: async () => [rule()], createIssueWakeup })
+  await page.getByRole('button', { name: 'Add wakeup' }).click()
+  const submit = page.getByRole('button', { name: /Create wakeup/ })
+  await submit.click()
+  await expect.element(page.getByText('Choose when the agent is to wake.')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Choose when' }).click()
+  await page.getByRole('menuitem', { name: /Chosen events/ }).click()
+  await page.getByRole('button', { name: '0 events' }).click()
+  await page.getByRole('menuitemcheckbox', { name: 'New comment' }).click()
+  await page.getByRole('menuitemcheckbox', { name: /Run queued/ }).click()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Choose an agent' }).click()
+  await page.getByRole('option').first().click()
+  await page.getByRole('textbox', { name: 'Instruction' }).fill('Look')
+  await submit.click()
+  await expect.element(page.getByText(/as many wakeups as it can hold/)).toBeVisible()
+  await submit.click()
+  await expect.element(submit).not.toBeInTheDocument()
+  expect(createIssueWakeup).toHaveBeenLastCalledWith('i', {
+    agent_id: expect.any(String),
+    instruction: 'Look',
+    kind: 'event',
+    mode: 'once',
+    expires_in_seconds: 604_800,
+    on_timeout: 'wake',
+    event_types: ['task.queued', 'comment.created'],
+  })
+})
