@@ -28,6 +28,7 @@ import { IssueTitle } from './issue-title.tsx'
 import { TextSkeleton } from './load-frames.tsx'
 import { issueColumn, issuePageTitle, issuePeekTitle } from './page-styles.ts'
 import { SubIssues } from './sub-issues/sub-issues.tsx'
+import { useDescriptionAnnotations } from './use-description-annotations.ts'
 import { useMarkDuplicate } from './use-mark-duplicate.ts'
 import { useMinimapPlace } from './use-minimap-place.ts'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
@@ -52,6 +53,7 @@ export function IssueContent(props: IssueContentProps) {
     if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })
   }, [scroller, isPeek])
   const minimap = useMinimapPlace(issue)
+  const notes = useDescriptionAnnotations(issue)
   const assignedAgent = useAssignedAgent(issue)
   const isGuest = useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
@@ -68,8 +70,16 @@ export function IssueContent(props: IssueContentProps) {
           <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
           {issue.source_context && <SourceContextBadge context={issue.source_context} />}
           {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
-          <div id={minimap.descriptionId} className="group/description relative">
-            {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...props} />}
+          <div
+            ref={notes.ref}
+            {...notes.captureProps}
+            id={minimap.descriptionId}
+            className="group/description relative"
+          >
+            <div data-comment-content={issue.id}>
+              {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...props} />}
+            </div>
+            {notes.popup}
             {isWhole && <IssueReactions issueId={issue.id} />}
           </div>
           {showsRest && <SubIssues issue={issue} id={minimap.subIssuesId} />}
@@ -87,6 +97,8 @@ export function IssueContent(props: IssueContentProps) {
               onHighlightLanded={props.onHighlightLanded}
               onLandingEnd={onLandingEnd}
               minimap={minimap.place}
+              annotationComposer={notes.composer}
+              onEditAnnotation={(id) => notes.editAnnotation(id, true)}
               inboxBar={inbox?.bar(
                 !isGuest && (
                   <InboxIssueActions

@@ -1,12 +1,14 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
+import { IssueDetail } from './issue-detail.tsx'
 import { IssueDetailRoute } from '../screens/issue-detail.tsx'
 
 const ID = '0b8f2c1e-7a51-4c55-9c2e-3f1f6a1d0a11'
@@ -18,26 +20,23 @@ beforeEach(async () => {
   localStorage.clear()
 })
 
+const records = {
+  listIssueChildren: () => Promise.resolve([]),
+  listIssueDuplicates: () => Promise.resolve({ duplicates: [] }),
+  listIssueAttachments: () => Promise.resolve([]),
+  listIssueSubscribers: () => Promise.resolve([]),
+  listIssueTimeline: () => Promise.resolve([]),
+  listTasksByIssue: () => Promise.resolve([]),
+  listProperties: () => Promise.resolve({ properties: [] }),
+  listWorkspaces: () => Promise.resolve([]),
+}
+
 const open = (routeId: string, getIssue: (id: string) => Promise<Issue>, workspace: Workspace = {}) =>
   show(
     <div className="flex h-screen">
       <IssueDetailRoute routeId={routeId} />
     </div>,
-    {
-      ...workspace,
-      server: {
-        getIssue,
-        listIssueChildren: () => Promise.resolve([]),
-        listIssueDuplicates: () => Promise.resolve({ duplicates: [] }),
-        listIssueAttachments: () => Promise.resolve([]),
-        listIssueSubscribers: () => Promise.resolve([]),
-        listIssueTimeline: () => Promise.resolve([]),
-        listTasksByIssue: () => Promise.resolve([]),
-        listProperties: () => Promise.resolve({ properties: [] }),
-        listWorkspaces: () => Promise.resolve([]),
-        ...workspace.server,
-      },
-    },
+    { ...workspace, server: { getIssue, ...records, ...workspace.server } },
   )
 const row = (label: string) => page.getByText(label, { exact: true })
 
@@ -106,4 +105,51 @@ it('lets a guest read and change nothing', async () => {
   await expect.element(row('Priority')).toBeVisible()
   for (const absent of ['Add property', 'Created by'])
     await expect.element(page.getByText(absent)).not.toBeInTheDocument()
+})
+
+it('clears the unread mark of the issue on screen, also a later one, and leaves a mark that the reader sets', async () => {
+  const markIssueRead = vi.fn(() => Promise.reject(new ApiError('No', 400, 'Bad Request')))
+  const run = (minute: number) => ({ issue_id: ID, outcome: 'failed', created_at: `2027-01-01T00:0${minute}:00Z` })
+  let marks: object[] = [run(1)]
+  const { client } = await open('QRV-7', () => Promise.resolve(issue), {
+    server: { listIssueUnread: () => Promise.resolve(marks), markIssueRead },
+  })
+  // The refused clear puts the mark back, and is not tried again.
+  await expect.poll(() => client.getQueryData(issueUnreadKeys.all('acme'))).toEqual([run(1)])
+  const become = (mark: object) => {
+    marks = [mark]
+    client.setQueryData(issueUnreadKeys.all('acme'), marks)
+  }
+  await vi.waitFor(() => expect(markIssueRead).toHaveBeenCalledTimes(1))
+  become({ ...run(2), outcome: 'manual' })
+  await expect.element(page.getByText('In the rain.')).toBeVisible()
+  expect(markIssueRead).toHaveBeenCalledTimes(1)
+  become(run(3))
+  await vi.waitFor(() => expect(markIssueRead).toHaveBeenCalledTimes(2))
+})
+
+it.each([
+  { reader: 'a member', role: 'member', actions: true },
+  { reader: 'a guest', role: 'guest', actions: false },
+])('stands in the inbox of $reader with the bar of the notification', async ({ role, actions }) => {
+  await show(
+    <div className="flex h-screen">
+      <div className="flex-1">
+        <IssueDetail
+          issueId={ID}
+          defaultSidebarOpen={false}
+          readsInbox={false}
+          inbox={{ item: undefined, bar: (issueActions) => <div data-inbox-bar="open">{issueActions} Archive</div> }}
+        />
+      </div>
+    </div>,
+    {
+      members: [makeMember('mira', { role })],
+      server: { ...records, getIssue: () => Promise.resolve({ ...issue, parent_issue_id: 'up' }) },
+    },
+  )
+  const bar = () => document.querySelector('[data-composer-dock] [data-inbox-bar]')
+  await expect.poll(() => bar()?.textContent).toContain('Archive')
+  expect(bar()!.querySelectorAll('button').length > 0).toBe(actions)
+  expect(document.querySelectorAll('header a')).toHaveLength(0)
 })

@@ -1,14 +1,20 @@
+import { issueTasksOptions, issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import type { QueryClient } from '@tanstack/react-query'
 
-/** Reads what an issue's page shows first. The caller deals with a failure. */
-// placeholder: an issue's comments and runs
+/** Loads what an issue's page shows first. `identifier` finds an issue that was loaded for its address. The caller handles failures. */
 export async function prefetchIssuePage(
   cache: QueryClient,
   workspaceId: string,
   issueId: string,
-  _identifier: string | undefined,
-  _also: { runs: boolean },
+  identifier: string | undefined,
+  { runs }: { runs: boolean },
 ): Promise<void> {
-  await cache.ensureQueryData(issueDetailOptions(workspaceId, issueId))
+  const { queryKey } = issueDetailOptions(workspaceId, identifier ?? issueId)
+  const initialData = identifier === undefined ? undefined : cache.getQueryData(queryKey)
+  await Promise.all([
+    cache.ensureQueryData({ ...issueDetailOptions(workspaceId, issueId), ...(initialData && { initialData }) }),
+    cache.ensureQueryData(issueTimelineOptions(issueId)),
+    runs && cache.ensureQueryData(issueTasksOptions(issueId)),
+  ])
 }

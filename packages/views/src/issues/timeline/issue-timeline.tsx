@@ -14,6 +14,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
+import type { CommentInputProps } from './composer/comment-input.tsx'
 import type { IssueHighlightProps } from './position/highlight-request.ts'
 import { useTimelinePosition } from './position/use-timeline-position.ts'
 import { estimateTimelineItemHeights } from './rows/estimate-height.ts'
@@ -30,7 +31,8 @@ import { TimelineSkeleton } from './timeline-skeleton.tsx'
 import { useIssueTimeline } from './use-issue-timeline.ts'
 import { useTimelineItems } from './use-timeline-items.ts'
 
-export interface IssueTimelineProps extends IssueHighlightProps {
+export interface IssueTimelineProps
+  extends IssueHighlightProps, Pick<CommentInputProps, 'annotationComposer' | 'onEditAnnotation'> {
   issueId: string
   /** What scrolls around the timeline, once it is there. */
   scroller: HTMLElement | null
@@ -73,7 +75,8 @@ function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnTyp
  * What has happened to an issue, and at its end the place to write. It fills what the page leaves of its height, so that the composer can
  * stay at the lower edge.
  */
-export function IssueTimeline({ issueId, scroller, minimap, inboxBar, ...landing }: IssueTimelineProps) {
+export function IssueTimeline(props: IssueTimelineProps) {
+  const { issueId, scroller, minimap, inboxBar, annotationComposer, onEditAnnotation, ...landing } = props
   const { t } = useT('issues')
   const userId = useAuthStore(({ user }) => user?.id)
   const ws = useWorkspaceId()
@@ -156,7 +159,7 @@ export function IssueTimeline({ issueId, scroller, minimap, inboxBar, ...landing
           </div>
         </NewRunIdsContext>
       </TimelineViewsContext>
-      <TimelineEnd timeline={timeline} isReady={isReady} inboxBar={inboxBar} />
+      <TimelineEnd {...{ timeline, isReady, inboxBar, annotationComposer, onEditAnnotation }} />
       {minimap?.element && (
         <TimelineFind
           issueId={issueId}

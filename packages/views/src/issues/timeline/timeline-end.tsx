@@ -3,14 +3,14 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { ReactNode } from 'react'
-import { CommentInput } from './composer/comment-input.tsx'
+import { CommentInput, type CommentInputProps } from './composer/comment-input.tsx'
 import { ComposerDock } from './composer/composer-dock.tsx'
 import { JumpToLatestButton } from './position/jump-to-latest-button.tsx'
 import { useJumpToLatest } from './position/use-jump-to-latest.ts'
 import { useNewCommentsWhileAway } from './position/use-new-comments-while-away.ts'
 import { useTimelineHost } from './timeline-host.ts'
 
-interface TimelineEndProps {
+interface TimelineEndProps extends Pick<CommentInputProps, 'annotationComposer' | 'onEditAnnotation'> {
   timeline: readonly TimelineEntry[]
   /** The timeline has loaded. */
   isReady: boolean
@@ -19,7 +19,7 @@ interface TimelineEndProps {
 }
 
 /** The place to write a comment, with what floats above it. */
-export function TimelineEnd({ timeline, isReady, inboxBar }: TimelineEndProps) {
+export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineEndProps) {
   const { issueId, actions, showPosted } = useTimelineHost()
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const jump = <JumpToLatest timeline={timeline} isReady={isReady} />
@@ -42,7 +42,7 @@ export function TimelineEnd({ timeline, isReady, inboxBar }: TimelineEndProps) {
         <div className="relative">
           {isSticky && <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-full mb-3" />}
           {/* placeholder: the issue's requests to use connected apps, with the one that the page was opened for */}
-          <CommentInput issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
+          <CommentInput {...notes} issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
         </div>
       </div>
     </>

@@ -16,7 +16,7 @@ import { ComposerText } from './composer-text.tsx'
 import { ComposerToolbar, ComposerTools } from './composer-tools.tsx'
 import { useDraftComposer, type DraftComposerOptions } from './use-draft-composer.ts'
 
-interface CommentInputProps extends Pick<DraftComposerOptions, 'issueId' | 'onSubmit' | 'annotationComposer'> {
+export interface CommentInputProps extends Pick<DraftComposerOptions, 'issueId' | 'onSubmit' | 'annotationComposer'> {
   onAccepted?: (commentId: string) => void
   /** Opens one of the draft's notes beside its passage. Returns whether the passage was found. */
   onEditAnnotation?: (id: string) => boolean
