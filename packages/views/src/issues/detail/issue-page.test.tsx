@@ -131,7 +131,7 @@ it('clears the unread mark of the issue on screen, also a later one, and leaves 
 it.each([
   { reader: 'a member', role: 'member', actions: true },
   { reader: 'a guest', role: 'guest', actions: false },
-])('stands in the inbox of $reader with the bar of the notification', async ({ role, actions }) => {
+] as const)('stands in the inbox of $reader with the bar of the notification', async ({ role, actions }) => {
   await show(
     <div className="flex h-screen">
       <div className="flex-1">
