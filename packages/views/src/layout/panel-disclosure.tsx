@@ -6,12 +6,14 @@ import { PanelDisclosureSettledContext } from './panel-disclosure-settled.ts'
 interface PanelDisclosureProps {
   open: boolean
   id?: string
+  /** Names the element in the page. */
+  slot?: string
   className?: string
   children: ReactNode
 }
 
 /** Expands and collapses in place. Collapsed content is unmounted, so that its queries stop. */
-export function PanelDisclosure({ open, id, className, children }: PanelDisclosureProps) {
+export function PanelDisclosure({ open, id, slot, className, children }: PanelDisclosureProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(open)
   const isAroundSettled = use(PanelDisclosureSettledContext)
   if (!presence) return null
@@ -19,6 +21,7 @@ export function PanelDisclosure({ open, id, className, children }: PanelDisclosu
     <div
       ref={ref}
       id={id}
+      data-slot={slot}
       data-presence={presence}
       inert={presence === 'leaving'}
       className={cn(

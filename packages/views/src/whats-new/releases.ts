@@ -1,3 +1,4 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useSessionPromptStore } from './session-prompts.ts'
 
 export interface Release {
@@ -14,10 +15,11 @@ export const deckCards = (_releases: Release[]): object[] => []
 export type DeckBlocker = 'dealt' | 'survey' | 'corner' | 'chat' | 'busy'
 
 /** Why the deck holds its cards back now. */
-// placeholder: an open chat, and the moments when somebody is at work
+// placeholder: the moments when somebody is at work
 export function deckBlocker(): DeckBlocker | null {
   const { deckDealt, surveyPending, corner } = useSessionPromptStore.getState()
   if (deckDealt) return 'dealt'
   if (surveyPending) return 'survey'
-  return corner === null || corner === 'whats-new' ? null : 'corner'
+  if (corner !== null && corner !== 'whats-new') return 'corner'
+  return useChatStore.getState()?.isOpen ? 'chat' : null
 }

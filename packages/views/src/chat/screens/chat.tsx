@@ -1,9 +1,151 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { MessageSquare } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
+import { ChevronLeft } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
+import { ListColumn } from '../../layout/list-column/list-column.tsx'
+import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { NewChatButton } from '../agent-picker/new-chat-button.tsx'
+import { useChatContextItems } from '../composer/use-chat-context-items.ts'
+import { useChatController } from '../sending/use-chat-controller.ts'
+import { ChatSessionHeader } from '../sessions/chat-session-header.tsx'
+import { ChatThreadList } from '../sessions/chat-thread-list.tsx'
+import { useChatAddress } from '../sessions/use-chat-address.ts'
+import { useChatSessionPrefetch } from '../sessions/use-chat-session-prefetch.ts'
+import { AgentDropdown } from '../window/agent-dropdown.tsx'
+import { ChatConversation } from '../window/chat-conversation.tsx'
 
-// placeholder: the conversations with agents
+interface SessionTransition {
+  sessionId: string
+  direction: 'next' | 'prev' | 'fade'
+}
+
+/** The chats of a workspace beside the open one; in a narrow window, one or the other. */
 export default function ChatScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={MessageSquare} title={t(($) => $.nav.chat)} />
+  const { t } = useT('chat')
+  const isCompact = useIsMobile()
+  const chat = useChatController({ isActive: true })
+  const { wsId, sessions, activeSessionId, currentSession, activeAgent } = chat
+  const { push } = useNavigationActions()
+  const paths = useWorkspacePaths()
+  const prefetchSession = useChatSessionPrefetch({ wsId, sessions, activeSessionId })
+  const contextItems = useChatContextItems(wsId)
+  const [transition, setTransition] = useState<SessionTransition | null>(null)
+  /** In a narrow window: whether the chat that is not created yet covers the list. */
+  const [isComposing, setComposing] = useState(false)
+
+  const startChat = (agentId: string | undefined) => {
+    if (agentId) useChatStore.getState()?.setSelectedAgentId(agentId)
+    chat.handleNewChat()
+    setComposing(true)
+  }
+  useChatAddress({
+    activeSessionId,
+    onShowSession(sessionId) {
+      const session = sessions.find(({ id }) => id === sessionId)
+      if (session) chat.handleSelectSession(session)
+      else useChatStore.getState()?.setActiveSession(sessionId)
+    },
+    onStartWithAgent: startChat,
+  })
+
+  const select = (session: ChatSession) => {
+    setTransition(null)
+    chat.handleSelectSession(session)
+    push(paths.chatSession(session.id))
+  }
+  const leave = () => {
+    setTransition(null)
+    useChatStore.getState()?.setActiveSession(null)
+    setComposing(false)
+  }
+  const archive = (session: ChatSession) => {
+    if (session.id === activeSessionId) {
+      if (isCompact) leave()
+      else {
+        const { moved, target, direction } = chat.advanceSelectionAfterArchive(session)
+        setTransition(moved && target ? { sessionId: target.id, direction: direction ?? 'fade' } : null)
+      }
+    }
+    chat.archiveSession(session.id)
+  }
+
+  const list = (
+    <>
+      <PanelHeader as="h1" title={t(($) => $.page.title)}>
+        <NewChatButton
+          agents={chat.availableAgents}
+          userId={chat.userId}
+          onStart={(agent: Agent | undefined) => startChat(agent?.id)}
+        />
+      </PanelHeader>
+      <ChatThreadList
+        sessions={sessions}
+        agents={chat.agents}
+        activeSessionId={activeSessionId}
+        onSelectSession={select}
+        onArchive={archive}
+        onPrefetchSession={(sessionId) => void prefetchSession(sessionId)}
+      />
+    </>
+  )
+  const back = isCompact && (
+    <IconButton label={t(($) => $.page.back)} onClick={leave}>
+      <ChevronLeft size={16} />
+    </IconButton>
+  )
+  const conversation = (
+    <section className="flex min-w-0 flex-1 flex-col">
+      {currentSession ? (
+        <ChatSessionHeader session={currentSession} agent={activeAgent} onArchive={archive} leading={back} />
+      ) : (
+        <BreadcrumbHeader
+          leading={back}
+          segments={[]}
+          leaf={<h2 className="truncate text-title-sm">{t(($) => $.window.untitled)}</h2>}
+        />
+      )}
+      <ChatConversation
+        chat={chat}
+        focusRequest={chat.focusInputRequest}
+        contextItems={contextItems}
+        enterTransition={transition?.sessionId === activeSessionId ? transition.direction : null}
+        leftAdornment={
+          activeSessionId === null && (
+            <AgentDropdown
+              agents={chat.availableAgents}
+              activeAgent={activeAgent}
+              userId={chat.userId}
+              onSelect={chat.handleSelectAgent}
+            />
+          )
+        }
+      />
+    </section>
+  )
+  if (!isCompact) return <Columns list={list}>{conversation}</Columns>
+  return activeSessionId !== null || isComposing ? (
+    <div className="flex h-full">{conversation}</div>
+  ) : (
+    <div className="flex h-full flex-col bg-sidebar">{list}</div>
+  )
+}
+
+function Columns({ list, children }: { list: ReactNode; children: ReactNode }) {
+  const shell = useAppShell()
+  return (
+    <div className="flex h-full">
+      <ListColumn collapsed={shell?.listCollapsed} width="list">
+        {list}
+      </ListColumn>
+      {children}
+    </div>
+  )
 }

@@ -59,10 +59,9 @@ export function ChatQueue(props: ChatQueueProps) {
     return title ? t(($) => $.wakeup.queue_label, { title }) : t(($) => $.wakeup.queue_fallback)
   }
   const canSendNow = !sendNowDisabled && startedStatuses.includes(headStatus)
-  const sendNowLabel = t(($) => {
-    if (canSendNow) return $.queue.steer
-    return sendNowDisabled ? $.queue.steer_no_permission : $.queue.steer_unavailable
-  })
+  let sendNowLabel = t(($) => $.queue.steer)
+  if (sendNowDisabled) sendNowLabel = t(($) => $.queue.steer_no_permission)
+  else if (!canSendNow) sendNowLabel = t(($) => $.queue.steer_unavailable)
 
   return (
     <section

@@ -1,3 +1,4 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -5,6 +6,7 @@ import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useEffect, useEffectEvent } from 'react'
+import { isFloatingChatRouteSuppressed } from '../../chat/window/floating-chat-route.ts'
 import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import type { ModalId } from '../../modals/modals.ts'
@@ -35,10 +37,18 @@ const guestActions: ReadonlySet<string> = new Set<ShortcutActionId>([
 ])
 export const isShortcutActionAvailable = (action: string, guest: boolean): boolean => !guest || guestActions.has(action)
 
+/** Only while the floating chat can be opened, so that the keys are free otherwise. */
+function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
+  const chat = useChatStore.getState()
+  if (!chat?.floatingChatEnabled || isFloatingChatRouteSuppressed(pathname, chatPath)) return {}
+  const { isOpen, activeSessionId, toggle, setOpen, startNewChat } = chat
+  const isNewChatOpen = isOpen && activeSessionId === null
+  return { toggleChat: toggle, newChat: () => (isNewChatOpen ? setOpen(false) : startNewChat()) }
+}
+
 const isDialogOpen = () => useModalStore.getState().modal !== null
 
 /** The keys that work on every page of a workspace. Draws nothing. */
-// placeholder: the floating chat, which has two actions of its own
 export function GlobalShortcuts(): null {
   const { push, back, forward, pathname } = useNavigation()
   const paths = useWorkspacePaths()
@@ -64,6 +74,7 @@ export function GlobalShortcuts(): null {
       },
       toggleSidebar: () => (shell?.toggleNav ?? sidebar?.toggleSidebar)?.(),
       showShortcuts: openDialog('keyboard-shortcuts'),
+      ...chatRunners(pathname, paths.chat()),
       goBack: back,
       goForward: () => forward?.(),
       ...Object.fromEntries(pages),

@@ -3,8 +3,9 @@ import type { ActorKind, IssueSurfaceScope } from '@quorvel/core/issues/surface/
 import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { ListTodo, Plus } from 'lucide-react'
+import { ListTodo, MessageSquare, Plus } from 'lucide-react'
 import { useMemo } from 'react'
+import { useStartChatWithDraft } from '../../chat/use-start-chat-with-draft.ts'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import type { IssuePageContext } from '../surface/issue-surface-content.tsx'
 import { IssueSurface } from '../surface/issue-surface.tsx'
@@ -47,9 +48,9 @@ export default function IssuesPage() {
   )
 }
 
-// placeholder: a chat in which an agent helps to break the work down
 function NoIssues({ controller, canCreate }: IssuePageContext) {
   const { t } = useT('issues')
+  const startChat = useStartChatWithDraft()
   return (
     <CollectionPageState
       icon={ListTodo}
@@ -58,10 +59,18 @@ function NoIssues({ controller, canCreate }: IssuePageContext) {
       description={t(($) => $.page.empty_description)}
       actions={
         canCreate && (
-          <Button size="sm" onClick={() => controller.openCreateIssue()}>
-            <Plus />
-            {t(($) => $.views.new_issue)}
-          </Button>
+          <>
+            <Button size="sm" onClick={() => controller.openCreateIssue()}>
+              <Plus />
+              {t(($) => $.views.new_issue)}
+            </Button>
+            {startChat && (
+              <Button variant="outline" size="sm" onClick={() => startChat(t(($) => $.page.break_down_prompt))}>
+                <MessageSquare />
+                {t(($) => $.page.break_down_with_chat)}
+              </Button>
+            )}
+          </>
         )
       }
     />

@@ -1,0 +1,108 @@
+import type { AgentAvailability } from '@quorvel/core/agents/presence.ts'
+import { hideQueuedChatMessages } from '@quorvel/core/chat/cache/pending-task.ts'
+import { useRegenerateChatQuickActions } from '@quorvel/core/chat/chat-mutations.ts'
+import { chatMessagesPageOptions } from '@quorvel/core/chat/chat-messages.ts'
+import { useChatWakeups } from '@quorvel/core/chat/chat-side-records.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { ChatMessage, ChatQuickAction, PendingChatTask } from '@quorvel/core/types/chat.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useInfiniteQuery } from '@tanstack/react-query'
+import { CircleAlert } from 'lucide-react'
+import { useEffect, useEffectEvent, useMemo, type ReactNode } from 'react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import type { ChatAnnotations } from '../messages/chat-annotations.ts'
+import type { ChatMessageListProps } from '../messages/chat-message-list-props.ts'
+import { ChatMessageList } from '../messages/chat-message-list.tsx'
+import { ChatMessageSkeleton } from '../messages/chat-message-skeleton.tsx'
+
+/** The index of the first row of the newest page. Far enough from 0 for any number of older messages. */
+const INITIAL_FIRST_ITEM_INDEX = 1_000_000
+
+interface ChatWindowMessagesProps {
+  sessionId: string | null
+  pendingTask: PendingChatTask | undefined
+  pendingTaskLoading: boolean
+  availability: AgentAvailability | undefined
+  /** False while the messages are leaving the screen. */
+  active?: boolean
+  enterTransition?: ChatMessageListProps['enterTransition']
+  onQuickAction: (action: ChatQuickAction) => void
+  quickActionsDisabled: boolean
+  quickActionsPendingMessageId: string | null
+  /** Called once there is something to see that won't jump. */
+  onReady?: (() => void) | undefined
+  annotations: ChatAnnotations
+  /** Shown while there is nothing to list. */
+  children: ReactNode
+}
+
+const hasRow = ({ message_kind }: ChatMessage) => message_kind !== 'onboarding_kickoff'
+
+/** The conversation of a chat, or what stands in its place. */
+export function ChatWindowMessages(props: ChatWindowMessagesProps) {
+  const { sessionId, pendingTask, active = true, onReady, children } = props
+  const { t } = useT('chat')
+  const wakeups = useChatWakeups(sessionId)
+  const { mutate: regenerate } = useRegenerateChatQuickActions()
+  const query = useInfiniteQuery(chatMessagesPageOptions(sessionId ?? ''))
+  const pages = sessionId === null ? undefined : query.data?.pages
+  const [messages, firstItemIndex] = useMemo(() => {
+    const [newest, ...older] = pages ?? []
+    const olderMessages = hideQueuedChatMessages(
+      older.toReversed().flatMap((page) => page.messages),
+      pendingTask,
+    )
+    const newestMessages = hideQueuedChatMessages(newest?.messages ?? [], pendingTask)
+    const all = [...olderMessages, ...newestMessages]
+    return [all, all.length === 0 ? 0 : INITIAL_FIRST_ITEM_INDEX - olderMessages.filter(hasRow).length]
+  }, [pages, pendingTask])
+
+  const isLoading = sessionId !== null && (query.isLoading || props.pendingTaskLoading)
+  const hasFailed = sessionId !== null && pages === undefined && query.isError
+  const hasList = messages.length > 0 || pendingTask?.task_id !== undefined
+  const isListShown = !isLoading && !hasFailed && hasList
+  const ready = useEffectEvent(() => onReady?.())
+  useEffect(() => {
+    if (active && !isListShown) ready()
+  }, [active, isListShown])
+
+  if (isLoading) return <ChatMessageSkeleton />
+  if (hasFailed)
+    return (
+      <CollectionPageState
+        role="alert"
+        icon={CircleAlert}
+        tone="destructive"
+        className="min-h-0 flex-1"
+        title={t(($) => $.page.load_failed)}
+        actions={
+          <Button variant="outline" size="sm" onClick={() => void query.refetch()}>
+            {t(($) => $.page.retry)}
+          </Button>
+        }
+      />
+    )
+  if (!hasList || sessionId === null) return children
+  return (
+    <ChatMessageList
+      key={sessionId}
+      messages={messages}
+      pendingTask={pendingTask}
+      availability={props.availability}
+      active={active}
+      revealKey={sessionId}
+      enterTransition={props.enterTransition ?? null}
+      onRevealed={onReady}
+      firstItemIndex={firstItemIndex}
+      hasOlderMessages={query.hasNextPage}
+      isFetchingOlderMessages={query.isFetchingNextPage}
+      onLoadOlderMessages={() => void query.fetchNextPage()}
+      onQuickAction={props.onQuickAction}
+      quickActionsDisabled={props.quickActionsDisabled}
+      onRegenerateQuickActions={({ id }) => regenerate({ sessionId, messageId: id })}
+      quickActionsPendingMessageId={props.quickActionsPendingMessageId}
+      annotations={props.annotations}
+      wakeups={wakeups}
+    />
+  )
+}

@@ -1,0 +1,18 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+
+/** The chat page shows the same chat, so nothing floats over it. */
+export const isFloatingChatRouteSuppressed = (pathname: string, chatPath: string): boolean =>
+  pathname === chatPath || pathname.startsWith(`${chatPath}/`)
+
+/** Whether the floating chat can be opened here. Guests have no chats. */
+export function useIsFloatingChatUsable(): boolean {
+  const { pathname } = useNavigation()
+  const chatPath = useWorkspacePaths().chat()
+  const isEnabled = useChatStore((state) => state.floatingChatEnabled)
+  const isGuest = useIsGuest(useWorkspaceId())
+  return isEnabled && !isGuest && !isFloatingChatRouteSuppressed(pathname, chatPath)
+}
