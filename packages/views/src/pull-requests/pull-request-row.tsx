@@ -53,7 +53,9 @@ export function PullRequestRow({ pr, identifier, showRepo, actions, mergeTarget 
           rel="noreferrer noopener"
           className="flex gap-2 rounded-sm px-2 py-1.5 text-caption text-muted-foreground -outline-offset-2"
         >
-          <PullRequestStateIcon state={pr.state} className="mt-0.5" />
+          <span className="mt-0.5 flex size-4 flex-none items-center justify-center">
+            <PullRequestStateIcon state={pr.state} />
+          </span>
           <span className="min-w-0 flex-1">
             <span className={cn('block truncate text-label font-normal text-foreground', actions && 'pr-6')}>
               {stripIssueKeyFromTitle(pr.title, identifier)}
@@ -100,7 +102,7 @@ export function PullRequestRow({ pr, identifier, showRepo, actions, mergeTarget 
         </a>
       </TooltipHint>
       {actions && (
-        <div className="absolute top-1 right-1 opacity-0 group-focus-within/pull-request:opacity-100 group-hover/pull-request:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100">
+        <div className="absolute top-1 right-1 opacity-0 group-hover/pull-request:opacity-100 group-has-focus-visible/pull-request:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100">
           <PullRequestRowMenu pr={pr} actions={actions} />
         </div>
       )}

@@ -18,7 +18,7 @@ export function TargetSentence({ sentence, target }: TargetSentenceProps) {
   return (
     <>
       {before}
-      <span className="inline-flex items-center gap-1 whitespace-nowrap text-foreground">
+      <span className="inline-flex items-center gap-1 align-bottom whitespace-nowrap text-foreground">
         <WorkspaceStatusIcon status={target} className="size-3" />
         {label}
       </span>

@@ -280,7 +280,7 @@ function FileTile({ file, onOpen, onCopyLink }: FileTileProps) {
         className="flex w-full flex-col gap-2 rounded-md text-left outline-offset-4"
       >
         <span className="block aspect-16/10 w-full overflow-hidden rounded-md border border-border group-hover/tile:border-muted-foreground">
-          <DeliverableThumbnail attachment={file.latest} showTypeLabel={false} />
+          <DeliverableThumbnail attachment={file.latest} />
         </span>
         <span className="flex w-full items-center gap-1.5 text-label font-normal">
           <span className="truncate">{filename}</span>
@@ -289,7 +289,7 @@ function FileTile({ file, onOpen, onCopyLink }: FileTileProps) {
         {meta && <span className="-mt-1.5 text-caption text-muted-foreground">{meta}</span>}
       </button>
       {onCopyLink && (
-        <div className="absolute top-1.5 right-1.5 opacity-0 group-focus-within/tile:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100">
+        <div className="absolute top-1.5 right-1.5 opacity-0 group-hover/tile:opacity-100 group-has-focus-visible/tile:opacity-100 pointer-coarse:opacity-100">
           <IconButton
             size="icon-xs"
             variant="secondary"

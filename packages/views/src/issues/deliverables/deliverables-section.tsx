@@ -1,4 +1,5 @@
 import { getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -124,7 +125,13 @@ function FileRow({ file, onOpen, onCopyLink }: FileRowProps) {
             <span className="truncate">{filename}</span>
             {file.versions.length > 1 && <VersionBadge version={versionOf(file, id)} />}
             {size_bytes > 0 && (
-              <span className="ml-auto flex-none text-caption text-faint-foreground tabular-nums">
+              <span
+                className={cn(
+                  'ml-auto flex-none text-caption text-faint-foreground tabular-nums',
+                  onCopyLink &&
+                    'group-hover/file:invisible group-has-focus-visible/file:invisible pointer-coarse:invisible',
+                )}
+              >
                 {formatBytes(size_bytes)}
               </span>
             )}
@@ -132,7 +139,7 @@ function FileRow({ file, onOpen, onCopyLink }: FileRowProps) {
         }
       />
       {onCopyLink && (
-        <div className="absolute inset-y-0 right-1 flex items-center opacity-0 group-focus-within/file:opacity-100 group-hover/file:opacity-100 pointer-coarse:opacity-100">
+        <div className="absolute inset-y-0 right-1 flex items-center opacity-0 group-hover/file:opacity-100 group-has-focus-visible/file:opacity-100 pointer-coarse:opacity-100">
           <IconButton
             size="icon-xs"
             label={t(($) => $.deliverables.copy_link)}

@@ -17,7 +17,7 @@ import { useEnvironmentLog } from './use-environment-log.ts'
 /** The pause between two readings of a log that is followed. */
 const FOLLOW_INTERVAL = 2000
 
-interface EnvironmentLogDialogProps {
+export interface EnvironmentLogDialogProps {
   issueId: string
   env: IssueEnvironment
   open: boolean

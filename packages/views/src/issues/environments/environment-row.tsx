@@ -10,6 +10,7 @@ import {
   recentFailure,
 } from '@quorvel/core/issues/environments/environment-rules.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -22,10 +23,14 @@ import { toast } from 'sonner'
 import { focusLocalEnvironment } from '../../platform/environment-focus.ts'
 import { openExternal } from '../../platform/open-external.ts'
 import { toastCopied } from '../../platform/toast-copied.ts'
-import { EnvironmentLogDialog } from './environment-log-dialog.tsx'
+import type { EnvironmentLogDialogProps } from './environment-log-dialog.tsx'
 import { EnvironmentMenu } from './environment-menu.tsx'
 import { environmentExpiry, environmentMeta, environmentStateLabel, type ActorNameOf } from './environment-texts.ts'
 import { PendingState, StatusRow } from './status-row.tsx'
+
+const LazyEnvironmentLogDialog = lazyComponent<EnvironmentLogDialogProps>(async () => ({
+  default: (await import('./environment-log-dialog.tsx')).EnvironmentLogDialog,
+}))
 
 export interface EnvironmentAccess {
   machineTitle: string | null
@@ -194,7 +199,7 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
         </div>
       )}
       {isLogOpen && (
-        <EnvironmentLogDialog
+        <LazyEnvironmentLogDialog
           issueId={issueId}
           env={env}
           open

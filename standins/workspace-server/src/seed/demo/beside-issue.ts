@@ -19,7 +19,7 @@ function drawLoad(polling: number): Buffer {
   const [width, height, bars] = [960, 600, 24]
   const pixels = new Uint8Array(width * height * 4).fill(255)
   for (let bar = 0; bar < bars; bar++) {
-    const load = 0.3 + 0.6 * Math.exp(-((bar - 8) ** 2) / 10) + 0.4 * Math.exp(-((bar - 17) ** 2) / 12)
+    const load = 0.2 + 0.5 * Math.exp(-((bar - 8) ** 2) / 10) + 0.3 * Math.exp(-((bar - 17) ** 2) / 12)
     for (let x = bar * 40 + 6; x < bar * 40 + 34; x++)
       for (let y = Math.round(height * (1 - load * 0.9)); y < height - 20; y++)
         pixels.set(
@@ -108,6 +108,6 @@ export function fillSidebar(cast: Cast, now: Date): void {
     }),
   })
   change(call, workspaces, workspace.id, {
-    fields: () => ({ repos: [{ url: 'https://code.larkfield.example/larkfield/app' }] }),
+    fields: ({ repos = [] }) => ({ repos: [...repos, { url: 'https://code.larkfield.example/larkfield/app' }] }),
   })
 }
