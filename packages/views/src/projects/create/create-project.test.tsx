@@ -1,0 +1,77 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useProjectDraftStore } from '@quorvel/core/drafts/project-draft-store.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { went } from '../../actors/actors.test-support.tsx'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import CreateProjectModal from '../dialogs/create-project.tsx'
+
+const onClose = vi.fn()
+beforeEach(async () => {
+  vi.clearAllMocks()
+  await page.viewport(1280, 900)
+  useProjectDraftStore.getState().clearDraft()
+})
+const open = (server = {}) =>
+  show(
+    <>
+      <CreateProjectModal open onClose={onClose} onOpenChangeComplete={() => {}} data={null} />
+      <Toaster />
+    </>,
+    { server: { listProjects: async () => ({ projects: [], total: 0 }), ...server } },
+  )
+const submit = () => page.getByRole('button', { name: 'Create project' })
+const name = () => page.getByRole('textbox', { name: 'Project name' })
+
+it('creates a project with its code, and keeps everything when that fails', async () => {
+  const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
+  createProject.mockRejectedValueOnce(new ApiError('This name is taken', 409, ''))
+  await open({ createProject })
+  await expect.element(submit()).toBeDisabled()
+  await name().fill('Apollo')
+  await page.getByRole('button', { name: 'Planned' }).click()
+  await page.getByRole('menuitem', { name: 'In progress' }).click()
+  await page.getByRole('button', { name: 'Add repository' }).click()
+  await page
+    .getByRole('textbox', { name: 'Search repositories or paste an address' })
+    .fill('https://github.com/a/b/tree/next')
+  await page.getByRole('button', { name: 'Add a/b' }).click()
+  await submit().click()
+  await expect.element(page.getByText('This name is taken')).toBeVisible()
+  expect(onClose).not.toHaveBeenCalled()
+  await submit().click()
+  await vi.waitFor(() => expect(went).toHaveBeenCalledWith('push', '/acme/projects/new'))
+  expect(createProject).toHaveBeenLastCalledWith(
+    expect.objectContaining({
+      title: 'Apollo',
+      status: 'in_progress',
+      resources: [{ resource_type: 'github_repo', resource_ref: { url: 'https://github.com/a/b', ref: 'next' } }],
+    }),
+  )
+  expect(useProjectDraftStore.getState().draft.title).toBe('')
+})
+
+it('refuses a commit in place of a branch', async () => {
+  await open()
+  await name().fill('Apollo')
+  await page.getByRole('button', { name: 'Add repository' }).click()
+  await page.getByRole('textbox', { name: 'Search repositories or paste an address' }).fill('https://github.com/a/b')
+  await page.getByRole('button', { name: 'Add a/b' }).click()
+  await expect.element(submit()).toBeEnabled()
+  await page.getByRole('button', { name: 'Branch of a/b' }).click()
+  await page.getByRole('textbox', { name: 'Branch' }).fill('a'.repeat(40))
+  await userEvent.keyboard('{Escape}')
+  await expect.element(submit()).toBeDisabled()
+})
+
+it('still has what was entered when it is opened again', async () => {
+  const { unmount } = await open()
+  await name().fill('Apollo')
+  await page.getByRole('textbox', { name: 'What is it for? Agents read this too.' }).fill('Fly there')
+  await unmount()
+  await open()
+  await expect.element(name()).toHaveTextContent('Apollo')
+  await expect.element(page.getByText('Fly there')).toBeVisible()
+})

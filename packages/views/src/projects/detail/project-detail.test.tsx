@@ -1,0 +1,104 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { makeMember } from '../../actors/actors.test-support.tsx'
+import { crew, show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
+import { ProjectActivityFeed } from './project-activity-feed.tsx'
+import { ProjectDetailPage } from './project-detail-page.tsx'
+
+const apollo: Project = {
+  id: 'apollo',
+  workspace_id: 'acme',
+  title: 'Apollo',
+  status: 'in_progress',
+  created_at: '2026-01-01',
+  description: 'Fly there',
+}
+const nothing = {
+  progress: { completed: 0, scope: 0, started: 0, unstarted: 0, cancelled: 0, percent: 0 },
+  history: [],
+  forecast: null,
+  by_assignee: [],
+  by_label: [],
+}
+
+const open = (server: Workspace['server'] = {}, workspace: Workspace = {}) =>
+  show(
+    <div className="flex h-150">
+      <ProjectDetailPage projectId="apollo" />
+      <Toaster />
+    </div>,
+    {
+      projects: [apollo],
+      ...workspace,
+      server: {
+        getProject: async () => apollo,
+        listPins: async () => [],
+        listProjectResources: async () => ({ resources: [], total: 0 }),
+        listProjectActivity: async () => ({ entries: [], next_cursor: null }),
+        getProjectProgress: async () => nothing,
+        ...server,
+      },
+    },
+  )
+beforeEach(() => page.viewport(1280, 800))
+const description = () => page.getByRole('textbox', { name: 'Description' })
+
+it('tells a project that is gone from one that could not be loaded', async () => {
+  const gone = new ApiError('project not found', 404, '')
+  const getProject = vi.fn(async () => apollo).mockRejectedValueOnce(new ApiError('The server is busy', 500, ''))
+  const { unmount } = await open({ getProject })
+  await expect.element(page.getByText('Could not load the project')).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Description' })).toHaveTextContent('Fly there')
+  await unmount()
+
+  await open({ getProject: () => Promise.reject(gone) })
+  await expect.element(page.getByText('Project not found')).toBeVisible()
+  await expect.element(page.getByRole('link', { name: 'All projects' })).toBeVisible()
+})
+
+it('lets guests read everything and change nothing', async () => {
+  await open({}, { userId: 'visitor', members: [...crew.members, makeMember('visitor', { role: 'guest' })] })
+  await expect.element(page.getByText('Guests can read this project. Members can change it.')).toBeVisible()
+  await expect.element(page.getByText('Fly there')).toBeVisible()
+  expect(page.getByRole('textbox').elements()).toEqual([])
+  expect(page.getByRole('button', { name: 'Change icon' }).elements()).toEqual([])
+})
+
+it('saves what was written last when the page is left', async () => {
+  const updateProject = vi.fn(async (_id: string, change: object) => ({ ...apollo, ...change }))
+  const { unmount } = await open({ updateProject })
+  await description().click()
+  await userEvent.keyboard('{End} and back')
+  await unmount()
+  await vi.waitFor(() => expect(updateProject.mock.calls).toEqual([['apollo', { description: 'Fly there and back' }]]))
+})
+
+it('keeps a description that the server refuses, also when the page is opened again', async () => {
+  const updateProject = vi.fn(async (_id: string, change: object) => ({ ...apollo, ...change }))
+  updateProject.mockRejectedValue(new ApiError('Too long', 422, ''))
+  const { unmount } = await open({ updateProject })
+  await description().click()
+  await userEvent.keyboard('{End} and back')
+  await expect.element(page.getByText('Not saved yet. Your text is kept.')).toBeVisible()
+  await unmount()
+
+  await open({ updateProject })
+  await expect.element(description()).toHaveTextContent('Fly there and back')
+  await expect.element(page.getByText('Not saved yet. Your text is kept.')).toBeVisible()
+  await page.getByRole('button', { name: 'Discard' }).click()
+  await expect.element(description()).toHaveTextContent(/^Fly there$/)
+})
+
+it('says that activity could not be loaded, and loads it again', async () => {
+  const listProjectActivity = vi.fn(async () => ({ entries: [], next_cursor: null }))
+  listProjectActivity.mockRejectedValueOnce(new ApiError('The server is busy', 500, ''))
+  await show(<ProjectActivityFeed projectId="apollo" />, { server: { listProjectActivity } })
+  await expect.element(page.getByText('Could not load the activity.')).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('No activity yet')).toBeVisible()
+})

@@ -1,0 +1,80 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useProjectViewStore } from '@quorvel/core/projects/project-view-store.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
+import { ProjectList } from './project-list.tsx'
+
+const project = (id: string, more: Partial<Project> = {}): Project => ({
+  id,
+  workspace_id: 'acme',
+  title: id,
+  status: 'planned',
+  created_at: '2026-01-01',
+  ...more,
+})
+const projects = [
+  project('Apollo', { status: 'paused', priority: 'high' }),
+  project('Gemini'),
+  project('Vega', { archived_at: '2026-01-01' }),
+]
+
+const open = (server: Workspace['server'] = {}, shown = projects) =>
+  show(
+    <div className="flex h-150 flex-col">
+      <ProjectList />
+      <Toaster />
+    </div>,
+    {
+      projects: shown,
+      server: {
+        listPins: async () => [],
+        listProjects: async () => ({ projects: shown, total: shown.length }),
+        ...server,
+      },
+    },
+  )
+beforeEach(async () => {
+  await page.viewport(1280, 800)
+  useProjectViewStore.setState(useProjectViewStore.getInitialState())
+})
+
+it('takes back a change that the server refuses, and says why', async () => {
+  const updateProject = vi.fn(() => Promise.reject(new ApiError('The project is locked', 409, '')))
+  await open({ updateProject })
+  await page.getByRole('button', { name: 'Paused' }).click()
+  await page.getByRole('menuitem', { name: 'In progress' }).click()
+  await expect.element(page.getByText('The project is locked')).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Paused' })).toBeVisible()
+  expect(updateProject).toHaveBeenCalledExactlyOnceWith('Apollo', { status: 'in_progress' })
+})
+
+it('archives the selected projects, and keeps the selection if that fails', async () => {
+  const archiveProject = vi.fn(async (id: string) => project(id, { archived_at: '2026-01-01' }))
+  archiveProject.mockRejectedValueOnce(new ApiError('Not now', 409, ''))
+  await open({ archiveProject, listAutopilots: async () => ({ autopilots: [] }) })
+  await page.getByRole('checkbox').first().click()
+  const archive = page.getByRole('toolbar').getByRole('button', { name: 'Archive' })
+  await archive.click()
+  await expect.element(page.getByText('Not now')).toBeVisible()
+  await archive.click()
+  await vi.waitFor(() => expect(archiveProject.mock.calls).toEqual([['Apollo'], ['Apollo'], ['Gemini']]))
+  await expect.element(archive).not.toBeInTheDocument()
+})
+
+it('groups the projects in use on the board', async () => {
+  useProjectViewStore.setState({ layout: 'board', groupBy: 'priority' })
+  await open()
+  const column = (name: string) => page.getByRole('region', { name })
+  await expect.element(column('High').getByText('Apollo')).toBeVisible()
+  await expect.element(column('No priority').getByText('Gemini')).toBeVisible()
+  expect(page.getByText('Vega').elements()).toEqual([])
+})
+
+it('tells what projects are for while there are none', async () => {
+  await open({}, [])
+  await expect.element(page.getByText('Give work a shared aim')).toBeVisible()
+})
