@@ -23,7 +23,7 @@ export const useAgentsViewStore = createCollectionViewStore({
   name: 'quorvel_agents_view',
   defaultSortField: 'lastActive',
   sortDefaultDirection: { name: 'asc', lastActive: 'desc', runs: 'desc', created: 'desc' },
-  defaultHiddenColumns: ['access', 'created'],
+  defaultHiddenColumns: ['access', 'model', 'created'],
   emptyFilters,
   extraState: initialScope,
   extraActions: (set) => ({ setScope: (scope: AgentScope) => set({ scope }) }),

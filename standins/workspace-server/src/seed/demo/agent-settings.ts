@@ -40,7 +40,7 @@ const further: FurtherAgent[] = [
   {
     owner: 'jonas',
     runtime: 'claude',
-    fields: { name: 'Juno', avatar_url: 'emoji:🦦', description: 'Sorts Jonas’ notes.', permission_mode: 'private' },
+    fields: { name: 'Moss', avatar_url: 'emoji:🦦', description: 'Books Jonas’ travel.', permission_mode: 'private' },
   },
   {
     owner: 'ana',

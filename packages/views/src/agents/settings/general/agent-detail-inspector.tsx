@@ -65,8 +65,8 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
     enabled: canEdit && !isMissingName && isAgentDescriptionWithinLimit(description.value),
     async onSave(draft) {
       const changes = {
-        ...(name.edited && { name: draft.name }),
-        ...(description.edited && { description: draft.description }),
+        ...(name.edited && draft.name !== agent.name && { name: draft.name }),
+        ...(description.edited && draft.description !== savedDescription && { description: draft.description }),
       }
       if (Object.keys(changes).length === 0) return
       await onUpdate(id, changes)

@@ -1,0 +1,92 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { crew, show } from '../../issues/pickers/pickers.test-support.tsx'
+import { AgentDetailPage } from './agent-detail-page.tsx'
+
+beforeEach(() => page.viewport(1280, 900))
+
+const task = (id: string, fields: Partial<AgentTask>) =>
+  ({ id, agent_id: 'fern', issue_id: '', created_at: '2026-01-01T00:00:00Z', ...fields }) as AgentTask
+const finished = (count: number, from = 0) =>
+  Array.from({ length: count }, (_, index) =>
+    task(`done-${from + index}`, {
+      status: 'completed',
+      doc_id: 'd',
+      completed_at: new Date(Date.UTC(2026, 0, 1) - (from + index) * 60_000).toISOString(),
+    }),
+  )
+
+const open = (server: object = {}, agent: Partial<Agent> = {}, userId = 'mira') => {
+  const agents = crew.agents.map((other) => (other.id === 'fern' ? { ...other, ...agent } : other))
+  return show(
+    <>
+      <div className="h-screen">
+        <AgentDetailPage agentId="fern" />
+      </div>
+      <Toaster />
+    </>,
+    {
+      userId,
+      agents,
+      server: {
+        listAgentActivity: async () => [],
+        listAgentTasksPage: async () => ({ tasks: finished(25), nextCursor: null }),
+        ...server,
+      },
+    },
+  )
+}
+
+it('reveals finished runs a few at a time, and tries again after a page that failed', async () => {
+  const listAgentTasksPage = vi.fn(async (_id: string, { before }: { before?: string | null }) => {
+    if (before && listAgentTasksPage.mock.calls.length === 2) throw new ApiError('Busy.', 503, 'Unavailable')
+    return before ? { tasks: finished(5, 12), nextCursor: null } : { tasks: finished(12), nextCursor: 'next' }
+  })
+  await open({ listAgentTasksPage })
+  const rows = () => page.getByText('Comment in a document').elements().length
+  await expect.poll(rows).toBe(10)
+  const more = page.getByRole('button', { name: 'Show more' })
+  await more.click()
+  await expect.poll(rows).toBe(12)
+  await more.click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.poll(rows).toBe(17)
+  await expect.element(more).not.toBeInTheDocument()
+})
+
+it('does not take a failed history for an idle agent', async () => {
+  const listAgentTasksPage = vi.fn().mockRejectedValueOnce(new ApiError('Busy.', 503, 'Unavailable'))
+  listAgentTasksPage.mockResolvedValue({ tasks: [], nextCursor: null })
+  await open({ listAgentTasksPage })
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not load the finished runs.')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('Finished runs will show here.')).toBeVisible()
+})
+
+it('keeps instructions that the server has refused in their editor', async () => {
+  const updateAgent = vi.fn(() => Promise.reject(new ApiError('Fern is being moved.', 409, 'Conflict')))
+  await open({ updateAgent }, { instructions: 'Be brief.' })
+  await page.getByRole('button', { name: 'Edit' }).click()
+  const editor = page.getByRole('textbox', { name: 'Instructions' })
+  await editor.fill('Be brief.  ')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByText('Fern is being moved.')).toBeVisible()
+  expect(updateAgent.mock.calls).toEqual([['fern', { instructions: 'Be brief.  ' }]])
+  await expect.element(editor).toHaveValue('Be brief.  ')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(editor).not.toBeInTheDocument()
+})
+
+it('lets people who may not edit only read', async () => {
+  await open({}, { visibility: 'workspace' }, 'priya')
+  await expect.element(page.getByText(/^View only — only Mira Halvorsen/)).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Edit' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: /^Model:/ })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: /^Access:/ })).toBeVisible()
+})
