@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { originSourceUrl } from '@quorvel/core/skills/skill-origin.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { Download, HardDrive, Pencil, type LucideIcon } from 'lucide-react'
 import { useCallback } from 'react'
 import { rowLinkInteractiveProps } from '../layout/collection-list/row-link-interactive.ts'
@@ -38,7 +39,12 @@ export function useOriginTypeLabel(): (type: string) => string {
 /** The wording of an origin, which leads to the source where there is one. */
 export function OriginText({ origin, label }: { origin: SkillOrigin; label: string }) {
   const address = originSourceUrl(origin)
-  if (!address) return <span className="truncate">{label}</span>
+  if (!address)
+    return (
+      <TruncatedTooltip content={label}>
+        <span className="truncate">{label}</span>
+      </TruncatedTooltip>
+    )
   return (
     <DeferredTooltip
       content={address}

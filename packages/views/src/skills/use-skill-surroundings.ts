@@ -23,7 +23,7 @@ const none: never[] = []
 /** The lists that tell who uses and made a skill, and where it came from. One that fails counts as empty. */
 export function useSkillSurroundings() {
   const wsId = useWorkspaceId()
-  const { userId, role } = useCurrentMember(wsId)
+  const { userId, role, isLoading: isRoleLoading } = useCurrentMember(wsId)
   const agentList = useQuery(agentListOptions(wsId))
   const memberList = useQuery(memberListOptions(wsId))
   const runtimeList = useQuery(runtimeListOptions(wsId))
@@ -35,5 +35,5 @@ export function useSkillSurroundings() {
     [wsId, agents, userId, role],
   )
   const hasFailed = [agentList, memberList, runtimeList].some(({ isError }) => isError)
-  return { wsId, userId, role, agents, members, runtimes, context, hasFailed }
+  return { wsId, userId, role, isRoleLoading, agents, members, runtimes, context, hasFailed }
 }

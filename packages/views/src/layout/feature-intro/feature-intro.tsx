@@ -49,41 +49,44 @@ export function FeatureIntro({
       className="@container/intro relative isolate h-full min-h-0 w-full overflow-hidden"
     >
       <FeatureIntroBackdrop columns={columns} />
-      <div className="flex h-full overflow-x-hidden overflow-y-auto">
-        <div
-          className={cn(
-            'm-auto grid w-full max-w-5xl items-center gap-10 px-6 py-12',
-            '@3xl/intro:gap-12 @3xl/intro:px-10 @5xl/intro:gap-20',
-            aside === 'card'
-              ? '@3xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,22.5rem)]'
-              : '@4xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,30rem)]',
-          )}
-        >
+      <div className="h-full overflow-x-hidden overflow-y-auto">
+        {/* Clips the cards beyond the right edge, which would else count as content to scroll to. */}
+        <div className="flex min-h-full overflow-x-clip">
           <div
             className={cn(
-              'relative flex max-w-md min-w-0 flex-col items-start',
-              // Clears the backdrop behind the text.
-              'before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl',
+              'm-auto grid w-full max-w-5xl items-center gap-10 px-6 py-12',
+              '@3xl/intro:gap-12 @3xl/intro:px-10 @5xl/intro:gap-20',
+              aside === 'card'
+                ? '@3xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,22.5rem)]'
+                : '@4xl/intro:grid-cols-[minmax(0,1fr)_minmax(0,30rem)]',
             )}
           >
-            <div className="flex h-7 items-center gap-1.5 rounded-full border border-surface-border bg-surface px-2.5 text-caption font-medium text-muted-foreground">
-              <Icon size={14} aria-hidden />
-              {label}
-            </div>
-            <h2
-              id={titleId}
-              className="mt-4 text-title-lg text-balance [word-break:auto-phrase] @xl/intro:text-display-sm @5xl/intro:text-display"
+            <div
+              className={cn(
+                'relative flex max-w-md min-w-0 flex-col items-start',
+                // Clears the backdrop behind the text.
+                'before:absolute before:-inset-x-4 before:-inset-y-2 before:-z-1 before:bg-page-canvas before:blur-xl',
+              )}
             >
-              {title}
-            </h2>
-            <p className="mt-3 text-pretty text-muted-foreground @xl/intro:text-body-lg">{description}</p>
-            <div className="mt-6 flex flex-wrap items-center gap-2">
-              {action}
-              {secondaryAction ?? <DocsLink docs={docs}>{t(($) => $.feature_intro.read_docs)}</DocsLink>}
+              <div className="flex h-7 items-center gap-1.5 rounded-full border border-surface-border bg-surface px-2.5 text-caption font-medium text-muted-foreground">
+                <Icon size={14} aria-hidden />
+                {label}
+              </div>
+              <h2
+                id={titleId}
+                className="mt-4 text-title-lg text-balance [word-break:auto-phrase] @xl/intro:text-display-sm @5xl/intro:text-display"
+              >
+                {title}
+              </h2>
+              <p className="mt-3 text-pretty text-muted-foreground @xl/intro:text-body-lg">{description}</p>
+              <div className="mt-6 flex flex-wrap items-center gap-2">
+                {action}
+                {secondaryAction ?? <DocsLink docs={docs}>{t(($) => $.feature_intro.read_docs)}</DocsLink>}
+              </div>
+              {footer && <div className="mt-6 w-full">{footer}</div>}
             </div>
-            {footer && <div className="mt-6 w-full">{footer}</div>}
+            <div className="min-w-0">{children}</div>
           </div>
-          <div className="min-w-0">{children}</div>
         </div>
       </div>
     </section>

@@ -218,7 +218,7 @@ function SkillChips({ skills }: { skills: readonly NamedSkill[] }) {
   const more = skills.slice(MAX_SKILL_CHIPS).map(({ name }) => name)
   const names = more.slice(0, MAX_TOOLTIP_NAMES).join(', ')
   return (
-    <div className="flex flex-wrap gap-1">
+    <div className="mt-1 flex flex-wrap gap-1">
       {skills.slice(0, MAX_SKILL_CHIPS).map(({ id, name }) => (
         <Badge key={id} variant="secondary" className="max-w-full font-mono">
           <span className="truncate">{name}</span>

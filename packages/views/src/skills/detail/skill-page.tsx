@@ -56,7 +56,7 @@ interface SkillPageProps {
 /** The page of a skill that has loaded. */
 export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPageProps) {
   const { t } = useT('skills')
-  const { context, agents, members, runtimes, userId, role, wsId } = useSkillSurroundings()
+  const { context, agents, members, runtimes, userId, role, isRoleLoading, wsId } = useSkillSurroundings()
   const { view, href, open } = useSkillView(skill.id)
   const permission = canEditSkill(skill, { userId, role })
   const canEdit = permission.allowed
@@ -74,8 +74,8 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
   const creator = members.find(({ user_id }) => user_id === saved.created_by)
   const users = useMemo(() => selectSkillAssignments(agents).get(skill.id) ?? [], [agents, skill.id])
   const name = draft.name.trim() || saved.name
-  // Roles arrive after the page. Until then nobody is told that they may only read.
-  const isReadOnly = !canEdit && role !== null
+  // Until the role is known, nobody is told that they may only read.
+  const isReadOnly = !canEdit && !isRoleLoading
   const notices = (
     <>
       {isReadOnly && (
@@ -210,11 +210,10 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
   const supportingPaths = useMemo(() => filePaths.slice(1), [filePaths])
   const selectedPath = filePaths.includes(picked) ? picked : SKILL_MD
 
-  const edit = (path: string) => {
+  const startEditing = (path: string) => {
     setPicked(path)
     setMode('raw')
     setFocusPath(path)
-    open('files')
   }
   const openFile = useCallback(
     (path: string) => {
@@ -226,7 +225,10 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
   return {
     selectedPath,
     supportingPaths,
-    edit,
+    edit(path: string) {
+      startEditing(path)
+      open('files')
+    },
     openFile,
     startAdding() {
       setAddingFile(true)
@@ -243,16 +245,11 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
       onStartAddFile: () => setAddingFile(true),
       onCancelAddFile: () => setAddingFile(false),
       onFocusHandled: () => setFocusPath(undefined),
-      onEditFile(path: string) {
-        setPicked(path)
-        setMode('raw')
-        setFocusPath(path)
-      },
+      onEditFile: startEditing,
       onAddFile(path: string) {
         change((draft) => ({ files: [...draft.files, { id: '', path, content: '' }] }))
         setAddingFile(false)
-        setPicked(path)
-        setMode('raw')
+        startEditing(path)
       },
       onDeleteFile: (path: string) => change((draft) => ({ files: draft.files.filter((file) => file.path !== path) })),
       onRenameFile(from: string, to: string) {

@@ -7,8 +7,9 @@ import {
   wrapExistingSkillArchive,
   type Discovery,
 } from '@quorvel/core/skills/archive/skill-archive.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { X } from 'lucide-react'
 import { useRef, useState, type ChangeEvent } from 'react'
 import type { SkillCreateMethod } from '../list/skill-create-menu.tsx'
@@ -32,7 +33,6 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
     onCreated?.(skill)
     onClose()
   }
-  const close = t(($) => $.create.close)
   return (
     <Dialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
       <DialogContent
@@ -45,15 +45,18 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
         <DialogHeader className="pr-8">
           <DialogTitle>{t(($) => $.create.method[method].title)}</DialogTitle>
           <DialogDescription>{t(($) => $.create.method[method].desc)}</DialogDescription>
-          <IconButton
-            label={close}
-            aria-label={t(($) => $.create.close_aria)}
-            disabled={isBusy}
-            className="absolute top-4 right-4"
-            onClick={onClose}
-          >
-            <X />
-          </IconButton>
+          <TooltipHint label={t(($) => $.create.close)}>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label={t(($) => $.create.close_aria)}
+              disabled={isBusy}
+              className="absolute top-4 right-4"
+              onClick={onClose}
+            >
+              <X />
+            </Button>
+          </TooltipHint>
         </DialogHeader>
         {method === 'manual' && <ManualForm onCreated={finish} onCancel={onClose} />}
         {method === 'url' && <UrlForm onCreated={finish} onCancel={onClose} />}
