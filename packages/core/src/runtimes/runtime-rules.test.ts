@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
-import { checkCliVersion } from './cli-version.ts'
+import { parseActiveAgentsConflict } from './active-agents-conflict.ts'
+import { checkCliVersion, isNewerRelease, isSameRelease } from './cli-version.ts'
 import { isCloudRuntimeNodePending } from './cloud-nodes.ts'
 import { getCustomPricing, useCustomPricingStore } from './custom-pricing-store.ts'
 import { runtimeAdvertisesLocalWorktree } from './local-worktree.ts'
+import { qoderStatus } from './qoder-queries.ts'
+import { parseRuntimeConcurrencyDraft } from './runtime-access.ts'
 import { runtimeDisplayLabel } from './runtime-labels.ts'
 import { parseRuntimeProfileBoundConflict } from './runtime-mutations.ts'
 
@@ -27,6 +30,20 @@ it.each([
   ['1.0.0-rc.1', '1.0.0'],
 ])('%s comes before %s', (older, newer) => {
   expect([checkCliVersion(older, newer).state, checkCliVersion(newer, older).state]).toEqual(['too_old', 'ok'])
+})
+
+it.each([
+  ['v1.10.0', '1.9.3', true],
+  ['1.9.3', 'v1.9.3', false],
+  ['1.9.3', '1.9.3-rc.2', true],
+  ['1.9.3', 'v1.9.2-14-gabc1234', false],
+  ['latest', '1.0.0', false],
+])('the release %s is newer than %s: %s', (candidate, current, isNewer) =>
+  expect(isNewerRelease(candidate, current)).toBe(isNewer),
+)
+it('reads a release with and without its "v", and takes no unpublished build for one', () => {
+  expect(isSameRelease('v1.2.0', '1.2.0')).toBe(true)
+  expect(isSameRelease('v1.2.0-3-gabc1234', 'v1.2.0-3-gabc1234')).toBe(false)
 })
 
 const able = { capabilities: ['local-worktree-v1'] }
@@ -72,3 +89,29 @@ it('a price belongs to its model until it is removed', () => {
   removeCustomPricing('m')
   expect(getCustomPricing('m')).toBeUndefined()
 })
+
+it('reads which agents stand in the way of a deletion, and leaves out those without a name', () => {
+  const body = { code: 'runtime_has_active_agents', active_agents: [{ id: 'a', name: 'Ada' }, { id: 'b' }, null] }
+  expect(parseActiveAgentsConflict(new ApiError('Conflict', 409, '', body))).toEqual({
+    code: 'runtime_has_active_agents',
+    activeAgents: [{ id: 'a', name: 'Ada' }],
+  })
+  expect(parseActiveAgentsConflict(new ApiError('Conflict', 409, '', { ...body, code: 'other' }))).toBeNull()
+  expect(parseActiveAgentsConflict(new ApiError('Forbidden', 403, '', body))).toBeNull()
+})
+
+it.each([
+  [' ', null],
+  [' 50 ', 50],
+  ['51', undefined],
+  ['0', undefined],
+  ['1.5', undefined],
+  ['1e1', undefined],
+])('the limit of runs %j is read as %s', (draft, cap) => expect(parseRuntimeConcurrencyDraft(draft)).toBe(cap))
+
+it.each([
+  [{ configured: false, enabled: true, status: 'online' }, 'not_configured'],
+  [{ configured: true, enabled: false, status: 'error' }, 'stopped'],
+  [{ configured: true, enabled: true, status: 'error' }, 'error'],
+  [{ configured: true, enabled: true, status: 'warming-up' }, 'starting'],
+])('the hosted agents with %o are %s', (connection, status) => expect(qoderStatus(connection)).toBe(status))

@@ -68,10 +68,11 @@ export function RuntimeNameCell({ runtime, machineTitle, userId }: RuntimeNameCe
       title={label}
       titleTooltip={label}
       badges={
-        <>
+        // They give way before the name does: what does not fit wraps out of sight.
+        <span className="flex h-4.5 min-w-0 shrink-99 flex-wrap gap-2 overflow-hidden">
           <RuntimeKindBadge runtime={runtime} />
           <PendingRuntimeBadge runtime={runtime} />
-        </>
+        </span>
       }
       trailing={<RuntimeListVisibility runtime={runtime} canEdit={isOwn && !isPendingCustomRuntime(runtime)} />}
     />

@@ -1,0 +1,42 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { CodexSessions } from './codex-sessions.tsx'
+
+const button = (name: string) => page.getByRole('button', { name })
+
+it('shares a thread before it writes into it, and keeps a message that was not taken', async () => {
+  const calls: unknown[] = []
+  let isBound = false
+  const thread = { id: 't1', name: 'Fix the wings' }
+  const controlCodexSession = vi.fn((_id: string, operation: object) => {
+    calls.push(operation)
+    return calls.length < 3 ? Promise.reject(new Error('The machine is asleep')) : Promise.resolve()
+  })
+  const listCodexSessions = vi.fn(() => Promise.resolve({ data: [thread], nextCursor: null }))
+  await show(<CodexSessions wsId="acme" runtimeId="codex" />, {
+    server: {
+      listCodexSessions,
+      listCodexSessionBindings: () => Promise.resolve(isBound ? [{ thread_id: 't1' }] : []),
+      getCodexSession: () => Promise.resolve({ thread, messages: [{ role: 'assistant', text: 'Done.' }] }),
+      setCodexSessionBinding: (_id: string, _thread: string, bound: boolean) => {
+        calls.push({ bound })
+        isBound = bound
+        return Promise.resolve()
+      },
+      controlCodexSession,
+    },
+  })
+  expect(listCodexSessions).not.toHaveBeenCalled()
+  await button('Open').click()
+  await button('Fix the wings').click()
+  const message = page.getByRole('textbox', { name: 'Message' })
+  await message.fill('Once more')
+  await button('Share and send').click()
+  await expect.element(page.getByText('The machine is asleep')).toBeVisible()
+  await expect.element(message).toHaveValue('Once more')
+  await button('Send').click()
+  await expect.element(message).toHaveValue('')
+  const send = { action: 'send', thread_id: 't1', message: 'Once more' }
+  expect(calls).toEqual([{ bound: true }, send, send])
+})
