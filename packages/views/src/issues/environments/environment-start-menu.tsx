@@ -171,6 +171,9 @@ function AskEntry({
   )
 }
 
+/** Its name follows as text. */
 const AgentMark = ({ id }: { id: string }) => (
-  <ActorAvatar actorType="agent" actorId={id} size="xs" profileLink={false} />
+  <span aria-hidden className="flex flex-none">
+    <ActorAvatar actorType="agent" actorId={id} size="xs" profileLink={false} />
+  </span>
 )

@@ -10,7 +10,7 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 
 /** The comments that asked an agent for an environment, by issue. Kept while the page lives, so that a request survives leaving the issue. */
@@ -53,8 +53,9 @@ export function useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId
   const { t } = useT('issues')
   const failureText = useFailureText()
   const cache = useQueryClient()
+  const ws = useWorkspaceId()
   const { getActorName } = useActorName()
-  const { data: agents = [] } = useQuery(agentListOptions(useWorkspaceId()))
+  const { data: agents = [] } = useQuery(agentListOptions(ws))
   const createComment = useCreateComment(issueId)
   const [requested, setRequested] = useState(() => requestedStartComments.get(issueId) ?? new Set<string>())
   const [postingTo, setPostingTo] = useState<Agent>()
@@ -80,6 +81,11 @@ export function useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId
     }
   }
   const run = preparingRun(runs, requested)
+  const runState = run?.status
+  useEffect(() => {
+    // No event tells of environments, and a run leaves one behind shortly before it ends.
+    if (requested.size > 0 && runState !== 'queued') refresh(cache, issueKeys.environments(ws, issueId))
+  }, [runState, requested, cache, ws, issueId])
   const agentChoices = agents.filter(({ archived_at }) => !archived_at)
   return {
     agent: startAgent(agentChoices, runs, assigneeType, assigneeId),

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { startServer } from './support/server.ts'
+
+it('starts an environment of an issue, reads its log and stops it', async () => {
+  const server = await startServer({ variant: 'demo' })
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await application.startSecond([
+    `quorvel://open/issue?url=${encodeURIComponent(`${server.url}/larkfield/issues/LRK-471`)}`,
+  ])
+  const section = page.locator('[data-issue-sidebar-section=environments]')
+  await section.getByRole('button', { name: 'Start environment' }).click()
+  // It runs on another machine already.
+  await page.getByRole('menuitem', { name: /The sync service.*pnpm sync/ }).click()
+  await section.getByText('Port 4000 is already in use.').waitFor()
+  await section.getByRole('button', { name: 'Retry' }).click()
+
+  const row = section.locator('.group\\/environment').filter({ hasText: 'Started just now' })
+  await row.hover()
+  await row.getByRole('button', { name: 'More actions for sync' }).click()
+  await page.getByRole('menuitem', { name: 'View log' }).click()
+  await page.getByRole('log').getByText('ready in 840 ms').waitFor()
+  await page.keyboard.press('Escape')
+
+  const ended = section.getByRole('button', { name: '1 ended' })
+  expect(await ended.count()).toBe(0)
+  await row.hover()
+  await row.getByRole('button', { name: 'More actions for sync' }).click()
+  await page.getByRole('menuitem', { name: 'Stop', exact: true }).click()
+  await ended.waitFor()
+})
