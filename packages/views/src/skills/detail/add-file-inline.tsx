@@ -49,8 +49,11 @@ export function AddFileInline({ existingPaths, onAdd, onCancel }: AddFileInlineP
         }}
         onKeyDown={(event) => {
           if (isImeComposing(event.nativeEvent)) return
-          if (event.key === 'Enter') add()
           if (event.key === 'Escape') onCancel()
+          if (event.key !== 'Enter') return
+          // The new file's editor has the focus by the time the key would write a line break.
+          event.preventDefault()
+          add()
         }}
       />
       <FieldError>{problem}</FieldError>

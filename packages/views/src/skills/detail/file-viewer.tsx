@@ -23,17 +23,18 @@ interface FileViewerProps {
 /** One file of a skill. Mount it anew for each path. */
 export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) {
   return mode === 'preview' && isMarkdownPath(path) ? (
-    <MarkdownPreview content={content} />
+    <MarkdownPreview path={path} content={content} />
   ) : (
     <RawText path={path} content={content} {...editor} />
   )
 }
 
-function MarkdownPreview({ content }: { content: string }) {
+function MarkdownPreview({ path, content }: { path: string; content: string }) {
   const { t } = useT('skills')
   const body = useMemo(() => bodyOfMarkdown(content), [content])
   return (
-    <div className="h-full overflow-y-auto px-6 py-5">
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard
+    <div role="region" aria-label={path} tabIndex={0} className="h-full overflow-y-auto px-6 py-5 focus-inset">
       <div className="mx-auto max-w-[68ch]">
         {body.trim() === '' ? (
           <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>

@@ -147,7 +147,7 @@ function VersionTab({ version, isCurrent, isSelected, authorName, onSelect }: Ve
         {isCurrent && <Badge variant="secondary">{t(($) => $.detail.versions.current)}</Badge>}
         <RelativeTime
           date={version.created_at}
-          className="ml-auto flex-none text-caption text-faint-foreground tabular-nums"
+          className="ml-auto flex-none text-caption text-muted-foreground tabular-nums"
         />
       </span>
       <span className="w-full truncate text-caption text-muted-foreground">
