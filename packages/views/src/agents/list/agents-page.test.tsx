@@ -43,7 +43,7 @@ it('sets the access of one’s own agents only, and tells of each failure once',
   await dialog.getByRole('radio', { name: 'Only the owner' }).click()
   await confirm.click()
   await expect.element(page.getByText('Idle is being moved.')).toBeVisible()
-  await expect.element(page.getByText('Access was set for 1 agents and failed for 1.')).toBeVisible()
+  await expect.element(page.getByText('Access set: 1. Failed: 1.')).toBeVisible()
   const change = { permission_mode: 'private', invocation_targets: [] }
   expect(updateAgent.mock.calls.toSorted()).toEqual([
     ['fern', change],

@@ -1,0 +1,85 @@
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { startServer } from './support/server.ts'
+
+it('follows an agent’s work and settings, and runs a squad from its start to its archive', async () => {
+  const server = await startServer()
+  const ask = async <Answer>(path: string, method = 'GET', body?: object) => {
+    const answer = await fetch(server.url + path, {
+      method,
+      headers: {
+        authorization: `Bearer ${server.token}`,
+        'x-workspace-slug': 'larkfield',
+        'content-type': 'application/json',
+      },
+      ...(body && { body: JSON.stringify(body) }),
+    })
+    return (await answer.json()) as Answer
+  }
+  const agents = await ask<Agent[]>('/api/agents')
+  const fern = agents.find(({ name }) => name === 'Fern')!
+  const application = await startApplication({ server })
+  const page = await application.window()
+  const team = page.getByText('Team', { exact: true })
+  await team.click()
+  await page.getByRole('link', { name: 'Agents' }).click()
+  await page.getByRole('row', { name: /^Fern/ }).click()
+
+  // A run shows while it works, and among the finished ones once it is cancelled.
+  const title = 'Keep the photos practice:long'
+  await ask('/api/issues', 'POST', { title, status: 'todo', assignee_type: 'agent', assignee_id: fern.id })
+  const now = page.getByRole('region', { name: 'Now' })
+  await now.getByText(title).hover()
+  await now.getByText(/Started/).waitFor()
+  await now.getByRole('button', { name: 'Cancel this run' }).last().click()
+  const recent = page.getByRole('region', { name: 'Recent work' })
+  await recent.getByText(title).waitFor()
+  await recent.getByText('Cancelled').first().waitFor()
+
+  // Dialogs that open by address leave the page where it was.
+  const scroller = page.locator('[data-tab-scroll-root=object-page]')
+  const position = () => scroller.evaluate((element) => element.scrollTop)
+  await scroller.evaluate((element) => (element.scrollTop = 200))
+  const before = await position()
+  expect(before).toBeGreaterThan(0)
+  await page.getByRole('button', { name: 'All settings' }).click()
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await position()).toBe(before)
+
+  // Somebody else changes the model, and a link leads to the conversation starters.
+  await ask(`/api/agents/${fern.id}`, 'PATCH', { model: 'lark-9' })
+  await page
+    .getByRole('button', { name: /^Model/ })
+    .getByText('lark-9')
+    .waitFor()
+  await page.evaluate(
+    (path) => window.dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path } })),
+    `/larkfield/agents/${fern.id}?view=general&focus=conversation_starters`,
+  )
+  await page.getByRole('dialog').locator('[data-focused]').waitFor()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('link', { name: 'Squads' }).click()
+  await page.getByRole('button', { name: 'New squad' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('Name', { exact: true }).fill('Night shift')
+  await dialog.getByRole('button', { name: /Choose an agent/ }).click()
+  await page.getByRole('option', { name: /^Fern/ }).click()
+  await dialog.getByRole('button', { name: 'Create squad' }).click()
+  await page.getByRole('heading', { name: 'Night shift' }).waitFor()
+  await page.getByRole('button', { name: 'Add a role' }).click()
+  await page.getByRole('textbox', { name: 'Role' }).fill('Watches the build')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '· Watches the build' }).waitFor()
+
+  await page.getByRole('link', { name: 'Squads' }).first().click()
+  const row = page.getByRole('row', { name: /^Night shift/ })
+  await row.hover()
+  await row.getByRole('button', { name: 'More actions' }).click()
+  await page.getByRole('menuitem', { name: 'Archive' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Archive squad' }).click()
+  await row.waitFor({ state: 'detached' })
+})

@@ -1,0 +1,105 @@
+import '@quorvel/ui/styles.css'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { Squad } from '@quorvel/core/types/agent.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { makeSquad } from '../../actors/actors.test-support.tsx'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { SquadDetailPage } from './squad-detail-page.tsx'
+
+beforeEach(() => page.viewport(1280, 900))
+
+const night = makeSquad('night', {
+  name: 'Night shift',
+  description: 'Watches.',
+  instructions: 'Be quiet.',
+  leader_id: 'atlas',
+  creator_id: 'mira',
+  members: [
+    { member_type: 'agent', member_id: 'atlas' },
+    { member_type: 'member', member_id: 'priya', role: 'Reads' },
+  ],
+})
+
+/** A server that keeps what it is told, and refuses what `refuse` names. */
+async function open({ userId = 'mira', refuse = '' } = {}) {
+  let squad = night
+  const updateSquad = vi.fn(async (_id: string, changes: Partial<Squad>) => {
+    if (Object.hasOwn(changes, refuse)) throw new ApiError('The squad is being moved.', 409, 'Conflict')
+    return (squad = { ...squad, ...changes })
+  })
+  const addSquadMember = vi.fn(async () => undefined)
+  await show(
+    <>
+      <div className="h-screen">
+        <SquadDetailPage squadId="night" />
+      </div>
+      <Toaster />
+    </>,
+    {
+      userId,
+      server: {
+        getSquad: async () => squad,
+        listSquadMemberStatuses: async () => [],
+        listSquadBriefs: async () => [],
+        listIssues: async () => ({ issues: [], total: 0 }),
+        updateSquad,
+        addSquadMember,
+      },
+    },
+  )
+  await expect.element(page.getByRole('heading', { name: 'Night shift' })).toBeVisible()
+  return { updateSquad, addSquadMember }
+}
+const description = () => page.getByRole('textbox', { name: 'What this squad is for' })
+
+it('saves a description that is left, none that Escape gives up, and begins again with a refused one', async () => {
+  const { updateSquad } = await open({ refuse: 'description' })
+  await page.getByRole('button', { name: 'Watches.' }).click()
+  await description().fill('Sleeps.')
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Watches.' }).click()
+  expect(updateSquad).not.toHaveBeenCalled()
+  await description().fill('Watches the build.')
+  await userEvent.tab()
+  await expect.element(page.getByText('The squad is being moved.')).toBeVisible()
+  expect(updateSquad.mock.calls).toEqual([['night', { description: 'Watches the build.' }]])
+  await page.getByRole('button', { name: 'Watches.' }).click()
+  await expect.element(description()).toHaveValue('Watches the build.')
+})
+
+it('saves the role of a member, trimmed and once', async () => {
+  const { addSquadMember } = await open()
+  await page.getByRole('button', { name: '· Reads' }).click()
+  await page.getByRole('textbox', { name: 'Role' }).fill('  Reads logs ')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('textbox', { name: 'Role' })).not.toBeInTheDocument()
+  expect(addSquadMember.mock.calls).toEqual([
+    ['night', { member_type: 'member', member_id: 'priya', role: 'Reads logs' }],
+  ])
+})
+
+it('saves the last keys of the instructions, and how work is handed on', async () => {
+  const { updateSquad } = await open()
+  await page.getByRole('radio', { name: /^Direct/ }).click()
+  await expect.poll(() => updateSquad.mock.calls).toEqual([['night', { handoff_mode: 'direct' }]])
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('textbox', { name: 'Instructions' }).click()
+  await userEvent.keyboard('{Control>}{End}{/Control} Sleep')
+  const save = page.getByRole('button', { name: 'Save' })
+  await expect.element(save).toBeEnabled()
+  await userEvent.keyboard(' well.')
+  ;(save.element() as HTMLButtonElement).click()
+  await expect.element(page.getByText('Be quiet. Sleep well.')).toBeVisible()
+  expect(updateSquad).toHaveBeenLastCalledWith('night', { instructions: 'Be quiet. Sleep well.' })
+})
+
+it('lets people who may not manage the squad only read', async () => {
+  await open({ userId: 'priya' })
+  await expect.element(page.getByText('Be quiet.')).toBeVisible()
+  await expect.element(page.getByText('· Reads')).toBeVisible()
+  for (const name of ['Edit', 'Watches.', '· Reads', 'Add member', 'More actions'])
+    await expect.element(page.getByRole('button', { name, exact: true })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('radio', { name: /^Direct/ })).toBeDisabled()
+})
