@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { PageLinks } from './page-links.tsx'
-import { PanelBody } from './panel-body.tsx'
+import { PanelBody } from '../../layout/list-column/panel-body.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
 
 // placeholder: the tree of folders and documents

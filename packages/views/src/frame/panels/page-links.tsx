@@ -3,7 +3,7 @@ import { WORKSPACE_PAGES, type WorkspacePage } from '@quorvel/core/paths/workspa
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
-import { PanelLink, PanelList } from './panel-link.tsx'
+import { PanelLink, PanelList } from '../../layout/list-column/panel-link.tsx'
 
 /** Links to pages of the workspace, as they are named everywhere. */
 export function PageLinks({ pages }: { pages: readonly WorkspacePage[] }) {

@@ -7,7 +7,7 @@ import { ChatPeek } from './chat.tsx'
 import { DocsPanel } from './docs.tsx'
 import { GuestWorkPanel } from './guest-work.tsx'
 import { TeamPanel } from './team.tsx'
-import { WorkPanel } from './work.tsx'
+import { WorkPanel } from './work/work-panel.tsx'
 
 /** The left column of each space, one file each. Chat's is only for a look: its page has a list of its own, as that of settings. */
 const panels: Partial<Record<Space, ComponentType>> = {

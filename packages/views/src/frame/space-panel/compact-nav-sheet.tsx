@@ -8,7 +8,7 @@ import { useEffect } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { PanelContent } from '../panels/panel-content.tsx'
-import { PanelScrollFadeContext } from '../panels/panel-contexts.ts'
+import { PanelScrollFadeContext } from '../../layout/list-column/panel-contexts.ts'
 import { AppRail } from '../rail/app-rail.tsx'
 
 /** In a narrow window, the rail and the panel of the current space in one sheet. */

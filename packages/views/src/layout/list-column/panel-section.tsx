@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ChevronDown } from 'lucide-react'
 import { useId, type ComponentProps, type ReactNode } from 'react'
-import { PanelDisclosure } from '../../layout/panel-disclosure.tsx'
+import { PanelDisclosure } from '../panel-disclosure.tsx'
 
 interface PanelSectionProps extends Omit<ComponentProps<'section'>, 'aria-label' | 'aria-labelledby'> {
   label: string

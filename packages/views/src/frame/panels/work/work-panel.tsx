@@ -1,36 +1,38 @@
-import { filterInboxItems } from '@quorvel/core/inbox/filters/filter-inbox-items.ts'
-import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
-import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
-import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
 import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions, type ProjectList } from '@quorvel/core/projects/project-list.ts'
-import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
 import { memo, useState } from 'react'
-import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
-import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { PanelBody } from './panel-body.tsx'
-import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
-import { PanelCount, PanelLink, PanelList } from './panel-link.tsx'
-import { PanelSection } from './panel-section.tsx'
+import { AutoArchivePromptDialog } from '../../../inbox/section/auto-archive-prompt-dialog.tsx'
+import { InboxSection } from '../../../inbox/section/inbox-section.tsx'
+import { useInboxSectionRows } from '../../../inbox/section/use-inbox-section-rows.ts'
+import { useNavigation } from '../../../navigation/navigation-context.tsx'
+import { PanelBody } from '../../../layout/list-column/panel-body.tsx'
+import { PanelHeader } from '../../../layout/list-column/panel-header.tsx'
+import { PanelLink, PanelList } from '../../../layout/list-column/panel-link.tsx'
+import { PanelSection } from '../../../layout/list-column/panel-section.tsx'
 
-// placeholder: pins, the whole inbox with its actions, views that open in place, and the tree of projects and their issues
+// placeholder: pins, views that open in place, and the tree of projects and their issues
 export function WorkPanel() {
   const { t } = useT('layout')
   const paths = useWorkspacePaths()
   const { pathname, searchParams } = useNavigation()
+  const wsId = useWorkspaceId()
+  const inboxKey =
+    pathname === paths.inbox() && inboxTabFromParam(searchParams.get('view')) === 'inbox'
+      ? searchParams.get('issue')
+      : null
   // Each section is told only of a page that it lists, so that most moves draw none of them anew.
   const viewPage = [paths.myIssues(), paths.issues(), paths.views()].find((path) => path === pathname)
   return (
     <>
       <PanelHeader title={t(($) => $.spaces.work)} />
       <PanelBody>
-        <InboxSection openKey={pathname === paths.inbox() ? searchParams.get('issue') : null} />
+        {wsId && <WorkInbox wsId={wsId} pathname={pathname} openKey={inboxKey} />}
         <ViewsSection pathname={viewPage} openView={viewPage === paths.issues() ? searchParams.get('view') : null} />
         <ProjectsSection pathname={pathname.startsWith(`${paths.projects()}/`) ? pathname : undefined} />
       </PanelBody>
@@ -38,48 +40,20 @@ export function WorkPanel() {
   )
 }
 
-const toRows = (items: InboxItem[]): InboxItem[] =>
-  filterInboxItems(
-    items.filter(({ archived }) => !archived),
-    EMPTY_INBOX_FILTERS,
-  )
+interface WorkInboxProps {
+  wsId: string
+  pathname: string
+  openKey: string | null
+}
 
-const SHOWN_NOTIFICATIONS = 8
-
-const InboxSection = memo(function InboxSection({ openKey }: { openKey: string | null }) {
-  const { t } = useT('layout')
-  const workspaceId = useWorkspaceId()
-  const paths = useWorkspacePaths()
-  const [collapsed, setCollapsed] = useState(false)
-  const unread = useInboxUnreadCount(workspaceId || undefined)
-  const { data: rows = [] } = useQuery({ ...inboxListOptions(workspaceId), select: toRows })
-  if (rows.length === 0) return null
+function WorkInbox({ wsId, pathname, openKey }: WorkInboxProps) {
   return (
-    <PanelSection
-      label={t(($) => $.nav.inbox)}
-      action={<PanelCount value={unread} />}
-      collapsed={collapsed}
-      onCollapsedChange={setCollapsed}
-    >
-      <PanelList data-sidebar-list="inbox">
-        {rows.slice(0, SHOWN_NOTIFICATIONS).map((item) => {
-          const key = inboxRowKey(item)
-          return (
-            <PanelLink
-              key={key}
-              href={`${paths.inbox()}?issue=${encodeURIComponent(key)}`}
-              label={item.issue_title || item.title || ''}
-              active={openKey === key}
-              icon={<WorkspaceStatusIcon status={item.issue_status ?? 'todo'} className="size-3.5" />}
-              className={item.read ? undefined : 'font-medium text-foreground'}
-              trailing={!item.read && <span className="size-1.5 flex-none rounded-full bg-brand" />}
-            />
-          )
-        })}
-      </PanelList>
-    </PanelSection>
+    <>
+      <InboxSection wsId={wsId} rows={useInboxSectionRows(wsId, openKey)} pathname={pathname} />
+      <AutoArchivePromptDialog wsId={wsId} active={openKey !== null} />
+    </>
   )
-})
+}
 
 const ViewsSection = memo(function ViewsSection({
   pathname,
