@@ -135,6 +135,15 @@ function checkRuntime(call: Call, agentId: string): void {
     refuse(403, 'You may not use the runtime of this agent.', { code: 'runtime_access_denied' })
 }
 
+/** The first words, without the addresses of links and without files. */
+const titleOf = (content: string): string =>
+  content
+    .replaceAll(/!\w*\[[^\]]*\]\([^)]*\)/g, '')
+    .replaceAll(/\[([^\]]*)\]\([^)]*\)/g, '$1')
+    .replaceAll(/\s+/g, ' ')
+    .trim()
+    .slice(0, 60)
+
 /** What a person says steers the run that is answering, or starts one that waits its turn. */
 export function sendMessage(
   call: Call,
@@ -160,7 +169,7 @@ export function sendMessage(
         }).task
     const message = addMessage(call, chat, { role: 'user', content, task_id: task.id, attachment_ids })
     tell(call, [chatNews(chat, 'message', { message: showMessage(store, message) })])
-    const title = chat.title || (content.split('\n').find(Boolean) ?? '').slice(0, 60)
+    const title = chat.title || titleOf(content)
     changeChat(call, chat, { title, status: 'active' })
     return {
       message_id: message.id,

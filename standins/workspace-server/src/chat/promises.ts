@@ -8,7 +8,7 @@ const HOUR = 60 * MINUTE
 
 /** By the word that asks for it, when the agent comes back, and what it says. */
 const promises = {
-  remind: { words: 'I will come back to this in a minute.', fields: { kind: 'at', fire_at: MINUTE } },
+  remind: { words: 'I will come back to this in a moment.', fields: { kind: 'at', fire_at: MINUTE / 3 } },
   check: {
     words: 'I will look again every five minutes for the next eight hours.',
     fields: { kind: 'check', interval_seconds: 300, next_eval_at: 5 * MINUTE, expires_at: 8 * HOUR },

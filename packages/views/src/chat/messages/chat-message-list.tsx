@@ -129,7 +129,10 @@ export function ChatMessageList(props: ChatMessageListProps) {
             // Scrolls by keyboard.
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
             tabIndex={0}
-            className={cn('min-h-0 flex-1 overflow-y-auto outline-none', !hasReachedLiveEnd && scrollEl && 'invisible')}
+            className={cn(
+              'min-h-0 flex-1 overflow-y-auto outline-none [scrollbar-gutter:stable_both-edges]',
+              !hasReachedLiveEnd && scrollEl && 'invisible',
+            )}
             style={{ overflowAnchor: 'none', ...fade }}
           >
             {scrollEl ? (

@@ -73,7 +73,7 @@ export function addMoreChats(cast: Cast, now: Date): void {
       elapsed_ms: 31_000,
     })
     const wakeups: (Partial<StoredChatWakeup> & Pick<StoredChatWakeup, 'kind' | 'status' | 'title'>)[] = [
-      { kind: 'check', status: 'fired', title, expires_at: at(-4), ended_at: at(3), last_task_id },
+      { kind: 'check', status: 'fired', title, expires_at: at(-4), ended_at: at(3), last_task_id, source_task_id },
       {
         kind: 'check',
         status: 'active',
@@ -87,6 +87,7 @@ export function addMoreChats(cast: Cast, now: Date): void {
         kind: 'condition',
         status: 'active',
         title: 'The new ferry times are out',
+        source_task_id,
         next_eval_at: at(-6),
         expires_at: at(-20),
       },
@@ -100,7 +101,7 @@ export function addMoreChats(cast: Cast, now: Date): void {
         end_reason: 'access_lost',
       },
     ]
-    const place = { workspace_id: chat.workspace_id, parent_id: chat.id, owner_id: chat.owner_id, source_task_id }
+    const place = { workspace_id: chat.workspace_id, parent_id: chat.id, owner_id: chat.owner_id }
     const stored = wakeups.map((wakeup) => {
       const due_at = dueAt(wakeup)
       return store.during({ now: () => at(6) }, () =>
