@@ -55,15 +55,22 @@ export interface SidebarTree extends KeptSidebarTree {
   setNeedsAttentionCollapsed: (needsAttentionCollapsed: boolean) => void
 }
 
-const DEFAULT_INBOX_SETTINGS: SidebarInboxSettings = { limit: 5, showCount: true, railBadge: true, compact: true }
+export const DEFAULT_SIDEBAR_INBOX_SETTINGS: SidebarInboxSettings = {
+  limit: 5,
+  showCount: true,
+  railBadge: true,
+  compact: true,
+}
+
+export const DEFAULT_PINNED_LIMIT = 5
 
 const initialTree: KeptSidebarTree = {
   expanded: [],
   issueSettings: DEFAULT_SIDEBAR_ISSUE_SETTINGS,
   projectSettings: DEFAULT_SIDEBAR_PROJECT_SETTINGS,
   projectOrder: [],
-  inboxSettings: DEFAULT_INBOX_SETTINGS,
-  pinnedLimit: 5,
+  inboxSettings: DEFAULT_SIDEBAR_INBOX_SETTINGS,
+  pinnedLimit: DEFAULT_PINNED_LIMIT,
   viewsShowCount: false,
   inboxCollapsed: false,
   projectsCollapsed: false,
@@ -78,7 +85,7 @@ const keptFields = Object.keys(initialTree) as (keyof KeptSidebarTree)[]
 function migrateSidebarTree(kept: unknown, version: number): Partial<KeptSidebarTree> {
   const tree = (kept ?? {}) as Partial<KeptSidebarTree>
   const compact = version !== 1 && (tree.inboxSettings?.compact ?? false)
-  return { ...tree, inboxSettings: { ...DEFAULT_INBOX_SETTINGS, ...tree.inboxSettings, compact } }
+  return { ...tree, inboxSettings: { ...DEFAULT_SIDEBAR_INBOX_SETTINGS, ...tree.inboxSettings, compact } }
 }
 
 /** What a person has opened and set in the work panel, on this device. */
@@ -114,7 +121,7 @@ export const useSidebarTreeStore = createWorkspaceStore<SidebarTree, Partial<Kep
       ...kept,
       issueSettings: { ...DEFAULT_SIDEBAR_ISSUE_SETTINGS, ...kept.issueSettings },
       projectSettings: { ...DEFAULT_SIDEBAR_PROJECT_SETTINGS, ...kept.projectSettings },
-      inboxSettings: { ...DEFAULT_INBOX_SETTINGS, ...kept.inboxSettings },
+      inboxSettings: { ...DEFAULT_SIDEBAR_INBOX_SETTINGS, ...kept.inboxSettings },
     }),
   },
 )

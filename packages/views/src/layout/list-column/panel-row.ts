@@ -18,3 +18,13 @@ export const panelRowAnchor = (active: boolean) => ({
   'data-qv': 'nav-item',
   'data-active': active ? ('true' as const) : undefined,
 })
+
+/** A small icon button at the end of a row or of a section's label. */
+export const TREE_ROW_BUTTON_CLASS = cn(
+  'relative z-1 grid size-5 flex-none place-items-center rounded-xs text-muted-foreground [&>svg]:size-3.5',
+  'hover:bg-accent hover:text-foreground data-popup-open:bg-accent data-popup-open:text-foreground',
+)
+
+/** Shows a button of a section's label while the label is pointed at or has the focus. */
+export const SECTION_SETTINGS_REVEAL_CLASS =
+  'opacity-0 group-focus-within/label:opacity-100 group-hover/label:opacity-100 data-popup-open:opacity-100 pointer-coarse:opacity-100'

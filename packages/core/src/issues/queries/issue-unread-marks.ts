@@ -1,0 +1,39 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useSyncExternalStore } from 'react'
+import { createSharedReading, readingForEachWorkspace } from '../../cache/shared-reading.ts'
+import type { IssueUnreadMark } from '../../types/inbox.ts'
+import { issueUnreadOptions } from './issue-side-records.ts'
+
+const marksReading = readingForEachWorkspace<ReadonlyMap<string, IssueUnreadMark>>((client, ws) => {
+  const list = issueUnreadOptions(ws)
+  let held: IssueUnreadMark[] | undefined
+  return createSharedReading({
+    client,
+    lists: () => [list],
+    derive(before) {
+      const marks = client.getQueryData(list.queryKey)
+      if (before && marks === held) return before
+      held = marks
+      return new Map(marks?.map((mark) => [mark.issue_id, mark]))
+    },
+  })
+})
+
+/** The viewer's unread mark on one issue. For rows: it costs no query of its own. */
+export function useIssueUnread(ws: string, issueId: string): IssueUnreadMark | undefined {
+  const { subscribe, getSnapshot } = marksReading(useQueryClient(), ws)
+  return useSyncExternalStore(
+    subscribe,
+    useCallback(() => getSnapshot().get(issueId), [getSnapshot, issueId]),
+  )
+}
+
+const issueIdsOf = (marks: IssueUnreadMark[]) => marks.map(({ issue_id }) => issue_id)
+
+/** The ids of the viewer's unread issues, read only while they are needed. */
+export const useIssueUnreadIds = (ws: string, needed: boolean) =>
+  useQuery({ ...issueUnreadOptions(needed ? ws : ''), select: issueIdsOf })
+
+/** Leads to the comment that the mark is about. */
+export const unreadIssueHref = (href: string, mark: IssueUnreadMark | undefined): string =>
+  mark?.comment_id ? `${href}#comment-${mark.comment_id}` : href

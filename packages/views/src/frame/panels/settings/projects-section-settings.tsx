@@ -1,0 +1,36 @@
+import {
+  useSidebarProjectPrefs,
+  useUpdateSidebarProjectPrefs,
+} from '@quorvel/core/issues/surface/sidebar/project-prefs.ts'
+import {
+  DEFAULT_SIDEBAR_ISSUE_SETTINGS,
+  DEFAULT_SIDEBAR_PROJECT_SETTINGS,
+} from '@quorvel/core/issues/surface/sidebar/settings.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { hashKey } from '@tanstack/react-query'
+import { SectionSettingsPopover } from '../../../layout/list-column/settings/section-settings-popover.tsx'
+
+const ProjectsSettings = lazyComponent(() => import('./projects-settings.tsx'))
+
+const defaults = {
+  projectSettings: DEFAULT_SIDEBAR_PROJECT_SETTINGS,
+  issueSettings: DEFAULT_SIDEBAR_ISSUE_SETTINGS,
+}
+
+/** Which projects the work panel lists, and how opened rows list their issues. Saved for every device. */
+export function ProjectsSectionSettings({ wsId, className }: { wsId: string; className: string }) {
+  const { t } = useT('layout')
+  const { projectSettings, issueSettings } = useSidebarProjectPrefs(wsId)
+  const update = useUpdateSidebarProjectPrefs(wsId)
+  const isDefault = hashKey([{ projectSettings, issueSettings }]) === hashKey([defaults])
+  return (
+    <SectionSettingsPopover
+      label={t(($) => $.panels.work.projects_settings)}
+      className={className}
+      onReset={isDefault ? undefined : () => update(defaults)}
+    >
+      <ProjectsSettings wsId={wsId} />
+    </SectionSettingsPopover>
+  )
+}

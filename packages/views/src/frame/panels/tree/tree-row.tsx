@@ -1,0 +1,199 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { noDrag } from '@quorvel/ui/drag/marks.ts'
+import { ChevronRight } from 'lucide-react'
+import type { ComponentProps, KeyboardEvent, MouseEventHandler, ReactNode, Ref } from 'react'
+import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../../layout/list-column/panel-row.ts'
+import { AppLink } from '../../../navigation/app-link.tsx'
+
+type OnExpandedChange = (expanded: boolean) => void
+
+/** The arrow keys open and close a row. */
+export const treeRowKeyHandler =
+  (expanded: boolean, onExpandedChange: OnExpandedChange | undefined) =>
+  (event: KeyboardEvent): void => {
+    if (!onExpandedChange || event.key !== (expanded ? 'ArrowLeft' : 'ArrowRight')) return
+    event.preventDefault()
+    onExpandedChange(!expanded)
+  }
+
+interface RowProps extends Omit<ComponentProps<'div'>, 'ref' | 'children'> {
+  label: string
+  icon: ReactNode
+  /** The open item is inside the row, out of sight. */
+  located?: boolean | undefined
+  /** The list that the row opens. */
+  listId?: string | undefined
+  /** Runs when the pointer comes to the control that opens the row. */
+  onPrefetch?: (() => void) | undefined
+  trailing?: ReactNode
+  /** Receives the row itself. */
+  rowRef?: Ref<HTMLDivElement>
+}
+
+/** Covers the whole row, so that a click anywhere in it counts, and draws the focus ring around it. */
+const hitArea =
+  'min-w-0 flex-1 truncate text-left outline-none after:absolute after:inset-0 after:rounded-nav-item focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring'
+
+const chevronClass = (expanded: boolean) =>
+  cn('size-4 transition-transform duration-(--duration-fast) motion-reduce:transition-none', expanded && 'rotate-90')
+
+/** The icon gives way to the chevron where the row is used. */
+const iconClass =
+  'grid size-4 place-items-center [&>svg]:size-4 group-hover/row:opacity-0 group-has-focus-visible/row:opacity-0 pointer-coarse:opacity-0'
+const overIcon =
+  'absolute inset-0 grid place-items-center opacity-0 group-hover/row:opacity-100 group-has-focus-visible/row:opacity-100 pointer-coarse:opacity-100'
+
+const rowClass = (active: boolean, expanded: boolean, className: string | undefined) =>
+  cn(
+    PANEL_ROW_CLASS,
+    panelRowStateClass(active),
+    'group/row data-dragged:opacity-50 data-located:text-foreground',
+    expanded && !active && 'text-foreground',
+    className,
+  )
+
+interface TreeToggleRowProps extends RowProps {
+  expanded: boolean
+  onExpandedChange: OnExpandedChange
+  /** Receives the button. */
+  ref?: Ref<HTMLButtonElement>
+}
+
+/** A row that only opens. */
+export function TreeToggleRow({
+  label,
+  icon,
+  located = false,
+  expanded,
+  onExpandedChange,
+  listId,
+  onPrefetch,
+  trailing,
+  rowRef,
+  className,
+  ref,
+  ...props
+}: TreeToggleRowProps) {
+  return (
+    <div
+      {...props}
+      ref={rowRef}
+      data-located={located ? '' : undefined}
+      className={rowClass(false, expanded, className)}
+    >
+      <span aria-hidden className="relative size-4 flex-none">
+        <span className={iconClass}>{icon}</span>
+        <span className={overIcon}>
+          <ChevronRight className={chevronClass(expanded)} />
+        </span>
+      </span>
+      <TruncatedTooltip content={label}>
+        <button
+          ref={ref}
+          type="button"
+          aria-expanded={expanded}
+          aria-controls={expanded ? listId : undefined}
+          className={hitArea}
+          onClick={() => onExpandedChange(!expanded)}
+          onPointerEnter={onPrefetch}
+          onKeyDown={treeRowKeyHandler(expanded, onExpandedChange)}
+        >
+          {label}
+        </button>
+      </TruncatedTooltip>
+      {trailing}
+    </div>
+  )
+}
+
+interface TreeRowProps extends RowProps {
+  href: string
+  /** The page that is shown. */
+  active: boolean
+  expanded?: boolean
+  /** Without it the row can't be opened. */
+  onExpandedChange?: OnExpandedChange
+  /** The accessible name of the button that opens the row. */
+  toggleLabel?: string
+  /** Stands right behind the label. */
+  labelSuffix?: ReactNode
+  /** Runs before the link does anything. */
+  onNavigate?: MouseEventHandler<HTMLAnchorElement>
+  /** Runs before the page opens in this tab. */
+  onNavigateInPlace?: () => void
+  /** Receives the link. */
+  ref?: Ref<HTMLAnchorElement>
+}
+
+/** A row that leads to a page and can hold a list. */
+export function TreeRow({
+  href,
+  label,
+  icon,
+  active,
+  located = false,
+  expanded = false,
+  onExpandedChange,
+  listId,
+  toggleLabel,
+  onPrefetch,
+  labelSuffix,
+  trailing,
+  onNavigate,
+  onNavigateInPlace,
+  rowRef,
+  className,
+  ref,
+  ...props
+}: TreeRowProps) {
+  const onKeyDown = treeRowKeyHandler(expanded, onExpandedChange)
+  return (
+    <div
+      {...props}
+      ref={rowRef}
+      {...panelRowAnchor(active)}
+      data-located={located && !active ? '' : undefined}
+      className={rowClass(active, expanded, className)}
+    >
+      <span className="relative size-4 flex-none">
+        <span aria-hidden className={onExpandedChange ? iconClass : 'grid size-4 place-items-center [&>svg]:size-4'}>
+          {icon}
+        </span>
+        {onExpandedChange && (
+          <button
+            type="button"
+            aria-label={toggleLabel}
+            aria-expanded={expanded}
+            aria-controls={expanded ? listId : undefined}
+            {...noDrag}
+            className={cn(overIcon, '-m-1 z-1 rounded-xs hover:bg-accent')}
+            onClick={() => onExpandedChange(!expanded)}
+            onPointerEnter={onPrefetch}
+            onPointerDown={(event) => event.stopPropagation()}
+            onKeyDown={onKeyDown}
+          >
+            <ChevronRight className={chevronClass(expanded)} />
+          </button>
+        )}
+      </span>
+      <TruncatedTooltip content={label}>
+        <AppLink
+          ref={ref}
+          href={href}
+          newTabTitle={label}
+          draggable={false}
+          aria-current={active ? 'page' : undefined}
+          className={cn(hitArea, labelSuffix && 'flex items-center gap-1.5')}
+          onClick={onNavigate}
+          {...(onNavigateInPlace && { onNavigateInPlace })}
+          onKeyDown={onKeyDown}
+        >
+          {labelSuffix ? <span className="truncate">{label}</span> : label}
+          {labelSuffix}
+        </AppLink>
+      </TruncatedTooltip>
+      {trailing}
+    </div>
+  )
+}

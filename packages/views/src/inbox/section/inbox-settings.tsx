@@ -1,0 +1,81 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useUpdateNotificationPreferences } from '@quorvel/core/inbox/preferences/preference-mutations.ts'
+import { isMuted, NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
+import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
+import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths, useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQuery } from '@tanstack/react-query'
+import { toast } from 'sonner'
+import { LimitField, SettingsGroup, SwitchField } from '../../layout/list-column/settings/settings-fields.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+
+export default function InboxSettings() {
+  const { t } = useT('layout')
+  const settings = useSidebarTreeStore((tree) => tree.inboxSettings)
+  const set = useSidebarTreeStore((tree) => tree.setInboxSettings)
+  return (
+    <>
+      <SettingsGroup heading={t(($) => $.nav.inbox)}>
+        <LimitField value={settings.limit} onChange={(limit) => set({ limit })} />
+        <SwitchField
+          label={t(($) => $.panels.work.inbox_compact)}
+          checked={settings.compact}
+          onChange={(compact) => set({ compact })}
+        />
+        <SwitchField
+          label={t(($) => $.panels.work.inbox_show_count)}
+          checked={settings.showCount}
+          onChange={(showCount) => set({ showCount })}
+        />
+        <SwitchField
+          label={t(($) => $.panels.work.inbox_rail_badge)}
+          checked={settings.railBadge}
+          onChange={(railBadge) => set({ railBadge })}
+        />
+      </SettingsGroup>
+      <InboxNotificationTypes />
+    </>
+  )
+}
+
+/** While a kind is off, the server keeps it out of the inbox. */
+function InboxNotificationTypes() {
+  const { t } = useT('layout')
+  const { t: ofSettings } = useT('settings')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const settingsPath = useWorkspacePaths().settings()
+  const { data } = useQuery(notificationPreferenceOptions(ws, useWorkspaceSlug() ?? ''))
+  const { mutate: update } = useUpdateNotificationPreferences()
+  const preferences = data?.preferences ?? {}
+  return (
+    <SettingsGroup heading={t(($) => $.panels.work.inbox_types)} hint={t(($) => $.panels.work.inbox_types_hint)}>
+      {NOTIFICATION_GROUPS.map((group) => (
+        <SwitchField
+          key={group}
+          label={ofSettings(($) => $.notifications.groups[group].label)}
+          checked={!isMuted(preferences, group)}
+          onChange={(on) =>
+            update(
+              { ...preferences, [group]: on ? 'all' : 'muted' },
+              {
+                onError: (error) =>
+                  toast.error(
+                    failureText(
+                      error,
+                      ofSettings(($) => $.notifications.toast_failed),
+                    ),
+                  ),
+              },
+            )
+          }
+        />
+      ))}
+      <AppLink href={`${settingsPath}?tab=notifications`} className="self-start text-muted-foreground hover:underline">
+        {t(($) => $.panels.work.inbox_more_settings)}
+      </AppLink>
+    </SettingsGroup>
+  )
+}

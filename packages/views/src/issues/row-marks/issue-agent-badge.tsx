@@ -1,0 +1,22 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { AgentAvatarStack } from '../../runs/activity/agent-avatar-stack.tsx'
+import type { IssueAgentState } from './use-issue-agent-state.ts'
+
+/** Who is at work on the issue of a row. */
+export function IssueAgentBadge({ agents }: { agents: IssueAgentState }) {
+  const { t } = useT('issues')
+  const { running, actors, agentIds } = agents
+  return (
+    <>
+      <AgentAvatarStack
+        {...(actors.length > 0 ? { actors } : { agentIds })}
+        size="xs"
+        max={2}
+        opacity={running ? 'full' : 'half'}
+      />
+      <span className="sr-only">
+        {running ? t(($) => $.agent_activity.status_running) : t(($) => $.agent_activity.status_queued)}
+      </span>
+    </>
+  )
+}
