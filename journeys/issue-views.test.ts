@@ -52,6 +52,8 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
     [`quorvel_issue_surface:project:${id}:larkfield`, JSON.stringify({ state: settings, version: 1 })],
   )
   await project.click()
+  await page.getByRole('button', { name: /^Issues \d+$/ }).click()
+  await page.getByRole('button', { name: 'Show or hide the properties' }).click() // for room
   await page.locator('[data-slot=issue-list-row]').first().waitFor()
   const listed = await shown()
   const issues = await Promise.all(listed.map((identifier) => ask(identifier!)))

@@ -17,7 +17,7 @@ beforeEach(async () => {
 const open = (server = {}) =>
   show(
     <>
-      <CreateProjectModal open onClose={onClose} onOpenChangeComplete={() => {}} data={null} />
+      <CreateProjectModal open onClose={onClose} onOpenChangeComplete={() => {}} data={{}} />
       <Toaster />
     </>,
     { server: { listProjects: async () => ({ projects: [], total: 0 }), ...server } },
