@@ -1,0 +1,160 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Locator, Page } from 'playwright'
+import { expect, it, onTestFinished } from 'vitest'
+import { startServer as startOwnServer } from '@quorvel/workspace-server/server.ts'
+import { startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
+import { startServer } from './support/server.ts'
+
+const windowOf = (page: Page) => page.locator('[data-qv=chat-window]')
+const textOf = (place: Locator | Page) => place.locator('[data-qv=chat-composer]').getByRole('textbox')
+const message = (place: Locator | Page, text: string | RegExp) =>
+  place.locator('[data-qv=chat-message]').filter({ hasText: text })
+const chatRow = (page: Page, title: string) => page.locator('[data-chat-thread-row]').filter({ hasText: title })
+const openChatPage = (page: Page) => page.getByRole('link', { name: /^Chat/ }).first().click()
+
+async function write(place: Locator | Page, text: string): Promise<void> {
+  await textOf(place).click()
+  await textOf(place).pressSequentially(text)
+}
+
+it(
+  'asks about an issue with a file from the floating window, and shows the same chat on its page',
+  { timeout: 150_000 },
+  async () => {
+    const application = await startApplication({ server: await startServer() })
+    const page = await application.window()
+    await cardOf(page, 'Offline edits are lost when two tabs sync at once').click()
+    await page.locator('[data-qv=comment-composer]').waitFor()
+    await page.getByRole('button', { name: 'Ask an agent' }).click()
+    const chat = windowOf(page)
+    // The composer has the focus once the window is there.
+    await expect.poll(() => textOf(chat).evaluate((text) => text.contains(document.activeElement))).toBe(true)
+    await page.keyboard.type('Which devices does this log show?')
+    await page.keyboard.press('Tab')
+    await chat.getByRole('button', { name: /Attach LRK-482/, pressed: true }).waitFor()
+    await chat.getByRole('button', { name: 'Add files or context' }).click()
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('menuitem', { name: 'Attach files…' }).click()
+    await (await chooser).setFiles({ name: 'sync.log', mimeType: 'text/plain', buffer: Buffer.from('tablet, phone') })
+    await textOf(chat).getByText('sync.log').waitFor()
+    await textOf(chat).press('Control+Enter')
+
+    const question = message(chat, 'Which devices does this log show?')
+    await question.getByText('LRK-482').waitFor()
+    await question.getByText('sync.log').waitFor()
+    await expect.poll(() => textOf(chat).textContent()).toBe('')
+    const reply = message(chat, 'I am a practice agent')
+    await reply.waitFor()
+    // The row in which the text streams becomes the stored reply, so that nothing jumps.
+    await reply.evaluate((row) => row.setAttribute('data-streamed', ''))
+    await reply.getByText(/^Replied in/).waitFor()
+    await reply
+      .getByRole('button', { name: /^More about/ })
+      .first()
+      .waitFor()
+    expect(await reply.getAttribute('data-streamed')).toBe('')
+
+    await openChatPage(page)
+    await message(page, 'I am a practice agent')
+      .getByText(/^Replied in/)
+      .waitFor()
+    expect(await windowOf(page).count()).toBe(0)
+  },
+)
+
+it(
+  'lets messages wait, edits, removes and sends one of them, and gives back an edited one',
+  { timeout: 150_000 },
+  async () => {
+    const application = await startApplication({ server: await startServer() })
+    const page = await application.window()
+    await openChatPage(page)
+    // This agent takes no messages while it works.
+    await chatRow(page, 'Pixel 4a test run').click()
+    const queue = page.getByRole('region', { name: /follow-up/ })
+    const waiting = (text: string) => queue.getByRole('listitem').filter({ hasText: text })
+    await write(page, 'practice:long Try every phone')
+    await page.keyboard.press('Control+Enter')
+    await page.getByRole('button', { name: 'Stop', exact: true }).waitFor()
+    for (const text of ['Second', 'Third', 'Fourth']) {
+      await write(page, text)
+      await page.keyboard.press('Control+Enter')
+      await waiting(text).waitFor()
+    }
+    expect(await message(page, 'Third').count()).toBe(0)
+
+    await waiting('Third').getByRole('button', { name: 'Remove follow-up' }).click()
+    await expect.poll(() => queue.getByRole('listitem').count()).toBe(2)
+    await waiting('Second').getByRole('button', { name: 'More actions' }).click()
+    await page.getByRole('menuitem', { name: 'Edit message' }).click()
+    await expect.poll(() => textOf(page).textContent()).toBe('Second')
+    await textOf(page).press('Control+a')
+    await page.keyboard.press('Delete')
+
+    await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
+    await message(page, 'Fourth').waitFor()
+    await expect.poll(() => queue.count()).toBe(0)
+    await expect.poll(() => textOf(page).textContent()).toBe('')
+  },
+)
+
+it(
+  'keeps a draft for each chat over a restart, and counts a reply as read wherever it is read',
+  { timeout: 150_000 },
+  async () => {
+    const server = await startServer()
+    const [mine, other] = await Promise.all([startApplication({ server }), startApplication({ server })])
+    const [page, elsewhere] = await Promise.all([mine.window(), other.window()])
+    for (const each of [page, elsewhere]) await openChatPage(each)
+    const title = 'Why does the merge keep'
+    const unread = chatRow(elsewhere, title).getByRole('img', { name: 'New reply' })
+    await unread.waitFor()
+    await chatRow(page, 'Cost of moving').click()
+    await write(page, 'Half a thought')
+    expect(await unread.count()).toBe(1)
+    await chatRow(page, title).click()
+    await unread.waitFor({ state: 'detached' })
+
+    await write(page, 'Another one')
+    await mine.quit()
+    const again = await (await mine.startAgain()).window()
+    await expect.poll(() => textOf(again).textContent()).toBe('Another one')
+    await chatRow(again, 'Cost of moving').click()
+    await expect.poll(() => textOf(again).textContent()).toBe('Half a thought')
+  },
+)
+
+it('keeps what could not be sent, and takes back a new name and an archived chat', { timeout: 150_000 }, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'chat-outage-'))
+  const server = await startOwnServer({ variant: 'demo', data: join(folder, 'data.db') })
+  onTestFinished(async () => {
+    await server.stop()
+    rmSync(folder, { recursive: true })
+  })
+  const { url, wsUrl, token } = server
+  const application = await startApplication({ server: { url, wsUrl, appUrl: url, token } })
+  const page = await application.window()
+  await openChatPage(page)
+  await chatRow(page, 'Cost of moving').click()
+  await message(page, 'Roughly 340 €').waitFor()
+  await server.stop()
+
+  await write(page, 'Are you there?')
+  await page.keyboard.press('Control+Enter')
+  await page.getByText('Could not send the message. Your text is kept. Try again.').waitFor()
+  expect(await textOf(page).textContent()).toBe('Are you there?')
+
+  await page
+    .getByRole('button', { name: /^Cost of moving/ })
+    .last()
+    .click()
+  await page.getByRole('textbox', { name: 'Rename chat' }).fill('Other costs')
+  await page.keyboard.press('Enter')
+  await chatRow(page, 'Pixel 4a test run').hover()
+  await chatRow(page, 'Pixel 4a test run').getByRole('button', { name: 'Archive chat' }).click()
+  await chatRow(page, 'Cost of moving').waitFor()
+  await chatRow(page, 'Pixel 4a test run').waitFor()
+})
