@@ -61,9 +61,12 @@ function AppRow({ calls, name }: { calls: readonly AppCall[]; name: string }) {
             {scope === 'personal' ? t(($) => $.app_calls.scope.personal) : t(($) => $.app_calls.scope.team)}
           </span>
         </p>
-        <TooltipHint side="left" label={tools}>
-          <p className="truncate">{tools}</p>
-        </TooltipHint>
+        <div className="flex items-center gap-2">
+          <TooltipHint side="left" label={tools}>
+            <p className="min-w-0 flex-1 truncate">{tools}</p>
+          </TooltipHint>
+          <span className="flex-none tabular-nums">{t(($) => $.app_calls.calls_count, { count: calls.length })}</span>
+        </div>
         {notable.length > 0 && (
           <p className="flex flex-wrap gap-x-2.5">
             {notable.map(({ outcome, count }) => (
@@ -75,7 +78,6 @@ function AppRow({ calls, name }: { calls: readonly AppCall[]; name: string }) {
           </p>
         )}
       </div>
-      <span className="mt-px flex-none tabular-nums">{t(($) => $.app_calls.calls_count, { count: calls.length })}</span>
     </div>
   )
 }
