@@ -21,10 +21,11 @@ export interface ChatMessageListProps {
   onLoadOlderMessages?: (() => void) | undefined
   /** Applied to texts before they are shown or copied. */
   transformContent?: ((text: string) => string) | undefined
-  /** Sends the prompt. Without it, no suggestions are shown. */
-  onQuickAction?: ((action: ChatQuickAction) => void) | undefined
+  /** Sends the prompt. Until a returned promise settles, no other can be sent. Without it, no suggestions are shown. */
+  onQuickAction?: ((action: ChatQuickAction) => unknown) | undefined
   quickActionsDisabled?: boolean
-  onRegenerateQuickActions?: ((message: ChatMessage) => void) | undefined
+  /** A returned promise that is rejected is reported. */
+  onRegenerateQuickActions?: ((message: ChatMessage) => unknown) | undefined
   /** The message whose suggestions are being made. */
   quickActionsPendingMessageId?: string | null
   annotations?: ChatAnnotations | undefined

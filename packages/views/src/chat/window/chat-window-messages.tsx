@@ -26,7 +26,7 @@ interface ChatWindowMessagesProps {
   /** False while the messages are leaving the screen. */
   active?: boolean
   enterTransition?: ChatMessageListProps['enterTransition']
-  onQuickAction: (action: ChatQuickAction) => void
+  onQuickAction: (action: ChatQuickAction) => unknown
   quickActionsDisabled: boolean
   quickActionsPendingMessageId: string | null
   /** Called once there is something to see that won't jump. */
@@ -43,7 +43,7 @@ export function ChatWindowMessages(props: ChatWindowMessagesProps) {
   const { sessionId, pendingTask, active = true, onReady, children } = props
   const { t } = useT('chat')
   const wakeups = useChatWakeups(sessionId)
-  const { mutate: regenerate } = useRegenerateChatQuickActions()
+  const { mutateAsync: regenerate } = useRegenerateChatQuickActions()
   const query = useInfiniteQuery(chatMessagesPageOptions(sessionId ?? ''))
   const pages = sessionId === null ? undefined : query.data?.pages
   const [messages, firstItemIndex] = useMemo(() => {
