@@ -22,7 +22,7 @@ export function clipsContent(node: Element): boolean {
 }
 
 /** Also when it is a text inside that is cut, as in a button with an icon. */
-const isTruncated = (element: Element | null | undefined): boolean =>
+export const isTruncated = (element: Element | null | undefined): boolean =>
   !!element && (clipsContent(element) || Array.from(element.querySelectorAll('.truncate')).some(clipsContent))
 
 /** Measured when the content, the element's size or the fonts change, not when it is drawn. */

@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { isTruncated } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { noDrag } from '@quorvel/ui/drag/marks.ts'
 import { ChevronRight } from 'lucide-react'
 import type { ComponentProps, KeyboardEvent, MouseEventHandler, ReactNode, Ref } from 'react'
@@ -49,6 +50,8 @@ const rowClass = (active: boolean, expanded: boolean, className: string | undefi
     PANEL_ROW_CLASS,
     panelRowStateClass(active),
     'group/row data-dragged:opacity-50 data-located:text-foreground',
+    'data-[drop-mark=after]:shadow-[0_2px_0_var(--brand)] data-[drop-mark=before]:shadow-[0_-2px_0_var(--brand)]',
+    'data-[drop-mark=into]:bg-surface-hover data-[drop-mark=into]:outline-2 data-[drop-mark=into]:-outline-offset-2 data-[drop-mark=into]:outline-brand',
     expanded && !active && 'text-foreground',
     className,
   )
@@ -56,6 +59,8 @@ const rowClass = (active: boolean, expanded: boolean, className: string | undefi
 interface TreeToggleRowProps extends RowProps {
   expanded: boolean
   onExpandedChange: OnExpandedChange
+  /** Lies below the row's controls. */
+  underlay?: ReactNode
   /** Receives the button. */
   ref?: Ref<HTMLButtonElement>
 }
@@ -70,6 +75,7 @@ export function TreeToggleRow({
   listId,
   onPrefetch,
   trailing,
+  underlay,
   rowRef,
   className,
   ref,
@@ -82,26 +88,31 @@ export function TreeToggleRow({
       data-located={located ? '' : undefined}
       className={rowClass(false, expanded, className)}
     >
+      {underlay}
       <span aria-hidden className="relative size-4 flex-none">
         <span className={iconClass}>{icon}</span>
         <span className={overIcon}>
           <ChevronRight className={chevronClass(expanded)} />
         </span>
       </span>
-      <TruncatedTooltip content={label}>
-        <button
-          ref={ref}
-          type="button"
-          aria-expanded={expanded}
-          aria-controls={expanded ? listId : undefined}
-          className={hitArea}
-          onClick={() => onExpandedChange(!expanded)}
-          onPointerEnter={onPrefetch}
-          onKeyDown={treeRowKeyHandler(expanded, onExpandedChange)}
-        >
-          {label}
-        </button>
-      </TruncatedTooltip>
+      <DeferredTooltip
+        content={label}
+        shouldOpen={isTruncated}
+        trigger={
+          <button
+            ref={ref}
+            type="button"
+            aria-expanded={expanded}
+            aria-controls={expanded ? listId : undefined}
+            className={hitArea}
+            onClick={() => onExpandedChange(!expanded)}
+            onPointerEnter={onPrefetch}
+            onKeyDown={treeRowKeyHandler(expanded, onExpandedChange)}
+          >
+            {label}
+          </button>
+        }
+      />
       {trailing}
     </div>
   )
@@ -177,22 +188,26 @@ export function TreeRow({
           </button>
         )}
       </span>
-      <TruncatedTooltip content={label}>
-        <AppLink
-          ref={ref}
-          href={href}
-          newTabTitle={label}
-          draggable={false}
-          aria-current={active ? 'page' : undefined}
-          className={cn(hitArea, labelSuffix && 'flex items-center gap-1.5')}
-          onClick={onNavigate}
-          {...(onNavigateInPlace && { onNavigateInPlace })}
-          onKeyDown={onKeyDown}
-        >
-          {labelSuffix ? <span className="truncate">{label}</span> : label}
-          {labelSuffix}
-        </AppLink>
-      </TruncatedTooltip>
+      <DeferredTooltip
+        content={label}
+        shouldOpen={isTruncated}
+        trigger={
+          <AppLink
+            ref={ref}
+            href={href}
+            newTabTitle={label}
+            draggable={false}
+            aria-current={active ? 'page' : undefined}
+            className={cn(hitArea, labelSuffix && 'flex items-center gap-1.5')}
+            onClick={onNavigate}
+            {...(onNavigateInPlace && { onNavigateInPlace })}
+            onKeyDown={onKeyDown}
+          >
+            {labelSuffix ? <span className="truncate">{label}</span> : label}
+            {labelSuffix}
+          </AppLink>
+        }
+      />
       {trailing}
     </div>
   )

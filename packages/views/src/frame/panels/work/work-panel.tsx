@@ -1,132 +1,175 @@
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
-import { issueViewEverywhereOptions } from '@quorvel/core/issues/queries/issue-views.ts'
+import { NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '@quorvel/core/issues/keys.ts'
+import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { useSidebarProjectPrefs } from '@quorvel/core/issues/surface/sidebar/project-prefs.ts'
+import { sidebarProjects } from '@quorvel/core/issues/surface/sidebar/sidebar-projects.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { projectListOptions, type ProjectList } from '@quorvel/core/projects/project-list.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
 import { useQuery } from '@tanstack/react-query'
-import { CircleUserRound, Flag, FolderKanban, Layers, LayoutList } from 'lucide-react'
-import { memo, useState } from 'react'
+import { useEffect, useMemo, useState, type MouseEvent } from 'react'
 import { AutoArchivePromptDialog } from '../../../inbox/section/auto-archive-prompt-dialog.tsx'
 import { InboxSection } from '../../../inbox/section/inbox-section.tsx'
 import { useInboxSectionRows } from '../../../inbox/section/use-inbox-section-rows.ts'
-import { useNavigation } from '../../../navigation/navigation-context.tsx'
+import { IssueContextMenuProvider } from '../../../issues/menu/issue-context-menu-provider.tsx'
+import { useIssueViewActions } from '../../../issues/saved-views/use-issue-view-actions.ts'
 import { PanelBody } from '../../../layout/list-column/panel-body.tsx'
 import { PanelHeader } from '../../../layout/list-column/panel-header.tsx'
-import { PanelLink, PanelList } from '../../../layout/list-column/panel-link.tsx'
-import { PanelSection } from '../../../layout/list-column/panel-section.tsx'
+import { useNavigation } from '../../../navigation/navigation-context.tsx'
+import { useHeldUntilArrival } from '../../../navigation/use-held-until-arrival.ts'
+import { useKeptActiveItem } from '../tree/kept-items.ts'
+import { clickedIssueOf, PINS_LIST, PROJECTS_LIST, type ClickedIssue } from './clicked-issue.ts'
+import { findLitRow, homeSourceOf } from './lit-row.ts'
+import { PinnedSection } from './pins/pinned-section.tsx'
+import { usePanelPins } from './pins/use-panel-pins.ts'
+import { ProjectsSection } from './projects/projects-section.tsx'
+import { useIssueInTree } from './use-issue-in-tree.ts'
+import { segmentUnder, useOpenIssue } from './use-open-issue.ts'
+import { ViewsSection } from './views/views-section.tsx'
 
-// placeholder: pins, views that open in place, and the tree of projects and their issues
+/** Pins, inbox, views and projects. Whatever page is open, one row of them is highlighted at most. */
 export function WorkPanel() {
   const { t } = useT('layout')
-  const paths = useWorkspacePaths()
-  const { pathname, searchParams } = useNavigation()
   const wsId = useWorkspaceId()
-  const inboxKey =
-    pathname === paths.inbox() && inboxTabFromParam(searchParams.get('view')) === 'inbox'
-      ? searchParams.get('issue')
-      : null
-  // Each section is told only of a page that it lists, so that most moves draw none of them anew.
-  const viewPage = [paths.myIssues(), paths.issues(), paths.views()].find((path) => path === pathname)
+  const { openInNewTab } = useNavigation()
+  const [clicked, setClicked] = useState<ClickedIssue | null>(null)
+  const rememberClickedIssue = (event: MouseEvent) => {
+    const issue = clickedIssueOf(event, openInNewTab !== undefined)
+    if (issue === undefined) return
+    useSidebarTreeStore.getState().requestLocate(null)
+    setClicked(issue)
+  }
   return (
     <>
       <PanelHeader title={t(($) => $.spaces.work)} />
-      <PanelBody>
-        {wsId && <WorkInbox wsId={wsId} pathname={pathname} openKey={inboxKey} />}
-        <ViewsSection pathname={viewPage} openView={viewPage === paths.issues() ? searchParams.get('view') : null} />
-        <ProjectsSection pathname={pathname.startsWith(`${paths.projects()}/`) ? pathname : undefined} />
-      </PanelBody>
+      <IssueContextMenuProvider variant="sidebar">
+        <PanelBody onClickCapture={rememberClickedIssue} onAuxClickCapture={rememberClickedIssue}>
+          {wsId && <WorkSections wsId={wsId} clicked={clicked} setClicked={setClicked} />}
+        </PanelBody>
+      </IssueContextMenuProvider>
     </>
   )
 }
 
-interface WorkInboxProps {
+interface WorkSectionsProps {
   wsId: string
-  pathname: string
-  openKey: string | null
+  /** An issue can stand in several lists: the one it was clicked in highlights it. */
+  clicked: ClickedIssue | null
+  setClicked: (clicked: ClickedIssue) => void
 }
 
-function WorkInbox({ wsId, pathname, openKey }: WorkInboxProps) {
+function WorkSections({ wsId, clicked, setClicked }: WorkSectionsProps) {
+  const paths = useWorkspacePaths()
+  const { pathname } = useNavigation()
+  const userId = useAuthStore(({ user }) => user?.id)
+  const inboxKey = useInboxOpenKey()
+
+  const segment = segmentUnder(paths.issues(), pathname)
+  const issue = useOpenIssue(wsId, segment)
+  const { issueId: idInTree, sources: shownIn } = useIssueInTree(wsId, segment)
+  const issueId = issue?.id ?? idInTree ?? (segment && isIssueUuid(segment) ? segment : null)
+
+  const isOpenIssue = (one: ClickedIssue | null) =>
+    one !== null && issueId !== null && (one.segment === issueId || one.segment === issue?.identifier)
+  const { value: settled } = useHeldUntilArrival(issueId, clicked, clicked !== null && !isOpenIssue(clicked))
+  const clickedHere = isOpenIssue(settled) ? settled : null
+  useLocateRequests(issueId, setClicked)
+
+  const isPinCurrent = !clickedHere || clickedHere.list === PINS_LIST
+  const pins = usePanelPins(wsId, userId, pathname, isPinCurrent ? issueId : null)
+  const plainRowsLit = !pins.isActivePinnedRoute
+
+  const views = useIssueViewActions()
+  const { prefs, shown, openProjectId, total } = useShownProjects(wsId, userId, pathname)
+  const expanded = useSidebarTreeStore((tree) => tree.expanded)
+  const isCollapsed = useSidebarTreeStore((tree) => tree.projectsCollapsed)
+
+  const projectId = issue && (issue.project_id ?? null)
+  const hasNoProjectRow = !isCollapsed && prefs.projectSettings.showNoProject
+  const projectSources = shown.map(({ id }) => projectSidebarSource(id))
+  const { litSource, locatedSource, issueInAllIssues } = findLitRow({
+    plainRowsLit,
+    issueId,
+    projectId,
+    clickedList: clickedHere?.list ?? null,
+    homeSource: homeSourceOf(projectId, {
+      projectSources: isCollapsed ? [] : projectSources,
+      noProject: hasNoProjectRow,
+    }),
+    expanded,
+    shownIn,
+    listOrder: [
+      ...views.sidebar.items.map(({ id }) => id),
+      ...projectSources,
+      ...(hasNoProjectRow ? [NO_PROJECT_SIDEBAR_SOURCE] : []),
+    ],
+  })
   return (
     <>
-      <InboxSection wsId={wsId} rows={useInboxSectionRows(wsId, openKey)} pathname={pathname} />
-      <AutoArchivePromptDialog wsId={wsId} active={openKey !== null} />
+      <PinnedSection pins={pins} wsId={wsId} />
+      <InboxSection wsId={wsId} rows={useInboxSectionRows(wsId, inboxKey)} pathname={pathname} />
+      <AutoArchivePromptDialog wsId={wsId} active={inboxKey !== null} />
+      <ViewsSection
+        {...{ wsId, pathname, plainRowsLit, issueInAllIssues, litSource }}
+        activeIssueId={issueId}
+        actions={views}
+      />
+      <ProjectsSection
+        {...{ wsId, userId, prefs, litSource, locatedSource }}
+        projects={shown}
+        totalProjects={total}
+        activeProjectId={plainRowsLit ? openProjectId : null}
+        isProjectsPage={pathname === paths.projects()}
+        openIssueId={issueId}
+        openIssueSource={issue ? projectSidebarSource(issue.project_id ?? 'none') : null}
+      />
     </>
   )
 }
 
-const ViewsSection = memo(function ViewsSection({
-  pathname,
-  openView,
-}: {
-  pathname?: string
-  openView: string | null
-}) {
-  const { t } = useT('layout')
-  const { t: issues } = useT('issues')
-  const workspaceId = useWorkspaceId()
-  const paths = useWorkspacePaths()
-  const [collapsed, setCollapsed] = useState(false)
-  const { data: views = [] } = useQuery(issueViewEverywhereOptions(workspaceId))
-  return (
-    <PanelSection label={t(($) => $.panels.work.views)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
-      <PanelList>
-        <PanelLink
-          href={paths.myIssues()}
-          label={issues(($) => $.views.builtin.my_issues)}
-          active={pathname === paths.myIssues()}
-          icon={<CircleUserRound />}
-        />
-        <PanelLink
-          href={paths.issues()}
-          label={issues(($) => $.views.builtin.all_issues)}
-          active={pathname === paths.issues() && !openView}
-          icon={<Layers />}
-        />
-        {views
-          .filter(({ scope_type }) => scope_type === 'workspace')
-          .map(({ id, name }) => (
-            <PanelLink
-              key={id}
-              href={`${paths.issues()}?view=${encodeURIComponent(id)}`}
-              label={name}
-              active={openView === id}
-              icon={<Flag />}
-            />
-          ))}
-        <PanelLink
-          href={paths.views()}
-          label={t(($) => $.nav.views)}
-          active={pathname === paths.views()}
-          icon={<LayoutList />}
-        />
-      </PanelList>
-    </PanelSection>
-  )
-})
+/** The notification that the Inbox page shows on its first tab. */
+export function useInboxOpenKey(): string | null {
+  const inboxPage = useWorkspacePaths().inbox()
+  const { pathname, searchParams } = useNavigation()
+  const isInboxTab = pathname === inboxPage && inboxTabFromParam(searchParams.get('view')) === 'inbox'
+  return isInboxTab ? searchParams.get('issue') : null
+}
 
-const currentProjects = ({ projects }: ProjectList) =>
-  projects.filter(({ archived_at, status }) => !archived_at && status !== 'completed' && status !== 'cancelled')
+/** Opens the rows around an issue that somebody asked to see in the panel. The issue's own row then scrolls into view. */
+function useLocateRequests(issueId: string | null, setClicked: (clicked: ClickedIssue) => void) {
+  const locate = useSidebarTreeStore((tree) => tree.locate)
+  useEffect(() => {
+    if (!locate || locate.issueId !== issueId) return
+    const { setProjectsCollapsed, setExpanded } = useSidebarTreeStore.getState()
+    setProjectsCollapsed(false)
+    setExpanded(locate.source, true)
+    setClicked({ segment: locate.issueId, list: locate.source })
+  }, [locate, issueId, setClicked])
+}
 
-const ProjectsSection = memo(function ProjectsSection({ pathname }: { pathname?: string }) {
-  const { t } = useT('layout')
-  const workspaceId = useWorkspaceId()
+const noProjects: Project[] = []
+
+/** The projects of the panel. The open one keeps its place when an edit takes it out of them. */
+function useShownProjects(wsId: string, userId: string | undefined, pathname: string) {
   const paths = useWorkspacePaths()
-  const [collapsed, setCollapsed] = useState(false)
-  const { data: projects = [] } = useQuery({ ...projectListOptions(workspaceId), select: currentProjects })
-  return (
-    <PanelSection label={t(($) => $.nav.projects)} collapsed={collapsed} onCollapsedChange={setCollapsed}>
-      <PanelList>
-        {projects.map(({ id, title, icon }) => (
-          <PanelLink
-            key={id}
-            href={paths.projectDetail(id)}
-            label={title}
-            active={pathname === paths.projectDetail(id)}
-            icon={icon ? <span className="w-4 flex-none text-center">{icon}</span> : <FolderKanban />}
-          />
-        ))}
-      </PanelList>
-    </PanelSection>
+  const { data } = useQuery(projectListOptions(wsId))
+  const projects = data?.projects ?? noProjects
+  const prefs = useSidebarProjectPrefs(wsId)
+  const { projectSettings, projectOrder } = prefs
+  const listed = useMemo(
+    () => sidebarProjects(projects, projectSettings, projectOrder, userId),
+    [projects, projectSettings, projectOrder, userId],
   )
-})
+  const segment = segmentUnder(paths.projects(), pathname)
+  const open = projects.find(({ id }) => id === segment)
+  return {
+    prefs,
+    shown: useKeptActiveItem(PROJECTS_LIST, listed, open?.id ?? null, open),
+    openProjectId: open?.id ?? null,
+    total: useMemo(() => projects.filter(({ archived_at }) => !archived_at).length, [projects]),
+  }
+}

@@ -1,0 +1,40 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { noDrag } from '@quorvel/ui/drag/marks.ts'
+import { Plus } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { PanelCount } from '../../../layout/list-column/panel-link.tsx'
+import { TREE_ROW_BUTTON_CLASS } from '../../../layout/list-column/panel-row.ts'
+
+interface RowTrailingProps {
+  count?: number
+  /** Takes the place of the count while the row is used. */
+  children?: ReactNode
+}
+
+/** The end of a tree row: how many issues it holds, or what can be done with it. */
+export const RowTrailing = ({ count = 0, children }: RowTrailingProps) => (
+  <span className="relative flex h-5 min-w-5 flex-none items-center justify-end">
+    <span className="flex group-hover/row:invisible group-has-focus-visible/row:invisible group-data-popup-open/row:invisible pointer-coarse:invisible">
+      <PanelCount value={count} />
+    </span>
+    <span
+      {...noDrag}
+      className="absolute inset-y-0 right-0 z-1 flex items-center opacity-0 group-hover/row:opacity-100 group-has-focus-visible/row:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100"
+    >
+      {children}
+    </span>
+  </span>
+)
+
+/** Adds something inside a row. */
+export const RowAddButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <DeferredTooltip
+    content={label}
+    trigger={
+      <button type="button" aria-label={label} className={cn(TREE_ROW_BUTTON_CLASS)} onClick={onClick}>
+        <Plus />
+      </button>
+    }
+  />
+)

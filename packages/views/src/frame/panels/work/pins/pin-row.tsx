@@ -1,0 +1,123 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { unreadIssueHref, useIssueUnread } from '@quorvel/core/issues/queries/issue-unread-marks.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Pin } from '@quorvel/core/types/workspace.ts'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useQuery, type UseQueryResult } from '@tanstack/react-query'
+import { Archive, Folder } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { IssueAgentBadge } from '../../../../issues/row-marks/issue-agent-badge.tsx'
+import { IssueUnreadDot } from '../../../../issues/row-marks/issue-unread-dot.tsx'
+import { SidebarIssueStatus } from '../../../../issues/row-marks/sidebar-issue-status.tsx'
+import { useIssueAgentState } from '../../../../issues/row-marks/use-issue-agent-state.ts'
+import { ProjectIcon } from '../../../../projects/components/project-icon.tsx'
+import { PrivateProjectLock } from '../../tree/private-project-lock.tsx'
+import { SortablePinItem } from './sortable-pin-item.tsx'
+
+interface PinRowProps {
+  pin: Pin
+  wsId: string
+  active: boolean
+  onUnpin: () => void
+}
+
+export const PinRow = (props: PinRowProps) =>
+  props.pin.item_type === 'issue' ? <IssuePin {...props} /> : <ProjectPin {...props} />
+
+/** Removes the pin of something that was deleted. Any other failure passes, and only hides the row. */
+function useUnpinGone(
+  wsId: string,
+  { error, refetch }: Pick<UseQueryResult, 'error' | 'refetch'>,
+  onUnpin: () => void,
+) {
+  const latest = useLatest({ refetch, onUnpin })
+  const hasAsked = useRef(false)
+  const isMissing = isGone(error)
+  useEffect(() => {
+    if (!isMissing || hasAsked.current || getCurrentWsId() !== wsId) return
+    hasAsked.current = true
+    // The first answer can come from the workspace that the window has just left, which knows nothing of the item.
+    void latest.current.refetch().then((again) => {
+      if (isGone(again.error) && getCurrentWsId() === wsId) latest.current.onUnpin()
+    })
+  }, [isMissing, wsId, latest])
+}
+
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404
+
+function IssuePin({ pin, wsId, active, onUnpin }: PinRowProps) {
+  const paths = useWorkspacePaths()
+  const statuses = useIssueStatuses(wsId)
+  const statusLabel = useStatusLabel(wsId)
+  const read = useQuery(issueDetailOptions(wsId, pin.item_id))
+  const agents = useIssueAgentState(wsId, pin.item_id)
+  const unread = useIssueUnread(wsId, pin.item_id)
+  useUnpinGone(wsId, read, onUnpin)
+  if (read.isPending) return <PinSkeleton />
+  const issue = read.data
+  if (!issue) return null
+  return (
+    <SortablePinItem
+      pin={pin}
+      href={unreadIssueHref(paths.issueDetail(issueRouteRef(issue)), unread)}
+      label={issue.title}
+      issue={issue}
+      active={active}
+      running={agents?.running ?? false}
+      unread={unread !== undefined && !agents}
+      iconNode={
+        <SidebarIssueStatus
+          issue={issue}
+          color={statuses.colorOf(issue.status)}
+          icon={statuses.iconOf(issue.status)}
+          label={statusLabel(issue.status)}
+          className="size-3.5"
+        />
+      }
+      trailing={agents ? <IssueAgentBadge agents={agents} /> : unread && <IssueUnreadDot unread={unread} />}
+      onUnpin={onUnpin}
+    />
+  )
+}
+
+function ProjectPin({ pin, wsId, active, onUnpin }: PinRowProps) {
+  const { t } = useT('projects')
+  const paths = useWorkspacePaths()
+  const read = useQuery(projectDetailOptions(wsId, pin.item_id))
+  useUnpinGone(wsId, read, onUnpin)
+  if (read.isPending) return <PinSkeleton />
+  const project = read.data
+  if (!project) return null
+  return (
+    <SortablePinItem
+      pin={pin}
+      href={paths.projectDetail(project.id)}
+      label={project.title}
+      active={active}
+      iconNode={project.icon ? <ProjectIcon project={project} /> : <Folder size={16} className="flex-none" />}
+      labelSuffix={project.visibility === 'private' && <PrivateProjectLock />}
+      trailing={
+        project.archived_at && (
+          <Archive role="img" aria-label={t(($) => $.archive.badge)} size={12} className="flex-none" />
+        )
+      }
+      onUnpin={onUnpin}
+    />
+  )
+}
+
+/** As high as a row, so that the panel doesn't jump. */
+const PinSkeleton = () => (
+  <li className="flex h-8 items-center gap-2.5 px-3">
+    <Skeleton className="size-4" />
+    <Skeleton className="h-3 w-28" />
+  </li>
+)

@@ -1,0 +1,65 @@
+import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { pinListOptions, useReorderPins } from '@quorvel/core/pins/pin-data.ts'
+import type { Pin } from '@quorvel/core/types/workspace.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useMemo, useState } from 'react'
+import { movedInto, useShownAhead } from '../use-shown-ahead.ts'
+
+export interface PanelPins {
+  /** In the person's own order. */
+  visible: readonly Pin[]
+  /** The first of them, or all once expanded. */
+  displayed: readonly Pin[]
+  limit: number
+  expanded: boolean
+  setExpanded: (expanded: boolean) => void
+  /** The page is one of the displayed pins, so that no other row of the panel is highlighted. */
+  isActivePinnedRoute: boolean
+  isPinActive: (pin: Pin) => boolean
+  move: (id: string, over: string) => void
+}
+
+const noPins: Pin[] = []
+
+/** The pinned issues and projects. Pinned views are listed among the views. */
+export function usePanelPins(
+  wsId: string,
+  userId: string | undefined,
+  pathname: string,
+  /** Null while the open issue is highlighted in another list. */
+  currentIssueId: string | null,
+): PanelPins {
+  const paths = useWorkspacePaths()
+  const { data = noPins } = useQuery(pinListOptions(wsId, userId ?? ''))
+  const [pins, showAhead] = useShownAhead(data)
+  const { mutate: reorder } = useReorderPins()
+  const limit = useSidebarTreeStore((tree) => tree.pinnedLimit)
+  const isCollapsed = useSidebarTreeStore((tree) => tree.pinnedCollapsed)
+  const [expandedIn, setExpandedIn] = useState<string | null>(null)
+  const expanded = expandedIn === wsId
+
+  const visible = useMemo(() => pins.filter(({ item_type }) => item_type !== 'view'), [pins])
+  const displayed = expanded ? visible : visible.slice(0, limit)
+  const isPinActive = ({ item_type, item_id }: Pin) => {
+    if (item_type === 'issue') return item_id === currentIssueId
+    const page = paths.projectDetail(item_id)
+    return pathname === page || pathname.startsWith(`${page}/`)
+  }
+  return {
+    visible,
+    displayed,
+    limit,
+    expanded,
+    setExpanded: (next) => setExpandedIn(next ? wsId : null),
+    isActivePinnedRoute: !isCollapsed && displayed.some(isPinActive),
+    isPinActive,
+    move(id, over) {
+      const moved = movedInto(visible, id, over)
+      if (!moved) return
+      const order = [...moved, ...pins.filter(({ item_type }) => item_type === 'view')]
+      showAhead(order)
+      reorder(order)
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { issueStatusListOptions } from '@quorvel/core/issue-statuses/status-list.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
+import type { IssueStatus } from '@quorvel/core/types/issue.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { prefetchRowIssues } from '../../tree/row-issues.tsx'
+import { SidebarIssueList, type SidebarIssueListProps } from '../../tree/sidebar-issue-list.tsx'
+
+type StatusRequest = (statuses: readonly IssueStatus[]) => SidebarRequest | null
+
+interface ProjectIssuesProps extends Omit<SidebarIssueListProps, 'params' | 'paramsError' | 'onRetry'> {
+  /** Keep it the same function as long as it asks for the same. */
+  request: StatusRequest
+}
+
+/** A list whose request depends on the workspace's statuses. */
+export function ProjectIssues({ request, ...list }: ProjectIssuesProps) {
+  const { statuses, isLoaded, isError, retry } = useIssueStatuses(list.wsId)
+  const params = useMemo(() => (isLoaded ? request(statuses) : undefined), [isLoaded, request, statuses])
+  return <SidebarIssueList {...list} params={params} paramsError={isError} onRetry={() => void retry()} />
+}
+
+/** For the control that opens such a list. It follows no statuses, since hundreds of rows have one. */
+export function usePrefetchProjectIssues(wsId: string, source: string, request: StatusRequest): () => void {
+  const cache = useQueryClient()
+  return () => {
+    const held = cache.getQueryData(issueStatusListOptions(wsId).queryKey)
+    if (held) prefetchRowIssues(cache, wsId, source, request(held.statuses))
+  }
+}

@@ -1,0 +1,36 @@
+import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
+import { issueTableFacetsOptions } from '@quorvel/core/issues/surface/table-options.ts'
+import type { IssueTableFacets, IssueTableFacetsRequest } from '@quorvel/core/types/issue-table.ts'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+
+const totalOf = ({ total = 0 }: IssueTableFacets) => total
+
+const NOTHING_TO_COUNT: IssueTableFacetsRequest = {
+  query: {
+    scope: { kind: 'workspace' },
+    filters: { include_sub_issues: true },
+    sort: { field: 'position', direction: 'asc' },
+  },
+  facets: [],
+  include_total: true,
+}
+
+/**
+ * How many issues a row would list. It reads no list of the sidebar, since a list that somebody reads counts as one that shows the open
+ * issue.
+ */
+export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
+  const isRead = enabled && Boolean(request)
+  const counting = useMemo(
+    () => (request ? { ...NOTHING_TO_COUNT, query: request.table } : NOTHING_TO_COUNT),
+    [request],
+  )
+  const { data = 0 } = useQuery({
+    ...issueTableFacetsOptions(wsId, counting),
+    enabled: isRead,
+    select: totalOf,
+    placeholderData: keepPreviousData,
+  })
+  return isRead ? data : 0
+}

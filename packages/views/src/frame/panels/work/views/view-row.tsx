@@ -1,0 +1,114 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
+import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useMemo, useRef, type ReactNode } from 'react'
+import { CollectionRowMenu } from '../../../../layout/collection-list/collection-row-menu.tsx'
+import { CollectionRowContext } from '../../../../layout/collection-list/row-context.ts'
+import { shouldOpenRowMenu, useRowMenu } from '../../../../popups/point-menu.ts'
+import { prefetchRowIssues, RowIssues, useTreeExpansion } from '../../tree/row-issues.tsx'
+import { RowTrailing } from '../../tree/row-trailing.tsx'
+import { SidebarIssueList } from '../../tree/sidebar-issue-list.tsx'
+import { TreeRow } from '../../tree/tree-row.tsx'
+
+/** Undefined while something that the request depends on is missing. */
+export interface ViewRowRequest {
+  params: SidebarRequest | null | undefined
+  isError: boolean
+  retry: () => void
+}
+
+/** For the list item of a view, by which it is dragged. */
+export const viewItemProps = (id: string) => ({
+  ...dragItem(id, { kind: 'starred-view' }),
+  className: 'rounded-nav-item data-dragged:z-10 data-dragged:bg-popover data-dragged:shadow-menu',
+})
+
+interface ViewRowProps {
+  /** Of the starred item. */
+  id: string
+  wsId: string
+  source: string
+  href: string
+  label: string
+  icon: ReactNode
+  active: boolean
+  request: ViewRowRequest
+  count: number
+  /** The open issue, if it is highlighted in this view's list. */
+  activeIssueId: string | null
+  onNavigateInPlace: () => void
+  menu: ReactNode
+}
+
+/** A view that opens its page, or its first issues in place. */
+export function ViewRow({
+  id,
+  wsId,
+  source,
+  href,
+  label,
+  icon,
+  active,
+  request: { params, isError, retry },
+  count,
+  activeIssueId,
+  onNavigateInPlace,
+  menu: items,
+}: ViewRowProps) {
+  const { t } = useT('layout')
+  const cache = useQueryClient()
+  const expansion = useTreeExpansion(source)
+  const link = useRef<HTMLAnchorElement>(null)
+  const { menu, setMenu, openAtPointer } = useRowMenu()
+  const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
+  return (
+    <li {...viewItemProps(id)}>
+      <TreeRow
+        ref={link}
+        data-menu-row=""
+        data-menu-open={menu.open ? '' : undefined}
+        data-popup-open={menu.open ? '' : undefined}
+        onContextMenu={(event) => {
+          if (shouldOpenRowMenu(event)) openAtPointer(event)
+        }}
+        href={href}
+        label={label}
+        icon={icon}
+        active={active}
+        {...expansion}
+        toggleLabel={t(($) => $.panels.work.project_issues, { name: label })}
+        onPrefetch={() => prefetchRowIssues(cache, wsId, source, params ?? null)}
+        onNavigateInPlace={onNavigateInPlace}
+        trailing={
+          <RowTrailing count={count}>
+            <CollectionRowContext value={row}>
+              <CollectionRowMenu
+                label={t(($) => $.panels.work.view_actions, { name: label })}
+                contentClassName="w-auto"
+              >
+                {items}
+              </CollectionRowMenu>
+            </CollectionRowContext>
+          </RowTrailing>
+        }
+      />
+      <div {...noDrag}>
+        <RowIssues {...expansion} control={link}>
+          {(onCollapse) => (
+            <SidebarIssueList
+              id={expansion.listId}
+              wsId={wsId}
+              source={source}
+              params={params}
+              paramsError={isError}
+              onRetry={retry}
+              activeIssueId={activeIssueId}
+              onCollapse={onCollapse}
+            />
+          )}
+        </RowIssues>
+      </div>
+    </li>
+  )
+}
