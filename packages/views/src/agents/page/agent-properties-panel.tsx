@@ -95,7 +95,7 @@ export function AgentPropertiesPanel({
             onChange={controls.changeRuntime}
           />
         </ObjectProperty>
-        <ObjectProperty label={ofRuntimes(($) => $.page.columns.harness)}>
+        <ObjectProperty label={t(($) => $.inspector.prop_program)}>
           <ReadValue>
             {runtime ? (
               <>
