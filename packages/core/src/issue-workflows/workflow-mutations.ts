@@ -1,5 +1,5 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { useQueryClient } from '@tanstack/react-query'
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
@@ -22,8 +22,30 @@ function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Pr
   })
 }
 
-export const useCreateIssueWorkflow = () =>
-  useWorkflowWrite((data: IssueWorkflowInput) => api.createIssueWorkflow(data))
+export function useCreateIssueWorkflow() {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useWorkflowWrite(async (data: IssueWorkflowInput) => {
+    const created = await api.createIssueWorkflow(data)
+    // The editor opens the new workflow at once, and must find it in the list.
+    if (created.id) writeWorkflow(cache, ws, created)
+    return created
+  })
+}
+
+/** Adds a workflow to the cached list, or replaces it there. */
+const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
+  writeEntry<{ workflows: IssueWorkflow[] }>(
+    cache,
+    issueWorkflowKeys.list(ws),
+    (held) =>
+      held && {
+        ...held,
+        workflows: held.workflows.some(({ id }) => id === saved.id)
+          ? held.workflows.map((one) => (one.id === saved.id ? saved : one))
+          : [...held.workflows, saved],
+      },
+  )
 
 export const useUpdateIssueWorkflow = () =>
   useWorkflowWrite(({ id, ...data }: IssueWorkflowInput & { id: string }) => api.updateIssueWorkflow(id, data))
@@ -69,17 +91,7 @@ export function useSetWorkflowHandoff() {
     onSuccess(saved, { copyForProjectId }) {
       if (!saved.id) return // unreadable; the server's event brings the change
       // A copy is new to the list, and the project must find its workflow there as soon as it names it.
-      writeEntry<{ workflows: IssueWorkflow[] }>(
-        cache,
-        issueWorkflowKeys.list(ws),
-        (held) =>
-          held && {
-            ...held,
-            workflows: held.workflows.some(({ id }) => id === saved.id)
-              ? held.workflows.map((one) => (one.id === saved.id ? saved : one))
-              : [...held.workflows, saved],
-          },
-      )
+      writeWorkflow(cache, ws, saved)
       if (copyForProjectId) {
         refresh(cache, issueWorkflowKeys.all(ws))
         refresh(cache, projectKeys.list(ws))

@@ -13,6 +13,15 @@ export const propertyListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
+/** Archived ones too, with how many issues use each. Only the settings need it: the server counts by looking at every issue. */
+export const propertyUsageListOptions = (ws: string) =>
+  queryOptions({
+    queryKey: propertyKeys.withUsage(ws),
+    queryFn: () => api.listProperties(true, { includeUsage: true }),
+    select: ({ properties }) => properties,
+    enabled: ws !== '',
+  })
+
 const none: Property[] = []
 
 /** The properties of a workspace with those that are archived, if an issue still has a value for one. */

@@ -105,4 +105,5 @@ export interface WorkspaceLabel extends IssueLabel {
   description?: string | null
   resource_type?: 'issue' | 'skill'
   usage_count?: number
+  updated_at?: string
 }

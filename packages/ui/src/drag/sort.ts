@@ -25,6 +25,12 @@ const WAYS = {
 
 export type SortWay = keyof typeof WAYS
 
+/** The entries that an entry can change places with, itself included. */
+export const sortedEntries = (list: Element, item: Element): HTMLElement[] => {
+  const kind = CSS.escape(item.getAttribute('data-drag-kind')!)
+  return [...list.querySelectorAll<HTMLElement>(`[data-drag-kind=${kind}][data-drag-target]`)]
+}
+
 const within = (at: number, from: number, to: number) => Math.max(Math.min(at, to), from)
 
 /**
@@ -40,8 +46,7 @@ export function startSort(
   onMove: (id: string, over: string) => void,
 ): () => void {
   const { start, end, pointer: at, offset, length, by } = WAYS[sorted]
-  const kind = CSS.escape(item.getAttribute('data-drag-kind')!)
-  const entries = () => [...list.querySelectorAll<HTMLElement>(`[data-drag-kind=${kind}][data-drag-target]`)]
+  const entries = () => sortedEntries(list, item)
   const startOf = (entry: HTMLElement) => entry.getBoundingClientRect()[start]
   /** Where it belongs, whatever moves it at the moment. */
   const middleOf = (entry: HTMLElement) => entry[offset] + entry[length] / 2

@@ -130,9 +130,8 @@ it('lets only the owner change who may use an agent, and keeps its gateway token
 })
 
 it('lets the creator and admins change a squad, and a member keeps its place when its role changes', async () => {
-  const [{ body: lead }, { body: hand }] = await Promise.all(
-    ['Lead', 'Hand'].map((name) => ask('eve', 'POST /api/agents', { name })),
-  )
+  const { body: lead } = await ask('eve', 'POST /api/agents', { name: 'Lead' })
+  const { body: hand } = await ask('eve', 'POST /api/agents', { name: 'Hand' })
   const { body: squad } = await ask('eve', 'POST /api/squads', { name: 'Pair', leader_id: lead.id })
   const add = (who: string, member_id: string, role?: string) =>
     ask(who, `POST /api/squads/${squad.id}/members`, { member_type: 'agent', member_id, role })

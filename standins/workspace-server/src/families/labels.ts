@@ -22,8 +22,11 @@ export const labels = table<Label>({
   show: ({ store }, label) => ({
     ...label,
     usage_count:
-      store.db.get<{ used: number }>('SELECT count(*) AS used FROM issue_labels WHERE label_id = ?', [label.id])
-        ?.used ?? 0,
+      store.db.get<{ used: number }>(
+        `SELECT (SELECT count(*) FROM issue_labels WHERE label_id = ?1)
+           + (SELECT count(*) FROM links WHERE kind = 'skill_label' AND to_id = ?1) AS used`,
+        [label.id],
+      )?.used ?? 0,
   }),
 })
 

@@ -1,7 +1,10 @@
 import { atLeast } from '../engine/call.ts'
-import { initially, oneOf, optional, record, text } from '../engine/fields.ts'
+import { flag, initially, oneOf, optional, record, text } from '../engine/fields.ts'
+import { refuse } from '../engine/refusal.ts'
 import { table } from '../engine/table.ts'
-import type { Property } from '../issues/properties.ts'
+import { properties, type Property } from '../issues/properties.ts'
+
+const MOST_ACTIVE = 50
 
 const types = [
   'text',
@@ -27,6 +30,7 @@ const described = table<Property>({
     icon: optional(text(0, 60)),
     type: oneOf(...types),
     config: initially({ options: [] }, record),
+    archived: optional(flag),
   },
   unique: ['name'],
   write: (call) => atLeast(call, 'admin'),
@@ -34,11 +38,22 @@ const described = table<Property>({
   only: ['list', 'create', 'patch', 'archive', 'restore'],
   // New options come without an id.
   prepare: ({ store }, next) => ({
+    // The field that clients write stands for the time that is kept.
+    archived: undefined,
+    ...(next.archived !== undefined && { archived_at: next.archived ? store.now() : undefined }),
     config: {
       ...next.config,
       options: (next.config.options ?? []).map((option) => ({ ...option, id: option.id || store.newId() })),
     },
   }),
+  check({ store, workspace }, next, held) {
+    if (next.archived_at || (held && !held.archived_at)) return
+    const active = properties
+      .list(store, { workspaceId: workspace.id, archived: false })
+      .filter(({ id }) => id !== next.id)
+    if (active.length >= MOST_ACTIVE)
+      refuse(409, `A workspace can have ${MOST_ACTIVE} properties. Archive one first.`, { code: 'too_many_properties' })
+  },
   show({ store, query }, property) {
     const path = `$.${JSON.stringify(property.id)}`
     const used = () =>

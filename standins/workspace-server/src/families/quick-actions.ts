@@ -47,6 +47,10 @@ const quickActions = table<QuickAction>({
   event: 'quick_action',
   order: 'name',
   only: ['list', 'create', 'patch', 'delete'],
+  check(call, next, held) {
+    if (next.visibility === 'public' && held?.visibility !== 'public' && !atLeast(call, 'admin'))
+      refuse(403, 'Only owners and admins can offer a quick action to everyone.', { code: 'forbidden' })
+  },
   show(call, action) {
     const target = targetOf(call, action)
     return {

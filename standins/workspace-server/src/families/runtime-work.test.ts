@@ -33,7 +33,7 @@ async function ask(line: string, body?: object) {
 function makeMachine(daemon_id: string, names: string[]) {
   const [workspace] = workspaces.list(server.store)
   const [member] = memberships.list(server.store, { workspaceId: workspace!.id })
-  const place = { workspace_id: workspace!.id, owner_id: member!.owner_id! }
+  const place = { workspace_id: workspace!.id, owner_id: member!.owner_id }
   return names.map((name) =>
     insert({ store: server.store }, runtimes, {
       ...place,
@@ -52,8 +52,8 @@ it('restricts a runtime that others use only by a plan that is still true', asyn
   const [runtime] = makeMachine('shared', ['claude'])
   const { workspace_id, id } = runtime!
   const addAgent = (name: string) => {
-    const owner = insert({ store: server.store }, users, { name, email: `${name}@acme.example` } as never)
-    return insert({ store: server.store }, agents, { workspace_id, owner_id: owner.id, name, runtime_id: id } as never)
+    const owner = insert({ store: server.store }, users, { name, email: `${name}@acme.example` })
+    return insert({ store: server.store }, agents, { workspace_id, owner_id: owner.id, name, runtime_id: id })
   }
   const wren = addAgent('Wren')
   const refused = await ask(`PATCH /api/runtimes/${id}`, { visibility: 'private', shared_with: [] })

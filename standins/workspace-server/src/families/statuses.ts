@@ -1,4 +1,5 @@
 import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
+import type { Call } from '../engine/call.ts'
 import { colour, list, oneOf, optional, readFields, text, textIn } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { refuse } from '../engine/refusal.ts'
@@ -49,32 +50,44 @@ export function statusOf(store: Store, workspaceId: string, key: string): Status
   return found ?? refuse(422, `This workspace has no status "${key}".`, { code: 'unknown_status' })
 }
 
+/** The key and the place of a new status. */
+function placeOf(store: Store, workspaceId: string, name: string, category: IssueStatusCategory) {
+  const all = statuses.list(store, { workspaceId })
+  const word = name
+    .toLowerCase()
+    .replaceAll(/[^a-z\d]+/g, '_')
+    .replaceAll(/^_|_$/g, '')
+  const base = word || 'status'
+  let key = base
+  for (let count = 2; all.some((other) => other.key === key); count += 1) key = `${base}_${count}`
+  const last = Math.max(0, ...all.filter((other) => other.category === category).map(({ position }) => position))
+  return { key, is_system: false, position: last + 1 }
+}
+
+/** A status that is created together with the workflow that needs it. One with that name is used instead. */
+export function statusNamed(call: Call, name: string, category: IssueStatusCategory): Status {
+  const { store, workspace } = call
+  const known = statuses
+    .list(store, { workspaceId: workspace.id, archived: false })
+    .find((status) => status.name.toLowerCase() === name.toLowerCase())
+  if (known) return known
+  const status = { workspace_id: workspace.id, name, category, ...placeOf(store, workspace.id, name, category) }
+  return insert<Status>(call, statuses, status, () => [{ type: 'issue_status:changed', payload: {} }])
+}
+
 const described = table<Status>({
   kind: 'issue_status',
   noun: 'status',
   path: '/api/issue-statuses',
   fields: {
-    name: text(1, 60),
+    name: text(1, 64),
     description: optional(text(0, 500)),
     category: oneOf(...categories),
     color: optional(colour),
     icon: optional(oneOf('', 'dotted', 'circle', 'half', 'three_quarters', 'check', 'slash', 'cross')),
   },
-  given({ store, workspace, body }) {
-    const all = statuses.list(store, { workspaceId: workspace.id })
-    const word = textIn(body, 'name')
-      .toLowerCase()
-      .replaceAll(/[^a-z\d]+/g, '_')
-      .replaceAll(/^_|_$/g, '')
-    const base = word || 'status'
-    let key = base
-    for (let count = 2; all.some((other) => other.key === key); count += 1) key = `${base}_${count}`
-    const last = Math.max(
-      0,
-      ...all.filter(({ category }) => category === body['category']).map(({ position }) => position),
-    )
-    return { key, is_system: false, position: last + 1 }
-  },
+  given: ({ store, workspace, body }) =>
+    placeOf(store, workspace.id, textIn(body, 'name'), body['category'] as IssueStatusCategory),
   unique: ['name'],
   write: 'admin',
   event: 'issue_status:changed',

@@ -1,4 +1,5 @@
 import type { IssueWorkflowStep, WorkflowHandoff, WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
@@ -9,6 +10,7 @@ import { updateIssue } from '../issues/edit.ts'
 import { findIssue } from '../issues/issue.ts'
 import { projects } from '../projects/projects.ts'
 import { openStates } from '../runs/runs.ts'
+import { catalogOf, categories, statusNamed } from './statuses.ts'
 import {
   briefOf,
   handoffInto,
@@ -34,12 +36,23 @@ function readHandoff(body: Record<string, unknown>): WorkflowHandoff {
   return handoff
 }
 
-function readSteps(body: Record<string, unknown>): IssueWorkflowStep[] | undefined {
-  const { steps } = readFields({ steps: optional(list(record)) }, body, false) as { steps?: Record<string, unknown>[] }
-  return steps?.map((step) => ({
-    ...(readFields({ status_key: text(1) }, step, true) as { status_key: string }),
+/** Creates the statuses that the steps propose, so it belongs into the transaction of the save. */
+function readSteps(call: WorkspaceCall): IssueWorkflowStep[] | undefined {
+  const { steps } = readFields({ steps: optional(list(record)) }, call.body, false) as {
+    steps?: Record<string, unknown>[]
+  }
+  return steps?.map(({ new_status: proposed, ...step }) => ({
+    status_key: proposed
+      ? createStatus(call, proposed as Record<string, unknown>)
+      : (readFields({ status_key: text(1) }, step, true)['status_key'] as string),
     ...readHandoff({ handler: { type: 'none' }, ...step }),
   }))
+}
+
+function createStatus(call: WorkspaceCall, proposed: Record<string, unknown>): string {
+  if (!atLeast(call, 'admin')) forbidden('create a status')
+  const { name, category } = readFields({ name: text(1, 64), category: optional(oneOf(...categories)) }, proposed, true)
+  return statusNamed(call, name as string, (category as IssueStatusCategory | undefined) ?? 'started').key
 }
 
 const mayEdit = (call: WorkspaceCall) => (workflow: StoredWorkflow) =>
@@ -50,17 +63,18 @@ const mappingIn = (call: WorkspaceCall) =>
   (readFields({ status_mapping: optional(record) }, call.body, false)['status_mapping'] ?? {}) as Record<string, string>
 
 /** Moves what would be left without a column. Nobody is handed anything: the work has not gone on. */
-function applyMapping(call: WorkspaceCall, projectIds: string[], plan: WorkflowMappingPlan, keys: string[]) {
+function applyMapping(call: WorkspaceCall, projectIds: (string | null)[], plan: WorkflowMappingPlan, keys: string[]) {
   const mapping = mappingIn(call)
   if (plan.required.some(({ status_key }) => !keys.includes(mapping[status_key] ?? '')))
     refuse(409, 'Choose where the issues of the missing columns go.', {
       code: 'workflow_status_mapping_required',
-      ...plan,
+      plan,
     })
   for (const { status_key } of plan.required) {
     const moving = call.store.db.all<{ id: string }>(
-      'SELECT id FROM issues WHERE status = ? AND project_id IN (SELECT value FROM json_each(?))',
-      [status_key, JSON.stringify(projectIds)],
+      `SELECT id FROM issues WHERE workspace_id = ? AND status = ?
+       AND coalesce(project_id, '') IN (SELECT value FROM json_each(?))`,
+      [call.workspace.id, status_key, JSON.stringify(projectIds.map((id) => id ?? ''))],
     )
     for (const { id } of moving)
       updateIssue(call, id, { status: mapping[status_key], suppress_run: true, keeps_assignee: true })
@@ -70,16 +84,35 @@ function applyMapping(call: WorkspaceCall, projectIds: string[], plan: WorkflowM
 const update = (call: WorkspaceCall, workflow: StoredWorkflow, fields: Partial<StoredWorkflow>) =>
   change(call, workflows, workflow.id, { may: mayEdit(call), fields: () => fields, announce: news })
 
+const activeKeys = ({ store, workspace }: WorkspaceCall) =>
+  catalogOf(store, workspace.id).flatMap(({ key, archived_at }) => (archived_at ? [] : key))
+
+/** The projects that go by a workflow. Null stands for the issues without a project, which follow the default one. */
+const usersOf = (call: WorkspaceCall, workflow: StoredWorkflow): (string | null)[] =>
+  workflow.is_default
+    ? [
+        null,
+        ...projects
+          .list(call.store, { workspaceId: call.workspace.id })
+          .flatMap(({ id, workflow_id }) => (workflow_id ? [] : id)),
+      ]
+    : showWorkflow(call, workflow).project_ids
+
 function updateWorkflow(call: WorkspaceCall) {
   const workflow = findHere(call, workflows)
   const fields = readFields({ name: text(1, 100), description: text(0, 1000) }, call.body, false)
-  const steps = readSteps(call.body)
   return call.store.commit(() => {
-    const next = update(call, workflow, { ...fields, ...(steps && { steps }) })
-    if (steps && !workflow.is_default) {
-      const { project_ids } = showWorkflow(call, workflow)
-      const keys = steps.map(({ status_key }) => status_key)
-      applyMapping(call, project_ids, planMapping(call, project_ids, keys), keys)
+    const steps = readSteps(call)
+    const keys = steps?.map(({ status_key }) => status_key)
+    const next = update(call, workflow, {
+      ...fields,
+      ...(steps && { steps }),
+      ...(keys &&
+        workflow.is_default && { column_order: keys, left_out: activeKeys(call).filter((key) => !keys.includes(key)) }),
+    })
+    if (keys) {
+      const users = usersOf(call, workflow)
+      applyMapping(call, users, planMapping(call, users, keys), keys)
     }
     return showWorkflow(call, next)
   })
@@ -191,9 +224,11 @@ export const workflowRoutes = [
       call.body,
       true,
     )
-    const fields = { name: name as string, description: description as string, steps: readSteps(call.body) ?? [] }
-    const place = { workspace_id: call.workspace.id, owner_id: call.userId, is_default: false }
-    return showWorkflow(call, insert<StoredWorkflow>(call, workflows, { ...place, ...fields }, news))
+    return call.store.commit(() => {
+      const fields = { name: name as string, description: description as string, steps: readSteps(call) ?? [] }
+      const place = { workspace_id: call.workspace.id, owner_id: call.userId, is_default: false }
+      return showWorkflow(call, insert<StoredWorkflow>(call, workflows, { ...place, ...fields }, news))
+    })
   }),
   forMembers('PATCH /api/issue-workflows/:id', updateWorkflow),
   forMembers('DELETE /api/issue-workflows/:id', (call) => {

@@ -7,7 +7,13 @@ import { catalogOf } from '../families/statuses.ts'
 import type { StoredIssue } from '../issues/issue.ts'
 import { projects, type StoredProject } from '../projects/projects.ts'
 
-export type StoredWorkflow = Omit<IssueWorkflow, 'owner_id' | 'project_ids'> & Stored & { workspace_id: string }
+export type StoredWorkflow = Omit<IssueWorkflow, 'owner_id' | 'project_ids'> &
+  Stored & {
+    workspace_id: string
+    /** Of the default workflow: statuses that were taken out of it, and the order that somebody gave the others. */
+    left_out?: string[]
+    column_order?: string[]
+  }
 
 export const workflows = records<StoredWorkflow>('issue_workflow', 'workflow')
 
@@ -27,15 +33,25 @@ export const createDefaultWorkflow = (by: Writer, workspaceId: string): StoredWo
     steps: [],
   })
 
-/** The default one has a column for each status in use; its own steps only add what happens there. */
+/** The default one has a column for each status in use but those left out; its own steps only add what happens there. */
 export function stepsOf(
   { store, workspace }: Pick<Call, 'store' | 'workspace'>,
   workflow: StoredWorkflow,
 ): IssueWorkflowStep[] {
   if (!workflow.is_default) return workflow.steps
-  return catalogOf(store, workspace.id)
-    .filter(({ archived_at }) => !archived_at)
-    .map(({ key }) => workflow.steps.find(({ status_key }) => status_key === key) ?? emptyStep(key))
+  const { left_out: leftOut = [], column_order: order = [] } = workflow
+  const keys = catalogOf(store, workspace.id).flatMap(({ key, archived_at }) => (archived_at ? [] : key))
+  /** A status that is newer than the order stays behind the one before it. */
+  const placeOf = (key: string): number => {
+    const at = order.indexOf(key)
+    if (at >= 0) return at
+    const before = keys[keys.indexOf(key) - 1]
+    return before === undefined ? -1 : placeOf(before) + 0.01
+  }
+  return keys
+    .filter((key) => !leftOut.includes(key))
+    .toSorted((one, other) => placeOf(one) - placeOf(other))
+    .map((key) => workflow.steps.find(({ status_key }) => status_key === key) ?? emptyStep(key))
 }
 
 export function showWorkflow(call: Pick<Call, 'store' | 'workspace'>, workflow: StoredWorkflow): IssueWorkflow {

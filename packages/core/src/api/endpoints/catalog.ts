@@ -50,7 +50,7 @@ export const QuickActionSchema = record({
 export const ListQuickActionsResponseSchema = record({ quick_actions: z.array(QuickActionSchema) })
 const quickAction = orFail(QuickActionSchema, 'Invalid quick action response')
 
-export type PropertyInput = Partial<Pick<Property, 'name' | 'description' | 'icon' | 'config'>>
+export type PropertyInput = Partial<Pick<Property, 'name' | 'description' | 'icon' | 'config' | 'archived'>>
 export type QuickActionInput = Partial<
   Pick<QuickAction, 'name' | 'description' | 'prompt' | 'visibility' | 'assignee_type' | 'assignee_id' | 'status'>
 >

@@ -78,10 +78,14 @@ export interface WorkflowHandoff {
   back_status_key?: string
 }
 
+/** A column: a status of the workspace, or one that is created with the workflow. */
+export type WorkflowStepInput = Partial<WorkflowHandoff> &
+  ({ status_key: string } | { new_status: { name: string; category?: IssueStatusCategory } })
+
 export interface IssueWorkflowInput {
   name?: string
   description?: string
-  steps?: IssueWorkflowStep[]
+  steps?: WorkflowStepInput[]
   status_mapping?: Record<string, string>
 }
 

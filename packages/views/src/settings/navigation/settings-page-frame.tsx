@@ -19,7 +19,8 @@ export function SettingsPageFrame({ title, href, children }: SettingsPageFramePr
   const [isDetail, setDetail] = useState(false)
   const header = useMemo(() => ({ trail, meta, actions, onDetailChange: setDetail }), [trail, meta, actions])
   return (
-    <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16">
+    // Tables and editors need more room than rows of settings.
+    <div className="mx-auto w-full max-w-188 px-10 pt-10 pb-16 has-data-wide:max-w-260">
       <SettingsTitleLine
         title={
           <>

@@ -12,6 +12,7 @@ import { past } from './past.ts'
 import { club } from './club.ts'
 import { addAgentSettings } from './agent-settings.ts'
 import { fillSidebar } from './beside-issue.ts'
+import { addCatalogHistory } from './catalog-history.ts'
 import { addChats } from './chats.ts'
 import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
@@ -55,6 +56,7 @@ export function seedDemo(store: Store, now: Date): void {
     addWorkflow(call, cast, shelves)
     addProjectDetails(call, cast, shelves, now)
     addQuickActions(call, cast)
+    addCatalogHistory(call, cast)
     pinThings(call, shelves)
     addFolders(call, shelves)
     addKnowHow(cast, now)

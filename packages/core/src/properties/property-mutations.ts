@@ -1,5 +1,5 @@
 import { api } from '../api/client.ts'
-import type { PropertyInput } from '../api/endpoints/catalog.ts'
+import type { Property, PropertyInput } from '../api/endpoints/catalog.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
@@ -11,5 +11,13 @@ export function useUpdateProperty() {
   return useRefreshingMutation(
     ({ id, ...changes }: PropertyInput & { id: string }) => api.updateProperty(id, changes),
     [propertyKeys.all(ws), issueKeys.all(ws)],
+  )
+}
+
+export function useCreateProperty() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
+    (property: PropertyInput & Pick<Property, 'name' | 'type'>) => api.createProperty(property),
+    [propertyKeys.all(ws)],
   )
 }

@@ -1,0 +1,103 @@
+import { omit } from '../lib/omit.ts'
+import { expect, it } from 'vitest'
+import { ApiError } from '../api/api-error.ts'
+import type { IssueWorkflowStep } from '../api/endpoints/workflows.ts'
+import {
+  draftFrom,
+  draftFromTemplate,
+  incompleteColumn,
+  mappingPlanFrom,
+  proposed,
+  WORKFLOW_TEMPLATES,
+  withExistingStatuses,
+  withReplacedStatus,
+  workflowInput,
+} from './workflow-draft.ts'
+
+const step = (status_key: string, fields: Partial<IssueWorkflowStep> = {}): IssueWorkflowStep => ({
+  status_key,
+  handler: { type: 'none' },
+  instructions: '',
+  ...fields,
+})
+const toPico = { handler: { type: 'agent', id: 'pico' }, instructions: 'Test', next_status_key: 'blocked' } as const
+const saved = draftFrom({
+  name: ' Release ',
+  description: '',
+  steps: [step('todo'), step('in_review', toPico), step('blocked'), step('done'), step('cancelled')],
+})
+
+it('sends the columns that are on, and no status that the workflow lacks', () => {
+  expect(workflowInput(saved, false)).toEqual({
+    name: 'Release',
+    description: '',
+    steps: [
+      { status_key: 'todo' },
+      { status_key: 'in_review', ...toPico },
+      { status_key: 'blocked' },
+      { status_key: 'done' },
+      { status_key: 'cancelled' },
+    ],
+  })
+  const withoutNext = omit(toPico, ['next_status_key'])
+  expect(workflowInput({ ...saved, blocked: false }, true)).toEqual({
+    description: '',
+    steps: [
+      { status_key: 'todo' },
+      { status_key: 'in_review', ...withoutNext },
+      { status_key: 'done' },
+      { status_key: 'cancelled' },
+    ],
+  })
+})
+
+it('moves a handoff along when its column gets another status', () => {
+  const { handoffs, middle } = withReplacedStatus(saved, 'in_review', 'testing')
+  expect(handoffs).toEqual({ testing: toPico })
+  expect(middle).toEqual([{ id: 'testing', status_key: 'testing' }])
+})
+
+it('drops what only agents read when a member gets the issues, and waits until one is chosen', () => {
+  const member = { ...saved, handoffs: { in_review: { ...toPico, handler: { type: 'member' as const } } } }
+  expect(incompleteColumn(member)?.id).toBe('in_review')
+  const chosen = { ...saved, handoffs: { in_review: { ...toPico, handler: { type: 'member' as const, id: 'mira' } } } }
+  expect(incompleteColumn(chosen)).toBeUndefined()
+  expect(workflowInput(chosen, false).steps?.[1]).toEqual({
+    status_key: 'in_review',
+    handler: { type: 'member', id: 'mira' },
+    instructions: '',
+  })
+})
+
+it('finds the statuses that a template asks for, and proposes the others', () => {
+  const texts = { name: 'Writing', description: '' }
+  const draft = draftFromTemplate(WORKFLOW_TEMPLATES[1]!, texts, (name) => name.toUpperCase(), [
+    { key: 'being_edited', name: 'editing' },
+  ])
+  expect(draft.middle).toEqual([
+    { id: 'new:DRAFTING', new_name: 'DRAFTING', category: 'started' },
+    { id: 'being_edited', status_key: 'being_edited' },
+    { id: 'in_review', status_key: 'in_review' },
+  ])
+  expect(workflowInput(draft, false).steps?.[2]).toEqual({ new_status: { name: 'DRAFTING', category: 'started' } })
+})
+
+it('uses a status that was created meanwhile once, and never a fixed one', () => {
+  const draft = { ...saved, middle: [proposed('Ready'), { ...proposed('ready'), id: 'second' }, proposed('Done')] }
+  const next = withExistingStatuses(draft, [
+    { key: 'ready', name: 'READY' },
+    { key: 'done', name: 'Done' },
+  ])
+  expect(next.middle).toEqual([{ id: 'new:Ready', status_key: 'ready' }, draft.middle[1], draft.middle[2]])
+  expect(withExistingStatuses(next, [])).toBe(next)
+})
+
+it('reads a mapping plan from a refusal, and nothing else', () => {
+  const refusal = (body: unknown, status = 409) => new ApiError('No', status, '', body)
+  const plan = { required: [{ status_key: 'a', suggested_status_key: 'b', issue_count: 2 }] }
+  const code = 'workflow_status_mapping_required'
+  expect(mappingPlanFrom(refusal({ code, plan }))).toEqual({ ...plan, unchanged: [], total_issues: 0 })
+  expect(
+    [refusal({ code }), refusal({ plan }), refusal({ code, plan }, 400), new Error()].map(mappingPlanFrom),
+  ).toEqual([undefined, undefined, undefined, undefined])
+})

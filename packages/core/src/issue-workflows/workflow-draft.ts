@@ -1,0 +1,233 @@
+import { ApiError } from '../api/api-error.ts'
+import type {
+  IssueWorkflow,
+  IssueWorkflowInput,
+  WorkflowHandoff,
+  WorkflowMappingPlan,
+} from '../api/endpoints/workflows.ts'
+import { omit } from '../lib/omit.ts'
+import { isRecord } from '../lib/is-record.ts'
+import type { IssueStatusCategory } from '../types/issue.ts'
+import { modeOf, savedHandoff, stepHandsOff } from './workflow-step.ts'
+
+/** A column of a workflow that is being edited: a status of the workspace, or one that is created with the workflow. */
+export type DraftColumn =
+  | { id: string; status_key: string }
+  | { id: string; new_name: string; category?: IssueStatusCategory }
+
+export interface WorkflowDraft {
+  name: string
+  description: string
+  /** Whether the two optional columns belong to the workflow. */
+  backlog: boolean
+  blocked: boolean
+  /** The columns between the fixed ones. */
+  middle: DraftColumn[]
+  /** By the id of a column. A column without an entry hands nothing on. */
+  handoffs: Record<string, WorkflowHandoff>
+}
+
+export const NO_HANDOFF: WorkflowHandoff = { handler: { type: 'none' }, instructions: '' }
+
+const FIXED_STATUSES = ['backlog', 'todo', 'blocked', 'done', 'cancelled'] as const
+/** Statuses with a place of their own in every workflow. */
+export const isFixedWorkflowStatus = (key: string): boolean => (FIXED_STATUSES as readonly string[]).includes(key)
+const NEW_WORKFLOW_MIDDLE = ['in_progress', 'in_review']
+
+export const statusKeyOf = (column: DraftColumn): string | undefined =>
+  'status_key' in column ? column.status_key : undefined
+/** Stands for a column inside the editor. That of a new status never reaches the server. */
+export const columnKey = (column: DraftColumn): string => statusKeyOf(column) ?? column.id
+
+const existing = (status_key: string): DraftColumn => ({ id: status_key, status_key })
+export const proposed = (new_name: string, category?: IssueStatusCategory): DraftColumn => ({
+  id: `new:${new_name}`,
+  new_name,
+  ...(category && { category }),
+})
+
+export function draftFrom({
+  name,
+  description,
+  steps,
+}: Pick<IssueWorkflow, 'name' | 'description' | 'steps'>): WorkflowDraft {
+  const keys = steps.map(({ status_key }) => status_key)
+  return {
+    name,
+    description,
+    backlog: keys.includes('backlog'),
+    blocked: keys.includes('blocked'),
+    middle: keys.filter((key) => !isFixedWorkflowStatus(key)).map(existing),
+    handoffs: Object.fromEntries(
+      steps.filter(stepHandsOff).map(({ status_key, handler, instructions, next_status_key, back_status_key }) => [
+        status_key,
+        {
+          handler,
+          instructions,
+          ...(next_status_key && { next_status_key }),
+          ...(back_status_key && { back_status_key }),
+        },
+      ]),
+    ),
+  }
+}
+
+export const blankDraft = (): WorkflowDraft => ({
+  name: '',
+  description: '',
+  backlog: true,
+  blocked: true,
+  middle: NEW_WORKFLOW_MIDDLE.map(existing),
+  handoffs: {},
+})
+
+export type TemplateColumn = { status: string } | { name: string; category: IssueStatusCategory }
+
+export interface WorkflowTemplate {
+  id: string
+  columns: readonly TemplateColumn[]
+}
+
+/** Their names and those of their new statuses are texts under `workflows.templates`. */
+export const WORKFLOW_TEMPLATES: readonly WorkflowTemplate[] = [
+  {
+    id: 'software',
+    columns: [{ status: 'in_progress' }, { status: 'in_review' }, { name: 'testing', category: 'started' }],
+  },
+  {
+    id: 'writing',
+    columns: [
+      { name: 'drafting', category: 'started' },
+      { name: 'editing', category: 'started' },
+      { status: 'in_review' },
+    ],
+  },
+  { id: 'support', columns: [{ status: 'in_progress' }, { name: 'waiting_for_customer', category: 'started' }] },
+]
+
+interface NamedStatus {
+  key: string
+  name: string
+}
+
+const isSameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+
+/** `nameOf` translates the names of a template's new statuses, `statuses` are those in use. */
+export const draftFromTemplate = (
+  { columns }: WorkflowTemplate,
+  texts: Pick<WorkflowDraft, 'name' | 'description'>,
+  nameOf: (name: string) => string,
+  statuses: readonly NamedStatus[],
+): WorkflowDraft => ({
+  ...blankDraft(),
+  ...texts,
+  middle: columns.map((column) => {
+    if ('status' in column) return existing(column.status)
+    const name = nameOf(column.name)
+    const known = statuses.find((status) => isSameName(status.name, name))
+    return known ? existing(known.key) : proposed(name, column.category)
+  }),
+})
+
+/** Points proposed columns at statuses that somebody has created meanwhile. Answers the same draft when there are none. */
+export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly NamedStatus[]): WorkflowDraft {
+  const taken = new Set(draft.middle.flatMap((column) => statusKeyOf(column) ?? []))
+  let isChanged = false
+  const middle = draft.middle.map((column) => {
+    if (!('new_name' in column)) return column
+    const known = statuses.find(({ name }) => isSameName(name, column.new_name))
+    if (!known || isFixedWorkflowStatus(known.key) || taken.has(known.key)) return column
+    taken.add(known.key)
+    isChanged = true
+    return { id: column.id, status_key: known.key }
+  })
+  return isChanged ? { ...draft, middle } : draft
+}
+
+export interface PlacedColumn {
+  column: DraftColumn
+  isMiddle: boolean
+  /** An optional column that the workflow does without. */
+  isOff: boolean
+}
+
+/** All columns in their order, those that are switched off too. */
+export const columnsOf = ({ backlog, blocked, middle }: WorkflowDraft): PlacedColumn[] => {
+  const fixed = (key: string, isOff = false) => ({ column: existing(key), isMiddle: false, isOff })
+  return [
+    fixed('backlog', !backlog),
+    fixed('todo'),
+    ...middle.map((column) => ({ column, isMiddle: true, isOff: false })),
+    fixed('blocked', !blocked),
+    fixed('done'),
+    fixed('cancelled'),
+  ]
+}
+
+const activeColumns = (draft: WorkflowDraft) => columnsOf(draft).flatMap(({ column, isOff }) => (isOff ? [] : column))
+
+/** The statuses that issues can be in once the workflow is saved. New ones have no key yet. */
+export const targetKeysOf = (draft: WorkflowDraft): string[] =>
+  activeColumns(draft).flatMap((column) => statusKeyOf(column) ?? [])
+
+/** A column that hands issues to somebody who has not been chosen. */
+export const incompleteColumn = (draft: WorkflowDraft): DraftColumn | undefined =>
+  activeColumns(draft).find((column) => {
+    const handler = draft.handoffs[column.id]?.handler
+    return handler && !handler.id && (modeOf(handler) === 'agent' || handler.type === 'member')
+  })
+
+/** A replaced column keeps its handoff. */
+export function withReplacedStatus(draft: WorkflowDraft, columnId: string, statusKey: string): WorkflowDraft {
+  const { [columnId]: handoff, ...handoffs } = draft.handoffs
+  return {
+    ...draft,
+    middle: draft.middle.map((column) => (column.id === columnId ? existing(statusKey) : column)),
+    handoffs: handoff ? { ...handoffs, [statusKey]: handoff } : handoffs,
+  }
+}
+
+export function withoutColumn(draft: WorkflowDraft, columnId: string): WorkflowDraft {
+  return {
+    ...draft,
+    middle: draft.middle.filter(({ id }) => id !== columnId),
+    handoffs: omit(draft.handoffs, [columnId]),
+  }
+}
+
+/** The request for a save. The default workflow keeps its name. */
+export function workflowInput(draft: WorkflowDraft, isDefault: boolean): IssueWorkflowInput {
+  const targets = new Set(targetKeysOf(draft))
+  return {
+    ...(!isDefault && { name: draft.name.trim() }),
+    description: draft.description.trim(),
+    steps: activeColumns(draft).map((column) => {
+      const status =
+        'status_key' in column
+          ? { status_key: column.status_key }
+          : { new_status: { name: column.new_name, ...(column.category && { category: column.category }) } }
+      const handoff = draft.handoffs[column.id]
+      if (!handoff || handoff.handler.type === 'none') return status
+      const { handler, instructions, next_status_key, back_status_key } = savedHandoff({
+        status_key: columnKey(column),
+        ...handoff,
+      })
+      return {
+        ...status,
+        handler,
+        instructions,
+        ...(next_status_key && targets.has(next_status_key) && { next_status_key }),
+        ...(back_status_key && targets.has(back_status_key) && { back_status_key }),
+      }
+    }),
+  }
+}
+
+/** Where issues would have to go, if that is why the server refused a save. */
+export function mappingPlanFrom(error: unknown): WorkflowMappingPlan | undefined {
+  if (!(error instanceof ApiError) || error.status !== 409 || !isRecord(error.body)) return undefined
+  const { code, plan } = error.body
+  if (code !== 'workflow_status_mapping_required' || !isRecord(plan)) return undefined
+  const { required = [], unchanged = [], total_issues = 0 } = plan as Partial<WorkflowMappingPlan>
+  return { required, unchanged, total_issues }
+}

@@ -1,0 +1,173 @@
+import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
+import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { Globe, Info, Lock } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
+import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
+
+const MAX_NAME_LENGTH = 32
+
+interface QuickActionDialogProps {
+  open: boolean
+  /** The one to edit. Without it a new one is made. */
+  action: QuickAction | undefined
+  onOpenChange: (open: boolean) => void
+  /** Rejects when the server refuses. */
+  onSubmit: (form: QuickActionFormState) => Promise<void>
+}
+
+export const QuickActionDialog = ({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-lg">
+      <QuickActionForm key={action?.id} action={action} onClose={() => onOpenChange(false)} onSubmit={onSubmit} />
+    </DialogContent>
+  </Dialog>
+)
+
+const visibilities = [
+  { value: 'public', icon: Globe },
+  { value: 'private', icon: Lock },
+] as const
+
+/** Exists only while its dialog is open, so that each opening starts from the action. */
+function QuickActionForm({
+  action,
+  onClose,
+  onSubmit,
+}: Pick<QuickActionDialogProps, 'action' | 'onSubmit'> & { onClose: () => void }) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const { role } = useCurrentMember(useWorkspaceId())
+  const [edited] = useState(action)
+  const [form, setForm] = useState(() => toFormState(edited))
+  const [isSaving, setIsSaving] = useState(false)
+  const [nameId, visibilityId, targetId, promptId] = [useId(), useId(), useId(), useId()]
+  const change = (changes: Partial<QuickActionFormState>) => setForm((before) => ({ ...before, ...changes }))
+  const token = findQuickActionTemplateToken(form.prompt)
+  const canSave = form.name.trim() !== '' && form.prompt.trim() !== '' && token === undefined
+  const offered = visibilities.filter(({ value }) => edited || isAdminRole(role) || value === 'private')
+  const assigneeType = form.assigneeType === 'squad' ? 'squad' : 'agent'
+
+  const save = async () => {
+    setIsSaving(true)
+    try {
+      await onSubmit(form)
+      onClose()
+    } catch (error) {
+      toast.error(failureText(error, String(error)))
+    } finally {
+      setIsSaving(false)
+    }
+  }
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>
+          {edited ? t(($) => $.quick_actions.edit_title) : t(($) => $.quick_actions.create_title)}
+        </DialogTitle>
+        <DialogDescription>{t(($) => $.quick_actions.dialog_description)}</DialogDescription>
+      </DialogHeader>
+      <Field>
+        <FieldLabel htmlFor={nameId}>{t(($) => $.quick_actions.field_name)}</FieldLabel>
+        <Input
+          id={nameId}
+          maxLength={MAX_NAME_LENGTH}
+          placeholder={t(($) => $.quick_actions.field_name_placeholder)}
+          value={form.name}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+      </Field>
+      <Field>
+        <FieldLabel id={visibilityId}>{t(($) => $.quick_actions.field_visibility)}</FieldLabel>
+        <div
+          role="group"
+          aria-labelledby={visibilityId}
+          className={cn('grid gap-2', offered.length > 1 && 'grid-cols-2')}
+        >
+          {offered.map(({ value, icon: Icon }) => (
+            <button
+              key={value}
+              type="button"
+              aria-pressed={form.visibility === value}
+              onClick={() => change({ visibility: value })}
+              className="flex items-start gap-2 rounded-md border border-border p-3 text-left hover:bg-accent aria-pressed:border-primary aria-pressed:bg-accent"
+            >
+              <Icon size={16} aria-hidden className="mt-0.5 flex-none text-muted-foreground" />
+              <span className="flex flex-col text-label">
+                {t(($) => $.quick_actions[`visibility_${value}`])}
+                <span className="text-caption font-normal text-muted-foreground">
+                  {t(($) => $.quick_actions[`visibility_${value}_hint`])}
+                </span>
+              </span>
+            </button>
+          ))}
+        </div>
+      </Field>
+      <Field>
+        <FieldLabel id={targetId}>{t(($) => $.quick_actions.field_target)}</FieldLabel>
+        <AgentPicker
+          assignee={form.assigneeId ? { type: assigneeType, id: form.assigneeId } : null}
+          onChange={({ type, id }) => change({ assigneeType: type, assigneeId: id })}
+          emptyOption={{
+            label: t(($) => $.quick_actions.no_target),
+            onSelect: () => change({ assigneeId: '' }),
+          }}
+          triggerRender={
+            <Button variant="outline" aria-labelledby={targetId} className="w-full justify-start font-normal" />
+          }
+        />
+        {!form.assigneeId && <FieldDescription>{t(($) => $.quick_actions.no_target_hint)}</FieldDescription>}
+        {form.assigneeId && form.visibility === 'public' && (
+          <FieldDescription>{t(($) => $.quick_actions.public_target_hint)}</FieldDescription>
+        )}
+      </Field>
+      <Field>
+        <FieldLabel htmlFor={promptId}>{t(($) => $.quick_actions.field_prompt)}</FieldLabel>
+        <Textarea
+          id={promptId}
+          rows={5}
+          placeholder={t(($) => $.quick_actions.field_prompt_placeholder)}
+          value={form.prompt}
+          aria-invalid={token !== undefined}
+          aria-describedby={`${promptId}-hint`}
+          onChange={({ target }) => change({ prompt: target.value })}
+        />
+        <FieldDescription
+          id={`${promptId}-hint`}
+          className={cn('flex items-start gap-1.5', token !== undefined && 'text-destructive')}
+        >
+          {token === undefined && <Info size={12} aria-hidden className="mt-0.5 flex-none" />}
+          {token === undefined
+            ? t(($) => $.quick_actions.prompt_hint)
+            : t(($) => $.quick_actions.template_not_supported, { token })}
+        </FieldDescription>
+      </Field>
+      <DialogFooter>
+        <Button variant="outline" onClick={onClose}>
+          {t(($) => $.quick_actions.cancel)}
+        </Button>
+        <Button disabled={isSaving || !canSave} onClick={() => void save()}>
+          {t(($) => $.quick_actions.save)}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

@@ -1,0 +1,134 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
+import { useCreateLabel, useUpdateLabel } from '@quorvel/core/labels/label-mutations.ts'
+import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { ColorPicker } from '../settings/catalog/color-picker.tsx'
+
+const MAX_NAME_LENGTH = 32
+
+interface LabelEditorDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  resourceType: LabelCatalog
+  /** Without one, a new label is made. */
+  label?: WorkspaceLabel | undefined
+}
+
+export const LabelEditorDialog = ({ open, onOpenChange, ...props }: LabelEditorDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-md">
+      <LabelForm onClose={() => onOpenChange(false)} {...props} />
+    </DialogContent>
+  </Dialog>
+)
+
+interface LabelFormProps extends Pick<LabelEditorDialogProps, 'resourceType' | 'label'> {
+  onClose: () => void
+}
+
+/** Exists only while its dialog is open, so that each opening starts from the label. */
+function LabelForm({ resourceType, label, onClose }: LabelFormProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  // The list behind the dialog can change the label while it is being edited.
+  const [edited] = useState(label)
+  const [name, setName] = useState(edited?.name ?? '')
+  const [description, setDescription] = useState(edited?.description ?? '')
+  const [color, setColor] = useState(edited?.color ?? PALETTE_PRESETS.blue)
+  const create = useCreateLabel()
+  const update = useUpdateLabel()
+  const isSaving = create.isPending || update.isPending
+  const [nameId, descriptionId, colorId] = [useId(), useId(), useId()]
+
+  const save = async () => {
+    const fields = { name: name.trim(), description: description.trim(), color }
+    try {
+      if (edited)
+        await update.mutateAsync({
+          id: edited.id,
+          resource_type: edited.resource_type ?? resourceType,
+          ...fields,
+        })
+      else await create.mutateAsync({ resource_type: resourceType, ...fields })
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.labels.save_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>
+          {edited ? t(($) => $.labels.editor.edit_title) : t(($) => $.labels.editor.create_title)}
+        </DialogTitle>
+        <DialogDescription>
+          {t(($) => $.labels.editor.scope_hint, { scope: t(($) => $.labels.scopes[resourceType]) })}
+        </DialogDescription>
+      </DialogHeader>
+      <Field>
+        <FieldLabel htmlFor={nameId}>{t(($) => $.labels.editor.name)}</FieldLabel>
+        <Input
+          id={nameId}
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
+          autoFocus
+          maxLength={MAX_NAME_LENGTH}
+          placeholder={t(($) => $.labels.editor.name_placeholder)}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      </Field>
+      <Field>
+        <FieldLabel htmlFor={descriptionId}>{t(($) => $.labels.editor.description)}</FieldLabel>
+        <Textarea
+          id={descriptionId}
+          rows={3}
+          placeholder={t(($) => $.labels.editor.description_placeholder)}
+          value={description}
+          onChange={({ target }) => setDescription(target.value)}
+        />
+      </Field>
+      <Field>
+        <FieldLabel id={colorId}>{t(($) => $.labels.editor.color)}</FieldLabel>
+        <ColorPicker
+          value={color}
+          onChange={setColor}
+          trigger={
+            <Button variant="outline" aria-labelledby={colorId} className="w-fit font-mono text-caption font-normal">
+              <span aria-hidden className="size-4 rounded-full" style={{ backgroundColor: color }} />
+              {color.toUpperCase()}
+            </Button>
+          }
+        />
+      </Field>
+      <DialogFooter>
+        <Button variant="ghost" onClick={onClose}>
+          {t(($) => $.labels.editor.cancel)}
+        </Button>
+        <Button disabled={isSaving || name.trim() === ''} onClick={() => void save()}>
+          {isSaving ? t(($) => $.labels.editor.saving) : t(($) => $.labels.editor.save)}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { canSaveProperty, draftOf, propertyInput, withNewOption, withType } from './property-definition.ts'
+
+it('keeps the options of a select while other types are tried, and sends them only for a select', () => {
+  let draft = withType({ ...draftOf(undefined), name: ' Size ' }, 'select')
+  expect(draft.options.map(({ color }) => color)).toEqual(['#3b82f6'])
+  expect(canSaveProperty(draft)).toBe(false)
+  draft = withNewOption(draft)
+  draft = { ...draft, options: [{ ...draft.options[0]!, name: ' Large ' }, draft.options[1]!] }
+  expect(canSaveProperty(draft)).toBe(true)
+  expect(propertyInput(withType(draft, 'text'))).toEqual({ name: 'Size', description: '', icon: '' })
+  const again = withType(withType(draft, 'text'), 'multi_select')
+  expect(again.options).toHaveLength(2)
+  expect(propertyInput(again).config).toEqual({ options: [{ id: '', name: 'Large', color: '#3b82f6' }] })
+})

@@ -1,0 +1,87 @@
+import type { Property, PropertyInput } from '@quorvel/core/api/endpoints/catalog.ts'
+import { COLOR_PICKER_PRESETS } from '../settings/catalog/color-picker.tsx'
+
+/** In the order in which they are offered. */
+export const ISSUE_PROPERTY_TYPES = [
+  'text',
+  'number',
+  'select',
+  'multi_select',
+  'date',
+  'checkbox',
+  'url',
+  'actor',
+  'multi_actor',
+  'multi_text',
+  'multi_url',
+] as const
+export type IssuePropertyType = (typeof ISSUE_PROPERTY_TYPES)[number]
+
+export const isKnownPropertyType = (type: string): type is IssuePropertyType =>
+  (ISSUE_PROPERTY_TYPES as readonly string[]).includes(type)
+export const typeHasOptions = (type: string): boolean => type === 'select' || type === 'multi_select'
+
+/** The server's own limit. */
+export const MAX_ACTIVE_PROPERTIES = 50
+export const MAX_OPTIONS_PER_PROPERTY = 200
+
+interface DraftOption {
+  /** Missing for an option that the server has not named yet. */
+  id?: string
+  /** Tells new options apart while they are edited. */
+  key: string
+  name: string
+  color: string
+}
+
+export interface PropertyDraft {
+  name: string
+  type: string
+  description: string
+  icon: string
+  options: DraftOption[]
+}
+
+const EMPTY_DRAFT: PropertyDraft = { name: '', type: 'text', description: '', icon: '', options: [] }
+
+export const draftOf = (property: Property | undefined): PropertyDraft =>
+  property
+    ? {
+        name: property.name,
+        type: property.type || 'text',
+        description: property.description,
+        icon: property.icon,
+        options: property.config.options.map((option) => ({ ...option, key: option.id })),
+      }
+    : EMPTY_DRAFT
+
+let made = 0
+const newOption = (color: string): DraftOption => ({ key: `new-${++made}`, name: '', color })
+
+/** Options survive every change of type, so a wrong click loses none of them. */
+export const withType = (draft: PropertyDraft, type: string): PropertyDraft => ({
+  ...draft,
+  type,
+  options: typeHasOptions(type) && draft.options.length === 0 ? [newOption(COLOR_PICKER_PRESETS[6]!)] : draft.options,
+})
+
+/** Colours go through the presets in turn. */
+export const withNewOption = (draft: PropertyDraft): PropertyDraft => ({
+  ...draft,
+  options: [...draft.options, newOption(COLOR_PICKER_PRESETS[draft.options.length % COLOR_PICKER_PRESETS.length]!)],
+})
+
+const namedOptions = ({ options }: PropertyDraft) => options.filter(({ name }) => name.trim() !== '')
+
+export const canSaveProperty = (draft: PropertyDraft): boolean =>
+  draft.name.trim() !== '' && (!typeHasOptions(draft.type) || namedOptions(draft).length > 0)
+
+/** What the server gets, except for the type, which only a new property has. */
+export const propertyInput = (draft: PropertyDraft): PropertyInput & { name: string } => ({
+  name: draft.name.trim(),
+  description: draft.description.trim(),
+  icon: draft.icon,
+  ...(typeHasOptions(draft.type) && {
+    config: { options: namedOptions(draft).map(({ id = '', name, color }) => ({ id, name: name.trim(), color })) },
+  }),
+})

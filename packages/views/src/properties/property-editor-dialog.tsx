@@ -1,0 +1,248 @@
+import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { GripVertical, Plus, X } from 'lucide-react'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { ColorPicker } from '../settings/catalog/color-picker.tsx'
+import {
+  canSaveProperty,
+  draftOf,
+  ISSUE_PROPERTY_TYPES,
+  MAX_OPTIONS_PER_PROPERTY,
+  propertyInput,
+  type PropertyDraft,
+  typeHasOptions,
+  withNewOption,
+  withType,
+} from './property-definition.ts'
+import { PropertyIconPicker } from './property-icon-picker.tsx'
+import { PropertyIcon } from './property-icon.tsx'
+import { PropertyTypeLabel } from './property-type-label.tsx'
+
+const MAX_NAME_LENGTH = 32
+
+interface PropertyEditorDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** The one to edit. Without it a new one is made. */
+  property?: Property | undefined
+}
+
+export const PropertyEditorDialog = ({ open, onOpenChange, property }: PropertyEditorDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-lg">
+      <PropertyForm property={property} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
+
+/** Exists only while its dialog is open, so that each opening starts from the property. */
+function PropertyForm({ property, onClose }: { property: Property | undefined; onClose: () => void }) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const [edited] = useState(property)
+  const [draft, setDraft] = useState(() => draftOf(edited))
+  const create = useCreateProperty()
+  const update = useUpdateProperty()
+  const isSaving = create.isPending || update.isPending
+  const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
+  const change = (changes: Partial<PropertyDraft>) => setDraft((before) => ({ ...before, ...changes }))
+
+  const save = async () => {
+    try {
+      if (edited) await update.mutateAsync({ id: edited.id, ...propertyInput(draft) })
+      else await create.mutateAsync({ type: draft.type, ...propertyInput(draft) })
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.properties.save_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>
+          {edited ? t(($) => $.properties.editor.edit_title) : t(($) => $.properties.editor.create_title)}
+        </DialogTitle>
+        <DialogDescription>{t(($) => $.properties.editor.admin_hint)}</DialogDescription>
+      </DialogHeader>
+      <div className="flex items-start gap-3">
+        <Field className="w-auto flex-none">
+          <FieldLabel>{t(($) => $.properties.editor.icon)}</FieldLabel>
+          <IconChoice icon={draft.icon} onChange={(icon) => change({ icon })} />
+        </Field>
+        <Field>
+          <FieldLabel htmlFor={nameId}>{t(($) => $.properties.editor.name)}</FieldLabel>
+          <Input
+            id={nameId}
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
+            autoFocus
+            maxLength={MAX_NAME_LENGTH}
+            placeholder={t(($) => $.properties.editor.name_placeholder)}
+            value={draft.name}
+            onChange={({ target }) => change({ name: target.value })}
+          />
+        </Field>
+        <Field className="w-36 flex-none">
+          <FieldLabel id={typeId}>{t(($) => $.properties.editor.type)}</FieldLabel>
+          {edited ? (
+            <TooltipHint label={t(($) => $.properties.editor.type_locked_hint)}>
+              <span className="flex h-(--button-height) items-center rounded-md border border-border bg-muted/50 px-3 text-muted-foreground">
+                <PropertyTypeLabel type={draft.type} />
+              </span>
+            </TooltipHint>
+          ) : (
+            <Select value={draft.type} onValueChange={(type) => type && setDraft((before) => withType(before, type))}>
+              <SelectTrigger aria-labelledby={typeId}>
+                <SelectValue>
+                  <PropertyTypeLabel type={draft.type} />
+                </SelectValue>
+              </SelectTrigger>
+              <SelectContent>
+                {ISSUE_PROPERTY_TYPES.map((type) => (
+                  <SelectItem key={type} value={type}>
+                    <PropertyTypeLabel type={type} />
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            </Select>
+          )}
+        </Field>
+      </div>
+      <Field>
+        <FieldLabel htmlFor={descriptionId}>{t(($) => $.properties.editor.description)}</FieldLabel>
+        <Textarea
+          id={descriptionId}
+          rows={2}
+          placeholder={t(($) => $.properties.editor.description_placeholder)}
+          value={draft.description}
+          onChange={({ target }) => change({ description: target.value })}
+        />
+      </Field>
+      {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={setDraft} />}
+      <DialogFooter>
+        <Button variant="ghost" onClick={onClose}>
+          {t(($) => $.properties.editor.cancel)}
+        </Button>
+        <Button disabled={isSaving || !canSaveProperty(draft)} onClick={() => void save()}>
+          {isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+function IconChoice({ icon, onChange }: { icon: string; onChange: (icon: string) => void }) {
+  const { t } = useT('settings')
+  const [open, setOpen] = useState(false)
+  const label = t(($) => $.properties.editor.choose_icon)
+  const pick = (next: string) => {
+    onChange(next)
+    setOpen(false)
+  }
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger render={<Button variant="outline" size="icon" aria-label={label} />}>
+        <PropertyIcon property={{ icon }} />
+      </PopoverTrigger>
+      <PopoverContent align="start">
+        <PropertyIconPicker
+          value={icon}
+          label={label}
+          removeLabel={t(($) => $.properties.editor.remove_icon)}
+          onSelect={pick}
+          onRemove={() => pick('')}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface OptionLinesProps {
+  draft: PropertyDraft
+  onChange: (change: (before: PropertyDraft) => PropertyDraft) => void
+}
+
+function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
+  const { t } = useT('settings')
+  const labelId = useId()
+  const changeOption = (key: string, changes: { name?: string; color?: string }) =>
+    onChange((before) => ({
+      ...before,
+      options: before.options.map((option) => (option.key === key ? { ...option, ...changes } : option)),
+    }))
+  const remove = (key: string) =>
+    onChange((before) => ({ ...before, options: before.options.filter((option) => option.key !== key) }))
+  const placeholder = t(($) => $.properties.editor.option_name_placeholder)
+  return (
+    <Field role="group" aria-labelledby={labelId}>
+      <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
+      <ul className="flex max-h-72 flex-col gap-1.5 overflow-y-auto">
+        {options.map(({ key, name, color }) => (
+          <li key={key} className="flex items-center gap-2">
+            <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />
+            <ColorPicker
+              value={color}
+              onChange={(next) => changeOption(key, { color: next })}
+              trigger={
+                <button
+                  type="button"
+                  aria-label={color}
+                  className="size-5 flex-none rounded-full"
+                  style={{ backgroundColor: color }}
+                />
+              }
+            />
+            <Input
+              value={name}
+              maxLength={MAX_NAME_LENGTH}
+              aria-label={placeholder}
+              placeholder={placeholder}
+              onChange={({ target }) => changeOption(key, { name: target.value })}
+            />
+            <IconButton
+              size="icon-sm"
+              label={t(($) => $.properties.editor.remove_option)}
+              disabled={options.length === 1}
+              onClick={() => remove(key)}
+            >
+              <X />
+            </IconButton>
+          </li>
+        ))}
+      </ul>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="w-fit"
+        disabled={options.length >= MAX_OPTIONS_PER_PROPERTY}
+        onClick={() => onChange(withNewOption)}
+      >
+        <Plus />
+        {t(($) => $.properties.editor.add_option)}
+      </Button>
+    </Field>
+  )
+}

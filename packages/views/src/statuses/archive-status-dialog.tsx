@@ -1,0 +1,95 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { issueStatusArchiveConflictCount } from '@quorvel/core/issue-statuses/archive-conflict.ts'
+import { useArchiveIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { IssueStatus } from '@quorvel/core/types/issue.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { StatusIssuesButton } from './status-issues-button.tsx'
+
+interface ArchiveStatusDialogProps {
+  /** The dialog is open while there is one. */
+  status: IssueStatus | undefined
+  onClose: () => void
+  onInspect: (status: IssueStatus) => void
+}
+
+export function ArchiveStatusDialog({ status, onClose, onInspect }: ArchiveStatusDialogProps) {
+  const ws = useWorkspaceId()
+  const archive = useArchiveIssueStatus()
+  // After a change of workspace the question is about nothing that can be seen.
+  const isOpen = status !== undefined && (!status.workspace_id || status.workspace_id === ws)
+  return (
+    <AlertDialog open={isOpen} onOpenChange={(open) => !open && !archive.isPending && onClose()}>
+      <AlertDialogContent>
+        {status && <Question key={status.id} {...{ status, onClose, onInspect, archive }} />}
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}
+
+interface QuestionProps extends ArchiveStatusDialogProps {
+  status: IssueStatus
+  archive: ReturnType<typeof useArchiveIssueStatus>
+}
+
+function Question({ status, onClose, onInspect, archive: { isPending, mutate } }: QuestionProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  /** Issues that still have the status, once the server has refused for them. */
+  const [count, setCount] = useState<number | null>(null)
+  const isInUse = count !== null
+  const submit = () =>
+    mutate(status.id, {
+      onSuccess: onClose,
+      onError(error) {
+        const conflict = issueStatusArchiveConflictCount(error)
+        if (conflict !== null) setCount(conflict)
+        else
+          toast.error(
+            failureText(
+              error,
+              t(($) => $.issue_statuses.archive_dialog.failed),
+            ),
+          )
+      },
+    })
+  return (
+    <>
+      <AlertDialogHeader>
+        <AlertDialogTitle>
+          {isInUse
+            ? t(($) => $.issue_statuses.archive_dialog.in_use_title)
+            : t(($) => $.issue_statuses.archive_dialog.title)}
+        </AlertDialogTitle>
+        <AlertDialogDescription>
+          {isInUse
+            ? t(($) => $.issue_statuses.archive_dialog.in_use, { count })
+            : t(($) => $.issue_statuses.archive_dialog.description, { name: status.name })}
+        </AlertDialogDescription>
+      </AlertDialogHeader>
+      <AlertDialogFooter>
+        {isInUse && <StatusIssuesButton disabled={isPending} onClick={() => onInspect(status)} />}
+        <AlertDialogCancel disabled={isPending}>{t(($) => $.issue_statuses.archive_dialog.cancel)}</AlertDialogCancel>
+        <AlertDialogAction variant={isInUse ? 'outline' : 'destructive'} disabled={isPending} onClick={submit}>
+          {isPending
+            ? t(($) => $.issue_statuses.archive_dialog.archiving)
+            : isInUse
+              ? t(($) => $.issue_statuses.archive_dialog.retry)
+              : t(($) => $.issue_statuses.archive_dialog.confirm)}
+        </AlertDialogAction>
+      </AlertDialogFooter>
+    </>
+  )
+}

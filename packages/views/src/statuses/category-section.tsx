@@ -1,0 +1,120 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useReorderIssueStatuses } from '@quorvel/core/issue-statuses/status-mutations.ts'
+import { compareIssueStatusEntries } from '@quorvel/core/issue-statuses/status-order.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
+import { Plus } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { toast } from 'sonner'
+import { StatusRow } from './status-row.tsx'
+
+interface CategorySectionProps {
+  category: IssueStatusCategory
+  showsArchived: boolean
+  canManage: boolean
+  workflowUsage: ((statusKey: string) => number) | undefined
+  onAdd: () => void
+  onEdit: (status: IssueStatus) => void
+  onArchive: (status: IssueStatus) => void
+  onInspect: (status: IssueStatus) => void
+}
+
+const isActive = ({ archived_at }: IssueStatus) => !archived_at
+
+/** Puts an entry in the place of another one. */
+function moved(entries: readonly IssueStatus[], id: string, over: string): IssueStatus[] {
+  const [from, to] = [id, over].map((wanted) => entries.findIndex((entry) => entry.id === wanted)) as [number, number]
+  return entries.toSpliced(from, 1).toSpliced(to, 0, entries[from]!)
+}
+
+/** The statuses of one category, in the order in which issues go through them. */
+export function CategorySection({
+  category,
+  showsArchived,
+  canManage,
+  workflowUsage,
+  onAdd,
+  ...rowActions
+}: CategorySectionProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const { statuses } = useIssueStatuses(useWorkspaceId())
+  const { mutate: reorder } = useReorderIssueStatuses()
+  const saved = useMemo(
+    () =>
+      statuses
+        .filter((entry) => normalizeIssueStatusCategory(entry.category) === category)
+        .filter((entry) => showsArchived || isActive(entry))
+        .toSorted(compareIssueStatusEntries),
+    [statuses, category, showsArchived],
+  )
+  // Shown at once, and given up for the catalog's order when that changes or the save fails.
+  const [order, setOrder] = useState({ of: saved, entries: saved })
+  const [isSaving, setIsSaving] = useState(false)
+  if (order.of !== saved) setOrder({ of: saved, entries: saved })
+  const entries = order.of === saved ? order.entries : saved
+  const active = entries.filter(isActive)
+
+  const move = (id: string, over: string | undefined) => {
+    if (!canManage || isSaving || over === undefined || id === over) return
+    const next = moved(entries, id, over)
+    setOrder({ of: saved, entries: next })
+    setIsSaving(true)
+    reorder(
+      { category, ordered: next.filter(isActive) },
+      {
+        onError(error) {
+          setOrder({ of: saved, entries: saved })
+          toast.error(
+            failureText(
+              error,
+              t(($) => $.issue_statuses.reorder_failed),
+            ),
+          )
+        },
+        onSettled: () => setIsSaving(false),
+      },
+    )
+  }
+  const sort = useSortByDrag('vertical', move)
+  const label = t(($) => $.issue_statuses.category_labels[category])
+  const addLabel = t(($) => $.issue_statuses.add)
+  return (
+    <section aria-label={label} aria-busy={isSaving}>
+      <header className="flex h-9 items-center justify-between bg-muted/40 pr-2 pl-4">
+        <h3 className="text-caption font-medium text-muted-foreground">{label}</h3>
+        {canManage && (
+          <IconButton size="icon-xs" label={addLabel} aria-label={`${addLabel}: ${label}`} onClick={onAdd}>
+            <Plus />
+          </IconButton>
+        )}
+      </header>
+      <ul {...sort}>
+        {entries.map((status) => {
+          const at = active.indexOf(status)
+          return (
+            <StatusRow
+              key={status.id}
+              status={status}
+              category={category}
+              canManage={canManage}
+              canSort={canManage && active.length > 1 && at >= 0}
+              isSorting={isSaving}
+              workflowUsage={workflowUsage}
+              onMoveUp={at > 0 && !isSaving ? () => move(status.id, active[at - 1]?.id) : undefined}
+              onMoveDown={
+                at >= 0 && at < active.length - 1 && !isSaving ? () => move(status.id, active[at + 1]?.id) : undefined
+              }
+              {...rowActions}
+            />
+          )
+        })}
+      </ul>
+    </section>
+  )
+}

@@ -1,0 +1,224 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
+import { useCreateIssueStatus, useUpdateIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
+import { ALL_STATUSES, normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useId, useState } from 'react'
+import { toast } from 'sonner'
+import { STATUS_SHAPES, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
+import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
+import { ColorPicker } from '../settings/catalog/color-picker.tsx'
+
+const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
+/** Stands for no status in the glyph, which then looks as its category and shape say. */
+const NEW_STATUS = 'new-status'
+
+interface StatusEditorDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  /** The one to edit. Without it a new one is made. */
+  status?: IssueStatus | undefined
+  /** Of a new status. */
+  category?: IssueStatusCategory | undefined
+}
+
+export const StatusEditorDialog = ({ open, onOpenChange, ...props }: StatusEditorDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-md">
+      <StatusForm onClose={() => onOpenChange(false)} {...props} />
+    </DialogContent>
+  </Dialog>
+)
+
+interface StatusFormProps extends Pick<StatusEditorDialogProps, 'status' | 'category'> {
+  onClose: () => void
+}
+
+/** Exists only while its dialog is open, so that each opening starts from the status. */
+function StatusForm({ status, category: preset, onClose }: StatusFormProps) {
+  const { t } = useT('settings')
+  const failureText = useFailureText()
+  const [edited] = useState(status)
+  const [draft, setDraft] = useState(() => ({
+    name: edited?.name ?? '',
+    description: edited?.description ?? '',
+    category: normalizeIssueStatusCategory(edited?.category ?? preset) ?? ('unstarted' as const),
+    color: edited?.color || PALETTE_PRESETS.blue,
+    icon: STATUS_SHAPES.find((shape) => shape === edited?.icon) ?? ('' as const),
+  }))
+  // A shape from a newer version is kept unless the person chooses another one.
+  const [isIconChanged, setIsIconChanged] = useState(false)
+  const create = useCreateIssueStatus()
+  const update = useUpdateIssueStatus()
+  const isSaving = create.isPending || update.isPending
+  const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
+  const change = (changes: Partial<typeof draft>) => setDraft((before) => ({ ...before, ...changes }))
+  const name = draft.name.trim()
+
+  const save = async () => {
+    if (!name || isSaving) return
+    const fields = { name, description: draft.description.trim(), color: draft.color }
+    try {
+      if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
+      else {
+        const { key } = await create.mutateAsync({ ...fields, category: draft.category, icon: draft.icon })
+        if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
+      }
+      onClose()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.issue_statuses.editor.save_failed),
+        ),
+      )
+    }
+  }
+  const glyph = (icon: StatusShape | '') => (
+    <StatusIcon
+      status={NEW_STATUS}
+      category={draft.category}
+      color={draft.color}
+      icon={icon || null}
+      className="size-4"
+    />
+  )
+  const pickIcon = (icon: StatusShape | '') => {
+    change({ icon })
+    setIsIconChanged(true)
+  }
+  return (
+    <form
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void save()
+      }}
+    >
+      <DialogHeader>
+        <DialogTitle>
+          {edited ? t(($) => $.issue_statuses.editor.edit_title) : t(($) => $.issue_statuses.editor.create_title)}
+        </DialogTitle>
+      </DialogHeader>
+      <Field>
+        <FieldLabel htmlFor={nameId}>{t(($) => $.issue_statuses.editor.name)}</FieldLabel>
+        <Input
+          id={nameId}
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog opens for it
+          autoFocus
+          maxLength={MAX_NAME_LENGTH}
+          placeholder={t(($) => $.issue_statuses.editor.name_placeholder)}
+          value={draft.name}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+        {edited && (
+          <FieldDescription>{t(($) => $.issue_statuses.editor.key_hint, { key: edited.key })}</FieldDescription>
+        )}
+      </Field>
+      <Field>
+        <FieldLabel id={categoryId}>{t(($) => $.issue_statuses.editor.category)}</FieldLabel>
+        <Select
+          value={draft.category}
+          disabled={edited !== undefined}
+          onValueChange={(next) => next && change({ category: next })}
+        >
+          <SelectTrigger aria-labelledby={categoryId}>
+            <SelectValue>{t(($) => $.issue_statuses.category_labels[draft.category])}</SelectValue>
+          </SelectTrigger>
+          <SelectContent>
+            {ALL_STATUSES.map((category) => (
+              <SelectItem key={category} value={category}>
+                {t(($) => $.issue_statuses.category_labels[category])}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+        <FieldDescription>
+          {edited
+            ? t(($) => $.issue_statuses.editor.category_locked)
+            : t(($) => $.issue_statuses.categories[draft.category])}
+        </FieldDescription>
+      </Field>
+      <Field>
+        <FieldLabel htmlFor={descriptionId}>{t(($) => $.issue_statuses.editor.description)}</FieldLabel>
+        <Textarea
+          id={descriptionId}
+          rows={3}
+          maxLength={MAX_DESCRIPTION_LENGTH}
+          placeholder={t(($) => $.issue_statuses.editor.description_placeholder)}
+          value={draft.description}
+          onChange={({ target }) => change({ description: target.value })}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing) return
+            event.preventDefault()
+            void save()
+          }}
+        />
+      </Field>
+      <Field>
+        <FieldLabel id={colorId}>{t(($) => $.issue_statuses.editor.color)}</FieldLabel>
+        <ColorPicker
+          value={draft.color}
+          onChange={(color) => change({ color })}
+          trigger={
+            <Button variant="outline" aria-labelledby={colorId} className="w-fit font-mono text-caption font-normal">
+              {glyph(draft.icon)}
+              {draft.color.toUpperCase()}
+            </Button>
+          }
+        />
+      </Field>
+      <Field>
+        <FieldLabel id={iconId}>{t(($) => $.issue_statuses.editor.icon)}</FieldLabel>
+        <div role="group" aria-labelledby={iconId} className="flex flex-wrap gap-1">
+          <Button
+            variant="outline"
+            size="sm"
+            aria-pressed={draft.icon === ''}
+            className="aria-pressed:bg-accent"
+            onClick={() => pickIcon('')}
+          >
+            {t(($) => $.issue_statuses.editor.icon_shapes.default)}
+          </Button>
+          {STATUS_SHAPES.map((shape) => {
+            const label = t(($) => $.issue_statuses.editor.icon_shapes[shape])
+            return (
+              <DeferredTooltip
+                key={shape}
+                content={label}
+                trigger={
+                  <Button
+                    variant="outline"
+                    size="icon-sm"
+                    aria-label={label}
+                    aria-pressed={draft.icon === shape}
+                    className="aria-pressed:bg-accent"
+                    onClick={() => pickIcon(shape)}
+                  >
+                    {glyph(shape)}
+                  </Button>
+                }
+              />
+            )
+          })}
+        </div>
+      </Field>
+      <DialogFooter>
+        <Button variant="ghost" onClick={onClose}>
+          {t(($) => $.issue_statuses.editor.cancel)}
+        </Button>
+        <Button type="submit" disabled={isSaving || !name}>
+          {isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

@@ -1,0 +1,104 @@
+import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkflowDraftStore } from '@quorvel/core/issue-workflows/workflow-draft-store.ts'
+import {
+  blankDraft,
+  draftFrom,
+  draftFromTemplate,
+  mappingPlanFrom,
+  withExistingStatuses,
+  WORKFLOW_TEMPLATES,
+  workflowInput,
+  type WorkflowDraft,
+} from '@quorvel/core/issue-workflows/workflow-draft.ts'
+import { useCreateIssueWorkflow, useUpdateIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
+import type { WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useMemo, useState } from 'react'
+import { toast } from 'sonner'
+
+interface WorkflowSource {
+  /** The one that is edited. Without it a new one is made. */
+  workflow: IssueWorkflow | undefined
+  /** The one that a new workflow copies. */
+  seed: IssueWorkflow | undefined
+  template: string | undefined
+  onCreated: (id: string) => void
+}
+
+/** Where the editor starts from. */
+function useInitialDraft({ workflow, seed, template: templateId }: WorkflowSource): WorkflowDraft {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const { activeStatuses } = useIssueStatuses(ws)
+  const labelOf = useStatusLabel(ws)
+  return useMemo(() => {
+    if (workflow) return draftFrom(workflow)
+    if (seed) return { ...draftFrom(seed), name: t(($) => $.workflows.editor.copy_name, { name: seed.name }) }
+    const template = WORKFLOW_TEMPLATES.find(({ id }) => id === templateId)
+    if (!template) return blankDraft()
+    const text = (key: string) => t(($) => $.workflows.templates[template.id][key])
+    return draftFromTemplate(
+      template,
+      { name: text('name'), description: text('summary') },
+      (name) => t(($) => $.workflows.templates[template.id].statuses[name], { defaultValue: name }),
+      activeStatuses.map(({ key }) => ({ key, name: labelOf(key) })),
+    )
+  }, [workflow, seed, templateId, t, activeStatuses, labelOf])
+}
+
+/** The draft of a workflow and its save. Unsaved changes are kept until they are saved or discarded. */
+export function useWorkflowEditor(source: WorkflowSource) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { activeStatuses } = useIssueStatuses(useWorkspaceId())
+  const { workflow, seed, template, onCreated } = source
+  const key = workflow?.id ?? `new:${seed?.id ?? template ?? ''}`
+  const initial = useInitialDraft(source)
+  const kept = useWorkflowDraftStore((state) => state.drafts[key])
+  const keepDraft = useWorkflowDraftStore((state) => state.keepDraft)
+  const dropDraft = useWorkflowDraftStore((state) => state.dropDraft)
+  const draft = useMemo(() => withExistingStatuses(kept ?? initial, activeStatuses), [kept, initial, activeStatuses])
+  const create = useCreateIssueWorkflow()
+  const update = useUpdateIssueWorkflow()
+  const [plan, setPlan] = useState<WorkflowMappingPlan>()
+
+  const save = async (status_mapping?: Record<string, string>) => {
+    const input = { ...workflowInput(draft, workflow?.is_default ?? false), ...(status_mapping && { status_mapping }) }
+    try {
+      if (workflow) {
+        await update.mutateAsync({ id: workflow.id, ...input })
+        toast.success(t(($) => $.workflows.editor.saved))
+      } else {
+        const { id } = await create.mutateAsync(input)
+        toast.success(t(($) => $.workflows.editor.created))
+        if (id) onCreated(id)
+      }
+      dropDraft(key)
+      setPlan(undefined)
+    } catch (error) {
+      const missing = mappingPlanFrom(error)
+      if (missing) setPlan(missing)
+      else
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.workflows.editor.error),
+          ),
+        )
+    }
+  }
+  return {
+    draft,
+    change: (next: WorkflowDraft) => keepDraft(key, next),
+    isChanged: kept !== undefined,
+    discard: () => dropDraft(key),
+    save,
+    isSaving: create.isPending || update.isPending,
+    plan,
+    cancelPlan: () => setPlan(undefined),
+  }
+}

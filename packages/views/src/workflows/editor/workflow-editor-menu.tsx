@@ -1,0 +1,88 @@
+import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useDeleteIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Copy, Ellipsis, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+
+interface WorkflowEditorMenuProps {
+  workflow: IssueWorkflow
+  canDuplicate: boolean
+  canDelete: boolean
+  onDuplicate: () => void
+  onDeleted: () => void
+}
+
+export function WorkflowEditorMenu({
+  workflow,
+  canDuplicate,
+  canDelete,
+  onDuplicate,
+  onDeleted,
+}: WorkflowEditorMenuProps) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { isPending, mutate } = useDeleteIssueWorkflow()
+  const [isAsking, setIsAsking] = useState(false)
+  if (!canDuplicate && !canDelete) return null
+  const remove = () =>
+    mutate(workflow.id, {
+      onSuccess: () => {
+        setIsAsking(false)
+        onDeleted()
+      },
+      onError: (error) =>
+        toast.error(
+          failureText(
+            error,
+            t(($) => $.workflows.editor.delete_failed),
+          ),
+        ),
+    })
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={<Button variant="ghost" size="icon-sm" aria-label={t(($) => $.workflows.editor.more)} />}
+        >
+          <Ellipsis />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end">
+          {canDuplicate && (
+            <DropdownMenuItem onClick={onDuplicate}>
+              <Copy />
+              {t(($) => $.workflows.editor.duplicate)}
+            </DropdownMenuItem>
+          )}
+          {canDelete && (
+            <DropdownMenuItem variant="destructive" onClick={() => setIsAsking(true)}>
+              <Trash2 />
+              {t(($) => $.workflows.editor.delete)}
+            </DropdownMenuItem>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <AlertDialog open={isAsking} onOpenChange={(open) => !isPending && setIsAsking(open)}>
+        <ConfirmContent
+          title={t(($) => $.workflows.editor.delete_title)}
+          description={t(($) => $.workflows.editor.delete_description)}
+          cancelLabel={t(($) => $.workflows.editor.cancel)}
+          confirmLabel={t(($) => $.workflows.editor.delete_confirm)}
+          destructive
+          busy={isPending}
+          onConfirm={remove}
+        />
+      </AlertDialog>
+    </>
+  )
+}

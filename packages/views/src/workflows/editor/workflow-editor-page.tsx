@@ -1,0 +1,250 @@
+import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import {
+  columnKey,
+  columnsOf,
+  incompleteColumn,
+  isFixedWorkflowStatus,
+  NO_HANDOFF,
+  proposed,
+  statusKeyOf,
+  targetKeysOf,
+  withoutColumn,
+  withReplacedStatus,
+  type DraftColumn,
+} from '@quorvel/core/issue-workflows/workflow-draft.ts'
+import { workflowNextStatus } from '@quorvel/core/issues/queries/workflow-statuses.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
+import { useId, useState } from 'react'
+import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
+import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
+import { WorkflowMappingDialog } from '../workflow-mapping-dialog.tsx'
+import { AddColumnMenu } from './add-column-menu.tsx'
+import { Breadcrumb } from './breadcrumb.tsx'
+import { useColumnLabel } from './column-label.tsx'
+import { StepCard } from './step-card.tsx'
+import { StepDetail } from './step-detail.tsx'
+import { useWorkflowEditor } from './use-workflow-editor.ts'
+import { WorkflowEditorMenu } from './workflow-editor-menu.tsx'
+
+const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [100, 1000]
+
+export interface WorkflowEditorPageProps {
+  /** The one that is edited. Without it a new one is made. */
+  workflow: IssueWorkflow | undefined
+  seed: IssueWorkflow | undefined
+  template: string | undefined
+  canEdit: boolean
+  canDuplicate: boolean
+  canCreateStatus: boolean
+  onBack: () => void
+  /** Shows a workflow that was just created, or a copy that is still to be saved. */
+  onOpen: (target: { id: string } | { duplicateOf: string }) => void
+}
+
+/** Edits a workflow: its columns in their order, and whom each hands issues to. */
+export function WorkflowEditorPage({
+  workflow,
+  seed,
+  template,
+  canEdit,
+  canDuplicate,
+  canCreateStatus,
+  onBack,
+  onOpen,
+}: WorkflowEditorPageProps) {
+  const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const { activeStatuses, categoryOf } = useIssueStatuses(ws)
+  const statusLabelOf = useStatusLabel(ws)
+  const labelOf = useColumnLabel()
+  const editor = useWorkflowEditor({ workflow, seed, template, onCreated: (id) => onOpen({ id }) })
+  const { draft, change, isSaving } = editor
+  const [selectedId, setSelectedId] = useState('todo')
+  const [isPreviewing, setIsPreviewing] = useState(false)
+  const [nameId, descriptionId] = [useId(), useId()]
+
+  const placed = columnsOf(draft)
+  const selected = placed.find(({ column }) => column.id === selectedId) ?? placed[1]!
+  const unused = activeStatuses
+    .map(({ key }) => key)
+    .filter((key) => !isFixedWorkflowStatus(key) && !targetKeysOf(draft).includes(key))
+  /** The columns that are saved already or whose status exists. Others can't be named as a next status yet. */
+  const flow: { steps: IssueWorkflowStep[] } = {
+    steps: placed
+      .filter(({ column, isOff }) => !isOff && ('status_key' in column || column.id === selected.column.id))
+      .map(({ column }) => ({ status_key: columnKey(column), ...(draft.handoffs[column.id] ?? NO_HANDOFF) })),
+  }
+  const incomplete = incompleteColumn(draft)
+  const isDefault = workflow?.is_default ?? false
+  const canSave = canEdit && !isSaving && !incomplete && (isDefault || draft.name.trim() !== '')
+
+  const sort = useSortByDrag('vertical', (id, over) => {
+    const [from, to] = [id, over].map((wanted) => draft.middle.findIndex((column) => column.id === wanted)) as [
+      number,
+      number,
+    ]
+    if (from >= 0 && to >= 0)
+      change({ ...draft, middle: draft.middle.toSpliced(from, 1).toSpliced(to, 0, draft.middle[from]!) })
+  })
+  const add = (column: DraftColumn) => {
+    if (draft.middle.some(({ id }) => id === column.id)) return
+    change({ ...draft, middle: [...draft.middle, column] })
+    setSelectedId(column.id)
+  }
+  const patch = ({ id }: DraftColumn, { status_key: _key, ...fields }: Partial<IssueWorkflowStep>) =>
+    change({ ...draft, handoffs: { ...draft.handoffs, [id]: { ...(draft.handoffs[id] ?? NO_HANDOFF), ...fields } } })
+  const toggleOf = (column: DraftColumn, isOff: boolean) => {
+    const key = statusKeyOf(column)
+    if (key !== 'backlog' && key !== 'blocked') return undefined
+    return { checked: !isOff, disabled: !canEdit, onChange: (isOn: boolean) => change({ ...draft, [key]: isOn }) }
+  }
+  const nextLabelOf = (column: DraftColumn) => {
+    const next = workflowNextStatus(flow, columnKey(column), categoryOf)
+    return next && statusLabelOf(next)
+  }
+  const title = workflow?.name ?? t(($) => $.workflows.editor.new_title)
+  const { column } = selected
+  return (
+    <SettingsTab
+      title={title}
+      breadcrumb={<Breadcrumb onBack={onBack} current={title} />}
+      actions={
+        <>
+          {workflow && (
+            <WorkflowEditorMenu
+              workflow={workflow}
+              canDuplicate={canDuplicate}
+              canDelete={canEdit && !isDefault}
+              onDuplicate={() => onOpen({ duplicateOf: workflow.id })}
+              onDeleted={() => {
+                editor.discard()
+                onBack()
+              }}
+            />
+          )}
+          {canEdit && (
+            <Button size="sm" disabled={!canSave} onClick={() => void editor.save()}>
+              {isSaving ? t(($) => $.workflows.editor.saving) : t(($) => $.workflows.editor.save)}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div data-wide="" className="@container/editor mt-4 flex flex-col gap-4">
+        {!canEdit && <p className="text-muted-foreground">{t(($) => $.workflows.editor.read_only)}</p>}
+        {canEdit && (incomplete || editor.isChanged) && (
+          <p role="status" className="flex items-center gap-2 text-label font-normal text-muted-foreground">
+            {incomplete
+              ? t(($) => $.workflows.editor.incomplete, { status: labelOf(incomplete) })
+              : t(($) => $.workflows.editor.unsaved)}
+            {editor.isChanged && (
+              <Button variant="ghost" size="xs" onClick={editor.discard}>
+                {t(($) => $.workflows.editor.discard)}
+              </Button>
+            )}
+          </p>
+        )}
+        <div className="grid gap-3 @3xl/editor:grid-cols-2">
+          <Field>
+            <FieldLabel htmlFor={nameId}>{t(($) => $.workflows.editor.name)}</FieldLabel>
+            <Input
+              id={nameId}
+              maxLength={MAX_NAME_LENGTH}
+              disabled={!canEdit || isDefault}
+              placeholder={t(($) => $.workflows.editor.name_placeholder)}
+              value={draft.name}
+              onChange={({ target }) => change({ ...draft, name: target.value })}
+            />
+          </Field>
+          <Field>
+            <FieldLabel htmlFor={descriptionId}>{t(($) => $.workflows.editor.description)}</FieldLabel>
+            <Textarea
+              id={descriptionId}
+              rows={1}
+              maxLength={MAX_DESCRIPTION_LENGTH}
+              disabled={!canEdit}
+              placeholder={t(($) => $.workflows.editor.description_placeholder)}
+              value={draft.description}
+              onChange={({ target }) => change({ ...draft, description: target.value })}
+            />
+          </Field>
+        </div>
+        <div className="grid items-start gap-4 @3xl/editor:grid-cols-[minmax(0,1fr)_minmax(0,1fr)]">
+          <div className="flex flex-col gap-2">
+            <ol aria-label={t(($) => $.workflows.editor.columns)} className="flex flex-col gap-1.5" {...sort}>
+              {placed.map(({ column: one, isMiddle, isOff }) => (
+                <StepCard
+                  key={one.id}
+                  column={one}
+                  isOff={isOff}
+                  isStart={statusKeyOf(one) === 'todo'}
+                  handoff={isOff ? undefined : draft.handoffs[one.id]}
+                  nextLabel={isOff ? '' : nextLabelOf(one)}
+                  isSelected={one.id === column.id}
+                  onSelect={() => setSelectedId(one.id)}
+                  toggle={toggleOf(one, isOff)}
+                  isSortable={isMiddle && canEdit && draft.middle.length > 1}
+                />
+              ))}
+            </ol>
+            {canEdit && (
+              <AddColumnMenu
+                statusOptions={unused}
+                canCreateStatus={canCreateStatus}
+                onAddStatus={(status_key) => add({ id: status_key, status_key })}
+                onAddNew={(name, category) => add(proposed(name, category))}
+              />
+            )}
+          </div>
+          <StepDetail
+            column={column}
+            isOff={selected.isOff}
+            handoff={draft.handoffs[column.id]}
+            flow={flow}
+            canEdit={canEdit}
+            statusOptions={selected.isMiddle ? unused : undefined}
+            onReplaceStatus={(key) => {
+              change(withReplacedStatus(draft, column.id, key))
+              setSelectedId(key)
+            }}
+            onRemove={
+              selected.isMiddle && canEdit
+                ? () => {
+                    change(withoutColumn(draft, column.id))
+                    setSelectedId('todo')
+                  }
+                : undefined
+            }
+            onPatch={(fields) => patch(column, fields)}
+            onPreview={workflow && 'status_key' in column ? () => setIsPreviewing(true) : undefined}
+          />
+        </div>
+      </div>
+      {workflow && (
+        <BriefPreviewDialog
+          open={isPreviewing}
+          onOpenChange={setIsPreviewing}
+          workflowId={workflow.id}
+          step={{ status_key: columnKey(column), ...(draft.handoffs[column.id] ?? NO_HANDOFF) }}
+        />
+      )}
+      <WorkflowMappingDialog
+        open={editor.plan !== undefined}
+        onOpenChange={(open) => !open && editor.cancelPlan()}
+        variant={{ kind: 'edit', workflowName: draft.name.trim() }}
+        plan={editor.plan ?? null}
+        targetKeys={targetKeysOf(draft)}
+        pending={isSaving}
+        onConfirm={(mapping) => void editor.save(mapping)}
+      />
+    </SettingsTab>
+  )
+}
