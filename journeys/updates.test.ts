@@ -28,7 +28,7 @@ test('without a tool it downloads one, but none that differs from its published 
   const page = await application.window()
   await until('the refused download', () => application.log.includes('checksum mismatch for quorvel-cli-1.3.0'))
   await page.getByRole('button', { name: 'Account' }).waitFor()
-  await goTo(page, '/larkfield/runtimes/this')
+  await goTo(page, '/larkfield/runtimes/local%3Aplaceholder')
   const retry = page.getByRole('button', { name: 'Retry setup' })
   await retry.waitFor()
   expect(existsSync(join(application.userData, 'bin/quorvel'))).toBe(false)

@@ -69,7 +69,7 @@ export function RuntimeNameCell({ runtime, machineTitle, userId }: RuntimeNameCe
       titleTooltip={label}
       badges={
         // They give way before the name does: what does not fit wraps out of sight.
-        <span className="flex h-4.5 min-w-0 shrink-99 flex-wrap gap-2 overflow-hidden">
+        <span className="-ml-2 flex h-4.5 min-w-0 shrink-9999 flex-wrap gap-2 overflow-hidden before:h-4.5 before:content-['']">
           <RuntimeKindBadge runtime={runtime} />
           <PendingRuntimeBadge runtime={runtime} />
         </span>
