@@ -101,6 +101,34 @@ it(
   },
 )
 
+it('gives back the words of a run that is stopped before it began, from the composer and from the list', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  await openChatPage(page)
+  // The machine of this agent is away, so nothing begins.
+  const row = chatRow(page, 'What changed in the visits API?')
+  await row.click()
+  const stops = [
+    () => page.locator('[data-qv=chat-composer]').getByRole('button', { name: 'Stop' }).click(),
+    async () => {
+      await row.hover()
+      await row.getByRole('button', { name: 'Stop run' }).click()
+      await row.getByRole('button', { name: 'Stop', exact: true }).click()
+    },
+  ]
+  for (const [index, stop] of stops.entries()) {
+    const text = `Attempt ${index + 1}`
+    await write(page, text)
+    await page.keyboard.press('Control+Enter')
+    await message(page, text).waitFor()
+    await stop()
+    await expect.poll(() => textOf(page).textContent()).toBe(text)
+    expect(await message(page, text).count()).toBe(0)
+    await textOf(page).press('Control+a')
+    await page.keyboard.press('Delete')
+  }
+})
+
 it(
   'keeps a draft for each chat over a restart, and counts a reply as read wherever it is read',
   { timeout: 150_000 },
