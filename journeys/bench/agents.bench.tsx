@@ -46,13 +46,13 @@ it('searches 2,000 agents while they start and stop', async () => {
   const field = page.getByRole('textbox', { name: 'Search agents' })
   await expect.element(field).toHaveFocus()
   const input = field.element() as HTMLInputElement
-  const write = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!
+  const value = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
   const keys: number[] = []
   const text = 'agent 1999'
   for (let length = 1; length <= text.length; length += 1)
     keys.push(
       await drawn(() => {
-        write.call(input, text.slice(0, length))
+        value.set!.call(input, text.slice(0, length))
         input.dispatchEvent(new Event('input', { bubbles: true }))
       }),
     )

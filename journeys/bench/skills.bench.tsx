@@ -50,12 +50,12 @@ it('types a name beside a long SKILL.md and 512 files', async () => {
   await expect.element(field).toBeVisible()
   await rest(1000)
   const input = field.element() as HTMLInputElement
-  const write = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!
+  const value = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
   const keys: number[] = []
   for (let length = 1; length <= 20; length += 1)
     keys.push(
       await drawn(() => {
-        write.call(input, 'a'.repeat(length))
+        value.set!.call(input, 'a'.repeat(length))
         input.dispatchEvent(new Event('input', { bubbles: true }))
       }),
     )

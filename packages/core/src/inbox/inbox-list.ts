@@ -4,13 +4,14 @@ import type { InboxItem } from '../types/inbox.ts'
 import { inboxKeys } from './keys.ts'
 
 const isLive = ({ archived }: InboxItem) => !archived
+const selectLive = (items: InboxItem[]) => (items.every(isLive) ? items : items.filter(isLive))
 
 /** The live notifications. One that is being archived has left them already. */
 export const inboxListOptions = (ws: string) =>
   queryOptions({
     queryKey: inboxKeys.list(ws),
     queryFn: () => api.listInbox(),
-    select: (items) => (items.every(isLive) ? items : items.filter(isLive)),
+    select: selectLive,
     enabled: ws !== '',
   })
 

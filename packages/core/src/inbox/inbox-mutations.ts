@@ -1,9 +1,10 @@
-import type { QueryKey } from '@tanstack/react-query'
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { readEntry, refresh } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { refreshSubscribedIssues } from '../issues/mutations/subscribers.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
+import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { cachedArchivedItem, cachedInboxIssueId, snoozedIssueId } from './cached-inbox-items.ts'
 import { inboxKeys } from './keys.ts'
 import { type InboxWrite, useInboxWrite } from './use-inbox-write.ts'
@@ -69,6 +70,26 @@ export const useUnarchiveInbox = () =>
       change.items(archive(change.ws), isInRow(id, issueId), { archived: false })
     },
   })
+
+/** Deletes a notification for good. */
+export const useDeleteInbox = () =>
+  useInboxWrite<string>({ mutationFn: (id) => api.deleteInbox(id), families: everywhere, change: () => {} })
+
+/** The viewer follows the issue again, and its notification is back in the inbox. */
+export async function undoUnsubscribeArchiveInbox(
+  cache: QueryClient,
+  ws: string,
+  { id, issueId }: Pick<UnsubscribeArchive, 'id' | 'issueId'>,
+): Promise<void> {
+  try {
+    await api.subscribeToIssue(issueId)
+    await api.unarchiveInbox(id)
+  } finally {
+    refreshInboxAfterWrite(cache, ws)
+    refresh(cache, issueKeys.subscribersAll())
+    refreshSubscribedIssues(cache, ws)
+  }
+}
 
 export interface UnsubscribeArchive {
   id: string

@@ -38,8 +38,8 @@ const changeInbox = (cache: QueryClient, ws: string, overwritten: Overwritten[])
   },
 })
 
-export interface InboxWrite<Variables> {
-  mutationFn: (variables: Variables) => Promise<unknown>
+export interface InboxWrite<Variables, Answer = unknown> {
+  mutationFn: (variables: Variables) => Promise<Answer>
   /** The entries whose running reads would take the change back. */
   families: (ws: string) => QueryKey[]
   change: (change: InboxChange, variables: Variables) => void
@@ -50,10 +50,10 @@ export interface InboxWrite<Variables> {
 }
 
 /** A write of notifications that shows at once, is taken back if it fails, and ends with the server's word either way. */
-export function useInboxWrite<Variables = void>(write: InboxWrite<Variables>) {
+export function useInboxWrite<Variables = void, Answer = unknown>(write: InboxWrite<Variables, Answer>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkspaceMutation<unknown, Error, Variables, Overwritten[]>({
+  return useWorkspaceMutation<Answer, Error, Variables, Overwritten[]>({
     mutationKey: inboxWriteMutationKey(ws),
     mutationFn: write.mutationFn,
     onMutate(variables) {

@@ -22,8 +22,8 @@ const year = { year: 'numeric' } as const
 
 /** Whether two times have the same calendar date, or only the same year, in the time zone. */
 const isSame = (fields: typeof year | (typeof day & typeof year), one: number, other: number, timeZone: string) => {
-  const { format } = formatOf('en', timeZone, fields)
-  return format(one) === format(other)
+  const format = formatOf('en', timeZone, fields)
+  return format.format(one) === format.format(other)
 }
 
 export const isToday = (moment: number, timeZone: string, now = Date.now()): boolean =>

@@ -19,12 +19,18 @@ export function warmAtIdle<Target>(
       await warm(target).catch(() => {})
     }
   }
-  const start = () => void run()
-  const hasIdle = typeof requestIdleCallback === 'function'
-  const handle = hasIdle ? requestIdleCallback(start, { timeout }) : setTimeout(start, delay)
+  const cancel = atIdle(() => void run(), { timeout, delay })
   return () => {
     isOver = true
-    if (hasIdle) cancelIdleCallback(handle as number)
-    else clearTimeout(handle)
+    cancel()
   }
+}
+
+function atIdle(start: () => void, { timeout, delay }: WarmAtIdleOptions): () => void {
+  if (typeof requestIdleCallback === 'function') {
+    const handle = requestIdleCallback(start, { timeout })
+    return () => cancelIdleCallback(handle)
+  }
+  const timer = setTimeout(start, delay)
+  return () => clearTimeout(timer)
 }

@@ -261,3 +261,10 @@ export function filterRuntimeMachines(
     })
     .filter((machine) => !wanted || searchTextOf(machine).includes(wanted))
 }
+
+export const runtimeMachineCounts = (
+  machines: readonly Pick<RuntimeMachine, 'onlineCount'>[],
+): { total: number; online: number } => ({
+  total: machines.length,
+  online: machines.filter(({ onlineCount }) => onlineCount > 0).length,
+})

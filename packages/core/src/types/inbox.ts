@@ -15,6 +15,8 @@ export interface InboxItem {
   read: boolean
   archived?: boolean
   snoozed_until?: string | null
+  /** When its issue was put off last. */
+  snoozed_at?: string | null
   details?: Record<string, unknown> | null
   issue_identifier?: string
   issue_title?: string

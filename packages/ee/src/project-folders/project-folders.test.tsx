@@ -22,7 +22,7 @@ afterEach(() => useFolderDialogStore.getState().close())
 type Answer = (method: string, path: string, body: Record<string, unknown>) => unknown
 
 /** The menu of a project that is filed in "On the road", with a server that keeps its folders as they are. */
-async function openProject(answer: Answer = () => undefined, list: unknown = undefined) {
+async function openProject(answer: Answer = () => undefined, list?: unknown) {
   const held = list ?? { folders: [road, office], filed: [{ project_id: 'apollo', folder_id: 'road' }] }
   const sent: string[] = []
   const request = async (path: string, { method = 'GET', body = '{}' } = {}) => {

@@ -146,7 +146,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     if (rule.condition) return conditionWait(rule.condition)
     if (rule.kind !== 'event')
       return rule.next_fire_at
-        ? t(($) => $.wakeups.wait.time, { time: moment(rule.next_fire_at!), agent: rule.agent_name })
+        ? t(($) => $.wakeups.wait.time, { time: moment(rule.next_fire_at), agent: rule.agent_name })
         : schedule(rule)
     if (events.length === 1 && events[0] === 'comment.created')
       return rule.filter_actor_type
@@ -162,7 +162,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
   const state = (rule: IssueWakeup, closed = false): string => {
     const name = wakeupState(rule, closed)
     return name === 'scheduled' && rule.next_fire_at
-      ? t(($) => $.wakeups.next_at, { time: moment(rule.next_fire_at!) })
+      ? t(($) => $.wakeups.next_at, { time: moment(rule.next_fire_at) })
       : t(($) => $.wakeups.rule_states[name])
   }
 
@@ -181,7 +181,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     if (!rule.enabled || !rule.expires_at) return undefined
     return rule.kind === 'event' || rule.expiry_seconds
       ? remaining(rule.expires_at)
-      : t(($) => $.wakeups.until_date, { date: formatWakeupDate(rule.expires_at!, locale, timeZone) })
+      : t(($) => $.wakeups.until_date, { date: formatWakeupDate(rule.expires_at, locale, timeZone) })
   }
 
   /** The line below a rule. `omitAgent` leaves out whom it wakes. */
@@ -199,7 +199,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
 
   const expiry = (rule: IssueWakeup): string | undefined => {
     if (!rule.expires_at) return undefined
-    if (rule.timed_out_at) return t(($) => $.wakeups.expiry_timed_out, { time: moment(rule.timed_out_at!) })
+    if (rule.timed_out_at) return t(($) => $.wakeups.expiry_timed_out, { time: moment(rule.timed_out_at) })
     return [
       t(($) => $.wakeups.expiry_at, { time: moment(rule.expires_at) }),
       rule.on_timeout === 'wake'

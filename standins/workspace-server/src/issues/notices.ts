@@ -1,6 +1,6 @@
 import {
   isMuted,
-  NOTIFICATION_GROUPS,
+  INBOX_NOTIFICATION_GROUPS,
   NOTIFICATION_TYPES,
   type PreferenceMap,
 } from '@quorvel/core/inbox/preferences/preference-table.ts'
@@ -79,7 +79,7 @@ export function notify(
 
 /** Muted notifications are never delivered, not even later. */
 const hasMuted = ({ notification_preferences }: Membership, type: string): boolean =>
-  NOTIFICATION_GROUPS.some(
+  INBOX_NOTIFICATION_GROUPS.some(
     (group) =>
       NOTIFICATION_TYPES[group].includes(type) && isMuted((notification_preferences ?? {}) as PreferenceMap, group),
   )

@@ -160,7 +160,7 @@ export function finish(
   const { call, issue } = run
   if (run.chatSessionId && moment === 'failed')
     reply(call, run.chatSessionId, {
-      content: String(more['error'] ?? ''),
+      content: typeof more['error'] === 'string' ? more['error'] : '',
       task_id: run.id,
       failure_reason: String(more['failure_reason']),
     })

@@ -60,6 +60,7 @@ export const NotificationPreferenceResponseSchema: z.ZodType<NotificationPrefere
   preferences: z.record(z.string(), z.string()),
   auto_archive_prompt: flag,
 })
+const ArchivedCount = orFail(record({ count: number }), 'Invalid archive response')
 const preferenceRecord = orElse(NotificationPreferenceResponseSchema, { preferences: {} })
 
 export function inboxEndpoints(http: Http) {
@@ -115,6 +116,14 @@ export function inboxEndpoints(http: Http) {
     markAllInboxRead: () => send('POST /api/inbox/read-all'),
     archiveInbox: (id: string) => send('POST /api/inbox/:id/archive', { id }),
     unarchiveInbox: (id: string) => send('POST /api/inbox/:id/unarchive', { id }),
+    /** Deletes the notification for good, and with it the others of its issue in the same list, live or archived. */
+    deleteInbox: (id: string) => send('DELETE /api/inbox/:id', { id }),
+    archiveAllInbox: () => read('POST /api/inbox/archive-all', ArchivedCount),
+    archiveAllReadInbox: () => read('POST /api/inbox/archive-all-read', ArchivedCount),
+    /** Those of issues that are done or closed. */
+    archiveCompletedInbox: () => read('POST /api/inbox/archive-completed', ArchivedCount),
+    /** Brings back what the last archive of each notification took. */
+    unarchiveInboxBatch: (ids: readonly string[]) => send('POST /api/inbox/unarchive', { body: { ids } }),
     snoozeInbox: (id: string, until: string) => send('POST /api/inbox/:id/snooze', { id, body: { until } }),
     unsnoozeInbox: (id: string, options: { read?: boolean } = {}) =>
       send('POST /api/inbox/:id/unsnooze', { id, body: { read: options.read } }),

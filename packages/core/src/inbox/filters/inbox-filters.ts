@@ -62,6 +62,9 @@ export const activeInboxFilterKeys = (filters: InboxFilters): InboxDimension[] =
     return dimension === 'unread' ? filters.unreadOnly : filters[dimension] !== null
   })
 
+/** How many dimensions narrow a list. */
+export const inboxFilterCount = (filters: InboxFilters): number => activeInboxFilterKeys(filters).length
+
 /** An "is not" without values means nothing. */
 export const effectiveNegated = (filters: InboxFilters): InboxDimension[] => {
   const active = activeInboxFilterKeys(filters)
@@ -106,14 +109,29 @@ export function sanitizeInboxFilters(stored: unknown): InboxFilters {
 /** Whether the server sends what a filter needs; "unknown" until a row has told. */
 export type InboxFilterSupport = 'supported' | 'unsupported' | 'unknown'
 
+interface InboxFilterSupports {
+  priority: InboxFilterSupport
+  issueFields: InboxFilterSupport
+  archived?: boolean
+}
+
+const effective = new WeakMap<InboxFilters, Map<string, InboxFilters>>()
+
 /**
  * The part of a selection that a list can honour. The rest stays chosen but waits: held against rows without these fields it would
- * hide them all, and an archive that doesn't know a parameter would answer with something else.
+ * hide them all, and an archive that doesn't know a parameter would answer with something else. Every list gets the same record, since
+ * an open row is kept in place only under the very filters it was shown with.
  */
-export function effectiveInboxFilters(
-  filters: InboxFilters,
-  support: { priority: InboxFilterSupport; issueFields: InboxFilterSupport; archived?: boolean },
-): InboxFilters {
+export function effectiveInboxFilters(filters: InboxFilters, support: InboxFilterSupports): InboxFilters {
+  const known = effective.get(filters) ?? new Map<string, InboxFilters>()
+  effective.set(filters, known)
+  const key = `${support.priority} ${support.issueFields} ${support.archived ?? false}`
+  const result = known.get(key) ?? withoutUnsupported(filters, support)
+  known.set(key, result)
+  return result
+}
+
+function withoutUnsupported(filters: InboxFilters, support: InboxFilterSupports): InboxFilters {
   const { priority, issueFields, archived = false } = support
   const dropped = new Set<InboxDimension>()
   if (priority !== 'supported') dropped.add('priority')
@@ -122,5 +140,6 @@ export function effectiveInboxFilters(
     if (archived) for (const dimension of ['type', 'received', ...filters.negated] as const) dropped.add(dimension)
   }
   if (archived) dropped.add('agent')
-  return [...dropped].reduce(withoutInboxFilter, filters)
+  const active = activeInboxFilterKeys(filters)
+  return [...dropped].filter((dimension) => active.includes(dimension)).reduce(withoutInboxFilter, filters)
 }

@@ -9,7 +9,9 @@ export const INBOX_CATEGORIES = [
 ] as const
 
 export type NotificationGroup = (typeof INBOX_CATEGORIES)[number]['groups'][number]
-export const NOTIFICATION_GROUPS: readonly NotificationGroup[] = INBOX_CATEGORIES.flatMap(({ groups }) => [...groups])
+export const INBOX_NOTIFICATION_GROUPS: readonly NotificationGroup[] = INBOX_CATEGORIES.flatMap(({ groups }) => [
+  ...groups,
+])
 
 /** The notification types that each group delivers or holds back. The others can't be muted. */
 export const NOTIFICATION_TYPES: Record<NotificationGroup, readonly string[]> = {
@@ -56,7 +58,7 @@ export const AUTO_ARCHIVE_PRESETS: Record<AutoArchivePreset, readonly AutoArchiv
 }
 
 const defaults: PreferenceMap = {
-  ...Object.fromEntries(NOTIFICATION_GROUPS.map((group) => [group, 'all'])),
+  ...Object.fromEntries(INBOX_NOTIFICATION_GROUPS.map((group) => [group, 'all'])),
   squad_handoffs: 'all',
   others_issues: 'key_updates',
   system_notifications: 'all',

@@ -13,7 +13,7 @@ function splitFrontmatter(text: string): { yaml: string | undefined; body: strin
 /** Without the head, which may be long and is rendered nowhere. */
 export const bodyOfMarkdown = (text: string): string => splitFrontmatter(text).body
 
-const textOf = (value: unknown): string => (typeof value === 'object' ? JSON.stringify(value) : String(value))
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : JSON.stringify(value))
 
 export function parseFrontmatter(text: string): { frontmatter: Frontmatter | undefined; body: string } {
   const { yaml, body } = splitFrontmatter(text)

@@ -107,7 +107,7 @@ function useAgentView() {
   return {
     section: isAdvancedSection(view) ? view : undefined,
     isWorkOpen: view === 'work',
-    setView(next: string | undefined) {
+    setView: (next: string | undefined) => {
       const params = new URLSearchParams(searchParams)
       params.delete('tab')
       if (next) params.set('view', next)

@@ -227,7 +227,7 @@ export function useChatComposer(props: ChatInputProps) {
     onReady: () => setReadyKey(editorKey),
     onUpdate: (markdown: string) => drafts().setInputDraft(draftKey, markdown),
     /** For the element around the editor: Tab attaches the current page, or detaches it. */
-    onEditorKeyDown(event: KeyboardEvent) {
+    onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey
       const isHandled = event.defaultPrevented || event.nativeEvent.isComposing
       if (event.key !== 'Tab' || hasModifier || isHandled || !pageContext) return

@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { clipsContent } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { ChevronRight } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 
@@ -8,6 +9,8 @@ const rowClass =
 
 export const detailBlock =
   'mb-1.5 ml-5 max-h-60 overflow-y-auto rounded-sm bg-surface-sunken px-2.5 py-2 font-code text-caption whitespace-pre-wrap text-muted-foreground'
+
+const isTruncated = (row: Element) => [...row.querySelectorAll('.truncate')].some(clipsContent)
 
 interface FoldRowProps {
   /** One line. */
@@ -50,8 +53,9 @@ export function FoldRow({ children, tooltip, details }: FoldRowProps) {
     <div className={rowClass}>{content}</div>
   )
   return (
-    <div>
-      {tooltip ? <TruncatedTooltip content={tooltip}>{line}</TruncatedTooltip> : line}
+    // A long run has a thousand of these, of which few are in sight.
+    <div className="[contain-intrinsic-height:auto_1.625rem] [content-visibility:auto]">
+      {tooltip ? <DeferredTooltip trigger={line} content={tooltip} shouldOpen={isTruncated} /> : line}
       {isOpen && <div id={id}>{details?.()}</div>}
     </div>
   )

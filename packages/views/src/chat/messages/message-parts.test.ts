@@ -60,7 +60,7 @@ it.each([
   {
     when: 'there are two',
     content: `${block('[]\n```')}\n${block('[]\n```')}`,
-    shown: `${block('[]\n```')}`,
+    shown: block('[]\n```'),
   },
 ])('hides the block of suggestions when $when', ({ content, shown }) => {
   expect(stripChatQuickActionsProtocol(content)).toBe(shown)

@@ -95,7 +95,7 @@ it.each([
   ['fired', undefined, undefined],
   ['active', 'failed', undefined],
 ])('reports of a wakeup that is %s with a run that is %s: %s', (status, last_task_status, state) => {
-  expect(wakeupReportState(wakeup({ status, last_task_id: 't', last_task_status } as Partial<ChatWakeup>))).toBe(state)
+  expect(wakeupReportState(wakeup({ status, last_task_id: 't', last_task_status }))).toBe(state)
 })
 
 it('puts the wait that ends soonest first, and unreadable ends last', () => {

@@ -39,6 +39,6 @@ export function KeptRowsRelease(): null {
       if (cleared && !isInbox && (wasInbox.current || cleared.key !== issueId)) inbox.clearLastCleared(wsId)
     }
     wasInbox.current = isInbox
-  }, [wsId, issueId, projectId, inboxKey, isInbox, pageKey])
+  }, [wsId, issueId, projectId, inboxKey, isInbox])
   return null
 }

@@ -5,8 +5,8 @@ import type { Space } from '../../layout/space-for-path.ts'
 import { AutopilotsPanel } from './autopilots.tsx'
 import { ChatPeek } from './chat.tsx'
 import { DocsPanel } from './docs.tsx'
-import { GuestWorkPanel } from './guest-work.tsx'
-import { TeamPanel } from './team.tsx'
+import { TeamPanel } from './team/team-panel.tsx'
+import { GuestWorkPanel } from './work/guest-work-panel.tsx'
 import { WorkPanel } from './work/work-panel.tsx'
 
 /** The left column of each space, one file each. Chat's is only for a look: its page has a list of its own, as that of settings. */

@@ -5,7 +5,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
-import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { CircleUserRound } from 'lucide-react'
@@ -89,8 +88,8 @@ export function IssueBarActions({
         trigger={
           type && id ? (
             <>
-              <ActorAvatar actorType={type as ActorType} actorId={id} size="xs" showStatusDot profileLink={false} />
-              <span className={labelClass}>{getActorName(type as ActorType, id)}</span>
+              <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot profileLink={false} />
+              <span className={labelClass}>{getActorName(type, id)}</span>
             </>
           ) : (
             <>

@@ -1,6 +1,6 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useUpdateNotificationPreferences } from '@quorvel/core/inbox/preferences/preference-mutations.ts'
-import { isMuted, NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
+import { isMuted, INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
 import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -52,7 +52,7 @@ function InboxNotificationTypes() {
   const preferences = data?.preferences ?? {}
   return (
     <SettingsGroup heading={t(($) => $.panels.work.inbox_types)} hint={t(($) => $.panels.work.inbox_types_hint)}>
-      {NOTIFICATION_GROUPS.map((group) => (
+      {INBOX_NOTIFICATION_GROUPS.map((group) => (
         <SwitchField
           key={group}
           label={ofSettings(($) => $.notifications.groups[group].label)}

@@ -63,7 +63,12 @@ export function WorkspaceWakeups() {
       )
     if (list.isPending) return <CollectionPageState icon={Clock} title={t(($) => $.wakeups.loading)} />
     if (rows.length === 0 && !hasAny && activeFilters === 0)
-      return <WakeupsIntro columns={columns.map(({ header }) => String(header))} onCreate={() => setIsCreating(true)} />
+      return (
+        <WakeupsIntro
+          columns={columns.map(({ header }) => (typeof header === 'string' ? header : ''))}
+          onCreate={() => setIsCreating(true)}
+        />
+      )
     if (rows.length === 0)
       return (
         <CollectionNoMatches

@@ -52,7 +52,7 @@ export function useWorkspaceWakeups() {
     filters,
     activeFilters,
     /** Ignored during a batch, whose rows must stay in view. */
-    changeFilters(changes: Partial<WorkspaceWakeupFilters>) {
+    changeFilters: (changes: Partial<WorkspaceWakeupFilters>) => {
       if (batch.isPending) return
       setFilters((before) => ({ ...before, ...changes }))
       setSelectedIds(new Set())
@@ -64,7 +64,7 @@ export function useWorkspaceWakeups() {
     isBusy: batch.isPending,
     result,
     /** Those that stay on stay selected, for another try. */
-    async disable(chosen: readonly WorkspaceWakeup[]) {
+    disable: async (chosen: readonly WorkspaceWakeup[]) => {
       const outcome = await batch.mutateAsync(chosen)
       setResult(outcome)
       setSelectedIds(new Set(outcome.failed))

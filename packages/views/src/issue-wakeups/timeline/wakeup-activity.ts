@@ -51,7 +51,7 @@ interface WakeupDetails {
 
 /** Types alone are trusted: the server writes these records itself, and a wrong word only spoils a line. */
 export const wakeupDetailsOf = ({ details }: Pick<TimelineEntry, 'details'>): WakeupDetails =>
-  isRecord(details) ? (details as WakeupDetails) : {}
+  isRecord(details) ? details : {}
 
 export const isSystemRule = ({ rule }: WakeupDetails): boolean => rule === 'child_done' || rule === 'blockers_done'
 

@@ -85,7 +85,7 @@ export function useCreateResources() {
   }
   return {
     source,
-    setSource(next: ProjectSource) {
+    setSource: (next: ProjectSource) => {
       setSourceState(next)
       setPickError('')
     },

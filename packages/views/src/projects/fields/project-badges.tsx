@@ -1,5 +1,4 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { useProjectPriorityLabels } from '../components/project-priority-config.ts'
@@ -77,11 +76,7 @@ export function ProjectPriorityBadge({
           {...(iconOnly && { 'aria-label': label, title: label })}
           className={cn('-mx-1 inline-flex h-6 max-w-full items-center rounded-sm px-1 hover:bg-accent', className)}
         >
-          {iconOnly ? (
-            <PriorityIcon priority={priority as IssuePriority} />
-          ) : (
-            <ProjectPriorityLabel priority={priority} />
-          )}
+          {iconOnly ? <PriorityIcon priority={priority} /> : <ProjectPriorityLabel priority={priority} />}
         </button>
       }
     />

@@ -29,7 +29,7 @@ export function ProjectPriorityLabel({ priority, className }: { priority: string
   const labels = useProjectPriorityLabels()
   return (
     <span className={cn('flex min-w-0 items-center gap-1.5', projectPriorityTextColor(priority), className)}>
-      <PriorityIcon priority={priority as IssuePriority} />
+      <PriorityIcon priority={priority} />
       <span className="truncate">{labels[priority] ?? priority}</span>
     </span>
   )

@@ -58,7 +58,7 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
             label: (
               <>
                 <ActorAvatar actorType={type!} actorId={id!} size="xs" profileLink={false} />
-                <span className="truncate">{getActorName(type!, id!)}</span>
+                <span className="truncate">{getActorName(type!, id)}</span>
               </>
             ),
             count: countOf((project) => leadFilterValue(project) === value),

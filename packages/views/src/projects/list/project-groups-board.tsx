@@ -6,7 +6,6 @@ import { groupProjects, leadFilterValue, projectGroupPatch } from '@quorvel/core
 import type { ProjectGrouping } from '@quorvel/core/projects/project-view-store.ts'
 import { PROJECT_PRIORITY_ORDER, PROJECT_STATUS_ORDER } from '@quorvel/core/projects/project-vocabulary.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
-import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Folder, FolderMinus } from 'lucide-react'
 import { useCallback, type ReactNode } from 'react'
@@ -76,7 +75,7 @@ function useColumnHeads(field: ProjectGrouping): (key: string) => { label: strin
           icon: <span aria-hidden className={cn('size-2 flex-none rounded-full', projectStatusColors(key).dotColor)} />,
         }
       case 'priority':
-        return { label: priorities[key] ?? key, icon: <PriorityIcon priority={key as IssuePriority} /> }
+        return { label: priorities[key] ?? key, icon: <PriorityIcon priority={key} /> }
       case 'folder': {
         const folder = folders.find(({ id }) => id === key)
         const Icon = folder ? Folder : FolderMinus
@@ -86,7 +85,7 @@ function useColumnHeads(field: ProjectGrouping): (key: string) => { label: strin
         const [type = '', id = ''] = key.split(/:(.*)/s)
         if (key === NONE) return { label: t(($) => $.lead.no_lead), icon: <NoLead /> }
         return {
-          label: getActorName(type as ActorType, id),
+          label: getActorName(type, id),
           icon: <ActorAvatar actorType={type as ActorType} actorId={id} size="xs" profileLink={false} />,
         }
       }

@@ -71,11 +71,11 @@ export function RuntimeConcurrencyField({ runtime, canEdit }: RuntimeConcurrency
         disabled={isPending}
         value={text}
         onChange={(event) => setText(event.target.value)}
-        onBlur={(event) => void commit(event.currentTarget as HTMLInputElement)}
+        onBlur={(event) => void commit(event.currentTarget)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
           event.preventDefault()
-          void commit(event.currentTarget as HTMLInputElement)
+          void commit(event.currentTarget)
         }}
       />
       <p className="text-caption text-pretty text-muted-foreground">

@@ -30,7 +30,7 @@ export function useRateLimitText() {
 
   return {
     t,
-    windowLabel(window: RateLimitWindow): string {
+    windowLabel: (window: RateLimitWindow): string => {
       const kind = kindOf(window)
       const hours = window.window_minutes / HOUR
       return kind === 'session' && hours > 0 && Number.isInteger(hours)
@@ -38,7 +38,7 @@ export function useRateLimitText() {
         : t(($) => $.rate_limits[`window_${kind}`])
     },
     shortLabel: (window: RateLimitWindow): string => t(($) => $.rate_limits[`short_${kindOf(window)}`]),
-    reset({ window, hasReset, resetsInMinutes }: RateLimitWindowView): string | undefined {
+    reset: ({ window, hasReset, resetsInMinutes }: RateLimitWindowView): string | undefined => {
       if (hasReset) return t(($) => $.rate_limits.reset_since)
       const moment = parseTime(window.resets_at)
       if (resetsInMinutes === undefined || moment === undefined) return undefined
@@ -46,7 +46,7 @@ export function useRateLimitText() {
         ? t(($) => $.rate_limits.resets_in, { duration: duration(resetsInMinutes) })
         : t(($) => $.rate_limits.resets_at, { time: timeOf(moment) })
     },
-    usage({ limited, used }: RateLimitWindowView): string | undefined {
+    usage: ({ limited, used }: RateLimitWindowView): string | undefined => {
       if (limited) return t(($) => $.rate_limits.limited)
       return used === undefined ? undefined : t(($) => $.rate_limits.used, { pct: Math.round(used) })
     },
@@ -65,7 +65,7 @@ export function useRateLimitText() {
         ? undefined
         : { text: t(($) => $.rate_limits.verdict_on_pace), tone: 'normal' }
     },
-    creditBalance(balance: string): string {
+    creditBalance: (balance: string): string => {
       const amount = balance.trim() === '' ? Number.NaN : Number(balance)
       return Number.isFinite(amount) ? amount.toLocaleString(locale, { maximumFractionDigits: 2 }) : balance
     },

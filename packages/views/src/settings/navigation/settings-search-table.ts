@@ -1,4 +1,4 @@
-import { NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
+import { INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
 import { CHANNEL_INTEGRATIONS } from './settings-address.ts'
 
 /** What each page is about, for the result that stands for the page itself. */
@@ -82,7 +82,9 @@ export const searchableSettings = (areCommentsOn: boolean, hasBrowserPermission:
   },
   { ...preference('issue', 'issue_fields_title'), description: 'issue.description' },
 
-  ...NOTIFICATION_GROUPS.map((group) => notification(group, `groups.${group}.label`, `groups.${group}.description`)),
+  ...INBOX_NOTIFICATION_GROUPS.map((group) =>
+    notification(group, `groups.${group}.label`, `groups.${group}.description`),
+  ),
   // Its row is hidden while comments are muted.
   notification(
     areCommentsOn ? 'squad_handoffs' : 'comments',

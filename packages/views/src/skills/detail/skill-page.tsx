@@ -230,7 +230,7 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
       open('files')
     },
     openFile,
-    startAdding() {
+    startAdding: () => {
       setAddingFile(true)
       open('files')
     },

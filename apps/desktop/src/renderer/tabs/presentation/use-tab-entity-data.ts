@@ -10,6 +10,7 @@ import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
 import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { decodeRouteParam, QODER_RUNTIME_LOCATOR } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { machineTitle, runtimeMachineId } from '@quorvel/core/runtimes/runtime-machines.ts'
 import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
@@ -35,7 +36,13 @@ const held = <Method extends keyof ApiClient>(
   return { find: (cache) => cache.getQueryCache().get(hash)?.state.data, read }
 }
 
-function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | undefined {
+/** Names of what has none of its own. */
+interface FixedNames {
+  untitledChat: string
+  qoder: string
+}
+
+function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source | undefined {
   const isIt = ({ id }: { id: string }) => 'id' in subject && id === subject.id
   switch (subject.kind) {
     case 'project':
@@ -62,8 +69,9 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
       }))
     case 'machine':
     case 'runtime': {
-      const wanted = subject.kind === 'machine' ? subject.machineId : subject.runtimeId
+      const wanted = decodeRouteParam(subject.kind === 'machine' ? subject.machineId : subject.runtimeId)
       return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
+        if (wanted === QODER_RUNTIME_LOCATOR) return { machine: { name: names.qoder } }
         const runtime = runtimes.find(({ id }) => id === wanted)
         if (runtime) return { [subject.kind]: { name: runtimeDisplayLabel(runtime) } }
         const ofMachine = runtimes.filter((other) => runtimeMachineId(other) === wanted)
@@ -73,7 +81,7 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
     case 'chat':
       return held('listChatSessions', chatKeys.sessions(ws), (sessions) => {
         const session = sessions.find(({ id }) => id === subject.sessionId)
-        return session ? { chatSessionTitle: session.title.trim() || untitled } : {}
+        return session ? { chatSessionTitle: session.title.trim() || names.untitledChat } : {}
       })
     case 'inbox': {
       const { selectedKey, view } = subject
@@ -94,9 +102,11 @@ function sourceFor(subject: TabSubject, ws: string, untitled: string): Source | 
  * names come with the pages that show them.
  */
 export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boolean): TabEntityData {
-  const { t } = useT('chat')
-  const untitled = t(($) => $.window.untitled)
-  const source = useMemo(() => sourceFor(subject, wsId, untitled), [subject, wsId, untitled])
+  const { t: ofChat } = useT('chat')
+  const { t: ofRuntimes } = useT('runtimes')
+  const untitledChat = ofChat(($) => $.window.untitled)
+  const qoder = ofRuntimes(($) => $.qoder.cloud_title)
+  const source = useMemo(() => sourceFor(subject, wsId, { untitledChat, qoder }), [subject, wsId, untitledChat, qoder])
   const found = useCached(source?.find)
   const data = useMemo(() => (source && found !== undefined ? source.read(found as never) : {}), [source, found])
 

@@ -74,7 +74,7 @@ function useRecentWork(agentId: string) {
     query,
     tasks: useMemo(() => finished.slice(0, limit), [finished, limit]),
     hasMore: finished.length > limit || hasNextPage,
-    async showMore() {
+    showMore: async () => {
       if (limit < finished.length) return reveal()
       if (!hasNextPage || isFetchingNextPage) return undefined
       const { isFetchNextPageError } = await fetchNextPage({ cancelRefetch: false })

@@ -80,7 +80,7 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
     description,
     isMissingName,
     status,
-    leaveField() {
+    leaveField: () => {
       // The server trims names too, and an edit only ends once the saved name equals it.
       if (!isMissingName && name.value !== name.value.trim()) name.edit(name.value.trim())
       flush()

@@ -1,5 +1,4 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
 import { NO_PROJECT_SIDEBAR_SOURCE, projectSidebarSource } from '@quorvel/core/issues/keys.ts'
 import { isIssueUuid } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
@@ -27,6 +26,7 @@ import { findLitRow, homeSourceOf } from './lit-row.ts'
 import { PinnedSection } from './pins/pinned-section.tsx'
 import { usePanelPins } from './pins/use-panel-pins.ts'
 import { ProjectsSection } from './projects/projects-section.tsx'
+import { useInboxOpenKey } from './use-inbox-open-key.ts'
 import { useIssueInTree } from './use-issue-in-tree.ts'
 import { segmentUnder, useOpenIssue } from './use-open-issue.ts'
 import { ViewsSection } from './views/views-section.tsx'
@@ -129,14 +129,6 @@ function WorkSections({ wsId, clicked, setClicked }: WorkSectionsProps) {
       />
     </>
   )
-}
-
-/** The notification that the Inbox page shows on its first tab. */
-export function useInboxOpenKey(): string | null {
-  const inboxPage = useWorkspacePaths().inbox()
-  const { pathname, searchParams } = useNavigation()
-  const isInboxTab = pathname === inboxPage && inboxTabFromParam(searchParams.get('view')) === 'inbox'
-  return isInboxTab ? searchParams.get('issue') : null
 }
 
 /** Opens the rows around an issue that somebody asked to see in the panel. The issue's own row then scrolls into view. */

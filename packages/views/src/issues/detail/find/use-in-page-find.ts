@@ -66,7 +66,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     inputRef,
     setQuery,
     openFind,
-    closeFind() {
+    closeFind: () => {
       setOpen(false)
       container?.focus({ preventScroll: true })
     },
