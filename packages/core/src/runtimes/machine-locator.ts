@@ -6,7 +6,7 @@ export const QODER_RUNTIME_LOCATOR = 'qoder-cloud'
 export const QODER_PROVIDER = 'qoder_cloud'
 
 /** This computer's machine before its daemon has told its id. */
-const PLACEHOLDER_ID = 'local:placeholder'
+export const LOCAL_MACHINE_LOCATOR = 'local:placeholder'
 
 export function decodeRouteParam(param: string): string {
   try {
@@ -28,7 +28,7 @@ export const isQoderMachine = ({ runtimes }: Pick<RuntimeMachine, 'runtimes'>): 
 export const findMachine = (machines: readonly RuntimeMachine[], locator: string): RuntimeMachine | undefined =>
   machines.find(({ id }) => id === locator) ??
   // The page may have been opened before the daemon told its id, and the machine has another id since.
-  (locator === PLACEHOLDER_ID ? machines.find(({ isCurrent }) => isCurrent) : undefined) ??
+  (locator === LOCAL_MACHINE_LOCATOR ? machines.find(({ isCurrent }) => isCurrent) : undefined) ??
   machines.find(({ runtimes }) => runtimes.some(({ id }) => id === locator))
 
 export interface RuntimeSettingsTarget {

@@ -10,7 +10,11 @@ import type { TabEntityData } from '@quorvel/core/paths/tab-presentation.ts'
 import type { TabSubject } from '@quorvel/core/paths/tab-subject.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
-import { decodeRouteParam, QODER_RUNTIME_LOCATOR } from '@quorvel/core/runtimes/machine-locator.ts'
+import {
+  decodeRouteParam,
+  LOCAL_MACHINE_LOCATOR,
+  QODER_RUNTIME_LOCATOR,
+} from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { machineTitle, runtimeMachineId } from '@quorvel/core/runtimes/runtime-machines.ts'
 import { skillKeys } from '@quorvel/core/skills/skill-data.ts'
@@ -40,6 +44,7 @@ const held = <Method extends keyof ApiClient>(
 interface FixedNames {
   untitledChat: string
   qoder: string
+  thisMachine: string
 }
 
 function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source | undefined {
@@ -72,6 +77,7 @@ function sourceFor(subject: TabSubject, ws: string, names: FixedNames): Source |
       const wanted = decodeRouteParam(subject.kind === 'machine' ? subject.machineId : subject.runtimeId)
       return held('listRuntimes', runtimeKeys.list(ws), (runtimes) => {
         if (wanted === QODER_RUNTIME_LOCATOR) return { machine: { name: names.qoder } }
+        if (wanted === LOCAL_MACHINE_LOCATOR) return { machine: { name: names.thisMachine } }
         const runtime = runtimes.find(({ id }) => id === wanted)
         if (runtime) return { [subject.kind]: { name: runtimeDisplayLabel(runtime) } }
         const ofMachine = runtimes.filter((other) => runtimeMachineId(other) === wanted)
@@ -106,7 +112,11 @@ export function useTabEntityData(subject: TabSubject, wsId: string, fetch: boole
   const { t: ofRuntimes } = useT('runtimes')
   const untitledChat = ofChat(($) => $.window.untitled)
   const qoder = ofRuntimes(($) => $.qoder.cloud_title)
-  const source = useMemo(() => sourceFor(subject, wsId, { untitledChat, qoder }), [subject, wsId, untitledChat, qoder])
+  const thisMachine = ofRuntimes(($) => $.machine.this_machine)
+  const source = useMemo(
+    () => sourceFor(subject, wsId, { untitledChat, qoder, thisMachine }),
+    [subject, wsId, untitledChat, qoder, thisMachine],
+  )
   const found = useCached(source?.find)
   const data = useMemo(() => (source && found !== undefined ? source.read(found as never) : {}), [source, found])
 
