@@ -26,7 +26,10 @@ function keepViews() {
   const adapter: ScrollRestorationAdapter = {
     get: () => undefined,
     getViewState: (key) => view.get(key),
-    setViewState: (key, value) => void (value === undefined ? view.delete(key) : view.set(key, value)),
+    setViewState(key, value) {
+      if (value === undefined) view.delete(key)
+      else view.set(key, value)
+    },
   }
   return { view, adapter }
 }
