@@ -77,3 +77,7 @@ type AccessFlags = Partial<Pick<Autopilot, 'can_write' | 'can_manage_access'>>
 export const canWriteAutopilot = ({ can_write }: AccessFlags): boolean => can_write ?? true
 export const canManageAutopilotAccess = (autopilot: AccessFlags): boolean =>
   autopilot.can_manage_access ?? canWriteAutopilot(autopilot)
+
+/** Its last run failed. */
+export const isAutopilotFailing = ({ last_run_status }: Pick<Autopilot, 'last_run_status'>): boolean =>
+  last_run_status === 'failed'

@@ -1,22 +1,28 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ChatBar } from '../../chat/sessions/chat-bar.tsx'
 import { useIsFloatingChatUsable } from '../../chat/window/floating-chat-route.ts'
+import { TeamStatus } from './team-status.tsx'
 
-/** The strip of the frame under the page. */
-// placeholder: work that waits for an offline machine
+/** The strip of the frame under the page: how the team stands, and the quick chat. */
 export function AppBottomBar() {
   const { t } = useT('layout')
+  const wsId = useWorkspaceId()
   const isNarrow = useIsMobile()
+  const isGuest = useIsGuest(wsId)
   const hasChat = useIsFloatingChatUsable()
   return (
+    wsId !== '' &&
     !isNarrow && (
       <footer
         aria-label={t(($) => $.bottom_bar.label)}
         data-slot="app-bottom-bar"
         data-qv="bottom-bar"
-        className="flex h-8 flex-none items-center justify-between pr-3.5 pl-1.5"
+        className="flex h-8 flex-none items-center justify-between gap-2 pr-3.5 pl-1.5"
       >
+        {!isGuest && <TeamStatus wsId={wsId} />}
         {hasChat && <ChatBar />}
       </footer>
     )

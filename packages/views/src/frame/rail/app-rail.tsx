@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-inbox-snooze-wake.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -26,7 +27,9 @@ interface AppRailProps {
 /** The bar at the window's edge: workspaces, spaces, help, settings and account. */
 export function AppRail({ topSlot, className }: AppRailProps) {
   const { t } = useT('layout')
-  const isGuest = useIsGuest(useWorkspaceId())
+  const wsId = useWorkspaceId()
+  const isGuest = useIsGuest(wsId)
+  useInboxSnoozeWake(wsId)
   return (
     <nav
       aria-label={t(($) => $.rail.label)}

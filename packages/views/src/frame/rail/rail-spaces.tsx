@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { UsersRound, type LucideIcon } from 'lucide-react'
 import { useMemo } from 'react'
@@ -38,7 +39,7 @@ export function RailSpaces() {
   const { order: saved, setOrder } = useRailOrderStore()
   const order = useMemo(() => resolveRailOrder(saved), [saved])
   const visible = useMemo(() => order.filter((space) => space !== 'docs' || hasDocs), [order, hasDocs])
-  const badges = useRailBadges(false)
+  const badges = useRailBadges(useIsGuest(useWorkspaceId()))
   const sort = useSortByDrag('vertical', (id, over) => setOrder(moveSpace(order, id, over)))
 
   const hrefOf = (space: RailSpaceId) => {

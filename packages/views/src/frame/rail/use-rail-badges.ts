@@ -1,7 +1,9 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { useTeamAgentStatus } from '@quorvel/core/agents/use-team-agent-status.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
 import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
+import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -12,24 +14,28 @@ import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import type { RailBadge } from './rail-badge-mark.tsx'
 
 /** Only what the person can settle earns a mark. */
-// placeholder: agents whose work is stuck, the inbox's own switch for its number, and snoozed issues that come back
 export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailBadge>> {
   const workspaceId = useWorkspaceId()
   const chatPath = useWorkspacePaths().chat()
   const { pathname } = useNavigation()
   const isInForeground = useAppForeground()
   const activeSession = useChatStore((state) => state.activeSessionId)
+  const isChatFloating = useChatStore((state) => state.isOpen)
+  const showsInbox = useSidebarTreeStore((tree) => tree.inboxSettings.railBadge)
+  const hasStuckWork = useTeamAgentStatus(guest ? '' : workspaceId).stuck.length > 0
 
-  const inbox = useInboxUnreadCount(workspaceId || undefined)
+  const unread = useInboxUnreadCount(workspaceId || undefined)
+  const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
   // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.
-  const isReading = isInForeground && (pathname === chatPath || pathname.startsWith(`${chatPath}/`))
+  const isReading = isInForeground && (isChatFloating || pathname === chatPath || pathname.startsWith(`${chatPath}/`))
   const chat = guest ? 0 : countUnreadChatMessages(sessions, isReading ? activeSession : null)
   return useMemo(
     () => ({
       ...(inbox > 0 && { work: { kind: 'count', value: inbox, tone: 'brand' } }),
       ...(chat > 0 && { chat: { kind: 'count', value: chat, tone: 'neutral' } }),
+      ...(hasStuckWork && { team: { kind: 'dot' } }),
     }),
-    [inbox, chat],
+    [inbox, chat, hasStuckWork],
   )
 }

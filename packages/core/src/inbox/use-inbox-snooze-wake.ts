@@ -1,0 +1,44 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { onInboxInvalidate, onInboxSummaryInvalidate } from './cache/appliers.ts'
+import { snoozedInboxOptions } from './inbox-list.ts'
+
+/** The server needs a moment to return an issue. */
+const WAKE_SLACK_MS = 1500
+/** Browsers run a timer with a longer delay at once. */
+const MAX_TIMER_MS = 2 ** 31 - 1
+
+const earliestEnd = (snoozed: { snoozed_until: string }[]): number | null => {
+  const ends = snoozed.map(({ snoozed_until }) => Date.parse(snoozed_until)).filter((end) => !Number.isNaN(end))
+  return ends.length > 0 ? Math.min(...ends) : null
+}
+
+/** Reads the inbox again when the next snoozed issue comes back, which no event announces. Mount it once for the window. */
+export function useInboxSnoozeWake(wsId: string): void {
+  const cache = useQueryClient()
+  const { data: wakeAt = null } = useQuery({ ...snoozedInboxOptions(wsId), select: earliestEnd })
+  useEffect(() => {
+    if (wsId === '' || wakeAt === null) return undefined
+    const wake = () => {
+      onInboxInvalidate(cache, wsId)
+      onInboxSummaryInvalidate(cache)
+    }
+    let timer: number | undefined
+    const arm = () => {
+      const delay = wakeAt + WAKE_SLACK_MS - Date.now()
+      if (delay <= 0) wake()
+      else timer = window.setTimeout(delay > MAX_TIMER_MS ? arm : wake, Math.min(delay, MAX_TIMER_MS))
+    }
+    arm()
+    if (timer === undefined) return undefined
+    // A sleeping computer holds timers back.
+    const onFocus = () => {
+      if (Date.now() >= wakeAt) wake()
+    }
+    window.addEventListener('focus', onFocus)
+    return () => {
+      clearTimeout(timer)
+      window.removeEventListener('focus', onFocus)
+    }
+  }, [cache, wsId, wakeAt])
+}
