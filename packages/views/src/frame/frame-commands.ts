@@ -1,2 +1,4 @@
-// placeholder: the command palette
-export function openCommandPalette(): void {}
+import { useSearchStore } from '../search/search-store.ts'
+
+export const openCommandPalette = (): void => useSearchStore.getState().setOpen(true)
+export const toggleCommandPalette = (): void => useSearchStore.getState().toggle()

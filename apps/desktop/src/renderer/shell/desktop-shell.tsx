@@ -7,6 +7,7 @@ import { DevToolbar } from '@quorvel/views/dev-toolbar/dev-toolbar.tsx'
 import { AppShellProvider } from '@quorvel/views/layout/app-shell/app-shell.tsx'
 import { AppBottomBar } from '@quorvel/views/frame/bottom-bar/app-bottom-bar.tsx'
 import { GlobalShortcuts } from '@quorvel/views/frame/global-shortcuts/global-shortcuts.tsx'
+import { RouteDataPrefetch } from '@quorvel/views/frame/prefetch/route-data-prefetch.tsx'
 import { AppRail } from '@quorvel/views/frame/rail/app-rail.tsx'
 import { CompactNavSheet } from '@quorvel/views/frame/space-panel/compact-nav-sheet.tsx'
 import { NavigationProgress } from '@quorvel/views/frame/space-panel/navigation-progress.tsx'
@@ -66,36 +67,37 @@ function RenderedShell({ children }: { children: ReactNode }) {
   return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
 }
 
-// placeholder: pages whose links are pointed at, read ahead
 function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
   return (
     <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell in-data-backdrop:bg-transparent">
       <RenderedShell>
-        {hasWorkspace && (
-          <>
-            <GlobalShortcuts />
-            <WindowToolbar />
-            {/* The toolbar lies over the rail's top. */}
-            <AppRail topSlot={<div className="h-10 flex-none" />} className="hidden pt-[7px] md:flex" />
-            <CompactNavSheet />
-          </>
-        )}
-        <div className="flex min-w-0 flex-1 flex-col">
-          <MainTopBar railMounted={hasWorkspace} />
-          <MainCanvas railMounted={hasWorkspace} showWorkspaceLoading={!hasWorkspace}>
-            <NavigationProgress />
-            {/* Without a workspace too: the page inside is what finds it. */}
-            <TabContent />
-            {hasWorkspace && (
-              <>
-                <FloatingChat />
-                <StarPrompt />
-                <WhatsNewDeck />
-              </>
-            )}
-          </MainCanvas>
-          {hasWorkspace && <AppBottomBar />}
-        </div>
+        <RouteDataPrefetch>
+          {hasWorkspace && (
+            <>
+              <GlobalShortcuts />
+              <WindowToolbar />
+              {/* The toolbar lies over the rail's top. */}
+              <AppRail topSlot={<div className="h-10 flex-none" />} className="hidden pt-[7px] md:flex" />
+              <CompactNavSheet />
+            </>
+          )}
+          <div className="flex min-w-0 flex-1 flex-col">
+            <MainTopBar railMounted={hasWorkspace} />
+            <MainCanvas railMounted={hasWorkspace} showWorkspaceLoading={!hasWorkspace}>
+              <NavigationProgress />
+              {/* Without a workspace too: the page inside is what finds it. */}
+              <TabContent />
+              {hasWorkspace && (
+                <>
+                  <FloatingChat />
+                  <StarPrompt />
+                  <WhatsNewDeck />
+                </>
+              )}
+            </MainCanvas>
+            {hasWorkspace && <AppBottomBar />}
+          </div>
+        </RouteDataPrefetch>
       </RenderedShell>
     </SidebarProvider>
   )

@@ -1,7 +1,10 @@
+import { useColorThemes } from '@quorvel/core/appearance/active-theme.ts'
+import { useThemeLabel } from '@quorvel/core/appearance/use-theme-label.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { resolvePublicFileUrl } from '@quorvel/core/workspace/public-file-url.ts'
@@ -109,32 +112,45 @@ function SettingsItem({ tab, label, icon: Icon }: SettingsItemProps) {
   )
 }
 
+/** Swatches need the styles of every theme. */
+const ThemeChoices = lazyComponent(() => import('./theme-choices.tsx'))
+
 const modes: { mode: ColourMode; icon: LucideIcon }[] = [
   { mode: 'light', icon: Sun },
   { mode: 'dark', icon: Moon },
   { mode: 'system', icon: Monitor },
 ]
 
-// placeholder: the colour themes, each with its swatch
 function ThemeMenu() {
   const { t } = useT('layout')
   const { mode: current, setMode } = useColourMode()
+  const { selected } = useColorThemes()
+  const labelOf = useThemeLabel()
   return (
     <DropdownMenuSub>
       <DropdownMenuSubTrigger>
         <Palette />
-        <SubmenuLabel label={t(($) => $.account.theme)} value={t(($) => $.account.themes[current])} />
+        <SubmenuLabel
+          label={t(($) => $.account.theme)}
+          value={
+            <>
+              {t(($) => $.account.themes[current])} <span aria-hidden>·</span> {labelOf(selected)}
+            </>
+          }
+        />
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent className="w-56">
         <DropdownMenuRadioGroup value={current} onValueChange={setMode}>
           <DropdownMenuLabel>{t(($) => $.account.mode)}</DropdownMenuLabel>
           {modes.map(({ mode, icon: Icon }) => (
-            <DropdownMenuRadioItem key={mode} value={mode}>
+            <DropdownMenuRadioItem key={mode} value={mode} closeOnClick>
               <Icon />
               {t(($) => $.account.themes[mode])}
             </DropdownMenuRadioItem>
           ))}
         </DropdownMenuRadioGroup>
+        <DropdownMenuSeparator />
+        <ThemeChoices />
         <DropdownMenuSeparator />
         <SettingsItem tab="appearance" icon={Palette} label={t(($) => $.account.appearance_settings)} />
       </DropdownMenuSubContent>

@@ -12,7 +12,7 @@ import { useModalStore } from '../../modals/modal-store.ts'
 import type { ModalId } from '../../modals/modals.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
-import { openCommandPalette } from '../frame-commands.ts'
+import { toggleCommandPalette } from '../frame-commands.ts'
 import { listenForShortcuts, type ShortcutRunners } from './listen-for-shortcuts.ts'
 
 const destinations = {
@@ -68,7 +68,7 @@ export function GlobalShortcuts(): null {
       return [action, go]
     })
     const all: ShortcutRunners = {
-      openSearch: openCommandPalette,
+      openSearch: toggleCommandPalette,
       createIssue: () => {
         if (!isDialogOpen()) openCreateIssueForPath(pathname)
       },

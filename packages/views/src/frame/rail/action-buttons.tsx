@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TooltipHintProps } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Search, SquarePen } from 'lucide-react'
+import { DraftDot } from '../../issues/create/draft-dot.tsx'
 import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -12,7 +13,6 @@ interface ActionButtonProps {
   tooltipSide?: TooltipHintProps['side']
 }
 
-// placeholder: the mark of an unsent draft
 export function NewIssueButton(props: ActionButtonProps) {
   const { t } = useT('layout')
   const { pathname } = useNavigation()
@@ -25,6 +25,7 @@ export function NewIssueButton(props: ActionButtonProps) {
       {...props}
     >
       <SquarePen />
+      <DraftDot />
     </RailButton>
   )
 }

@@ -1,0 +1,109 @@
+import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
+import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
+import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+
+/** An action whose keys a person can change, or keys that always do the same. */
+export type ShortcutSheetRow =
+  | { kind: 'action'; id: ShortcutActionId }
+  | { kind: 'fixed'; id: string; chords: ShortcutChord[] }
+
+export interface ShortcutSheetGroup {
+  id: string
+  rows: ShortcutSheetRow[]
+}
+
+const actions = (...ids: ShortcutActionId[]) => ids.map((id): ShortcutSheetRow => ({ kind: 'action', id }))
+const fixed = (id: string, ...chords: ShortcutChord[]): ShortcutSheetRow => ({ kind: 'fixed', id, chords })
+const plain = createShortcutChord
+const primary = (key: string) => createShortcutChord(key, { primary: true })
+
+export const SHORTCUT_GROUPS: readonly ShortcutSheetGroup[] = [
+  {
+    id: 'general',
+    rows: actions(
+      'openSearch',
+      'createIssue',
+      'toggleSidebar',
+      'toggleRightSidebar',
+      'goBack',
+      'goForward',
+      'send',
+      'voiceInput',
+      'showShortcuts',
+    ),
+  },
+  {
+    id: 'list',
+    rows: [
+      fixed('move', plain('ArrowDown'), plain('ArrowUp')),
+      fixed('open', plain('Enter')),
+      fixed('peek', plain('Space')),
+      fixed('select', plain('X')),
+      fixed('clear', plain('Escape')),
+    ],
+  },
+  {
+    id: 'issue',
+    rows: actions(
+      'setIssueStatus',
+      'assignIssue',
+      'setIssuePriority',
+      'setIssueLabels',
+      'setIssueDueDate',
+      'moveIssueToProject',
+      'runIssueQuickAction',
+      'replyToIssue',
+      'findInIssue',
+    ),
+  },
+  {
+    id: 'inbox',
+    rows: actions(
+      'nextInboxItem',
+      'prevInboxItem',
+      'archiveInboxItem',
+      'unsubscribeArchiveInboxItem',
+      'snoozeInboxItem',
+      'markInboxUnread',
+      'undoInboxAction',
+    ),
+  },
+  {
+    id: 'go',
+    rows: actions(
+      'goInbox',
+      'goChat',
+      'goMyIssues',
+      'goIssues',
+      'goProjects',
+      'goAutopilots',
+      'goAgents',
+      'goSquads',
+      'goUsage',
+      'goRuntimes',
+      'goSkills',
+      'goSettings',
+    ),
+  },
+  { id: 'chat', rows: actions('toggleChat', 'newChat') },
+  {
+    id: 'window',
+    rows: [
+      fixed('settings', primary(',')),
+      fixed('close_tab', primary('W')),
+      fixed('tabs', primary('1–8')),
+      fixed('zoom', primary('Plus'), primary('Minus')),
+    ],
+  },
+]
+
+/** The groups that matter on a page, the narrowest first. */
+export function shortcutGroupsOf(pathname: string, paths: WorkspacePaths): string[] {
+  const isBelow = (page: string) => pathname.startsWith(`${page}/`)
+  const isUnder = (page: string) => pathname === page || isBelow(page)
+  if (isUnder(paths.inbox())) return ['inbox', 'issue']
+  if (isBelow(paths.issues())) return ['issue']
+  const listsIssues =
+    pathname === paths.issues() || isUnder(paths.myIssues()) || isUnder(paths.views()) || isBelow(paths.projects())
+  return listsIssues ? ['list', 'issue'] : []
+}

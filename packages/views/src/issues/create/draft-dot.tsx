@@ -1,0 +1,11 @@
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+
+/** Marks a button that opens an unsent issue. Its icon has to be positioned. */
+export const DraftDot = () =>
+  useIssueDraftStore((state) => state.hasDraft()) && (
+    <span
+      aria-hidden
+      data-slot="draft-dot"
+      className="absolute top-2 right-2 size-1.5 rounded-full bg-brand ring-2 ring-app-shell"
+    />
+  )
