@@ -3,7 +3,8 @@ import { listenForUserScroll } from './user-scroll.ts'
 /** How many frames the target has to be rendered, and then to stay in its place while the rows around it take their true heights. */
 const MOUNT_FRAMES = 60
 const ALIGN_FRAMES = 30
-const SETTLED_FRAMES = 3
+/** The rows in view are rendered one a frame, and each can move the target. */
+const SETTLED_FRAMES = 10
 /** Between the target and the edge of the view. */
 export const EDGE_PX = 16
 

@@ -5,6 +5,7 @@ import { commentLandingTarget, findTimelineRow, unfoldTo, type TimelineRows } fr
 import { isHighlightOpen, issueHighlightMementoKey, type IssueHighlightProps } from './highlight-request.ts'
 import { EDGE_PX, scrollToTimelineComment } from './scroll-to-comment.ts'
 import { useIssueTimelineAnchor } from './timeline-anchor.ts'
+import { listenForUserScroll } from './user-scroll.ts'
 
 const FLASH_MS = 2500
 
@@ -72,10 +73,12 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     [issueId, latest],
   )
 
+  const [postedId, showPosted] = useState<string>()
   const stopJump = useRef<() => void>(undefined)
   useEffect(() => () => stopJump.current?.(), [])
   const jumpTo = useCallback(
     (id: string) => {
+      showPosted(undefined)
       unfold(id)
       stopJump.current = scrollTo(id, { placeOf: () => EDGE_PX, onMounted: flashJumpTarget })
     },
@@ -133,16 +136,23 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     return stop
   }, [pending, isReady, scroller, scrollTo, complete])
 
-  // What the reader has just written.
-  const [postedId, showPosted] = useState<string>()
+  // What the reader has just written stays in view while an agent answers below it.
   const isPostedThere = postedId !== undefined && findTimelineRow(rows, postedId) !== undefined
   useEffect(() => {
     const row = isPostedThere && findTimelineRow(latest.current.rows, postedId)
-    if (!row || !scroller) return undefined
-    return scrollTo(row.id, {
-      placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight,
-      onComplete: () => showPosted(undefined),
+    const element = row && scroller?.querySelector(`#${CSS.escape(`comment-${row.id}`)}`)
+    if (!element || !scroller) return undefined
+    let stopScroll: (() => void) | undefined
+    const growth = new ResizeObserver(() => {
+      stopScroll = scrollTo(row.id, { placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight })
     })
+    growth.observe(element)
+    const stopListening = listenForUserScroll(scroller, () => showPosted(undefined))
+    return () => {
+      growth.disconnect()
+      stopListening()
+      stopScroll?.()
+    }
   }, [postedId, isPostedThere, scroller, latest, scrollTo])
 
   return { jumpTo, scrollTo, showPosted }

@@ -3,10 +3,12 @@ import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useMemo, type Ref } from 'react'
+import { useImperativeHandle, useMemo, useRef, useState, type Ref } from 'react'
+import { flushSync } from 'react-dom'
 import { ReplyInput, type ReplyInputHandle } from '../composer/reply-input.tsx'
 import type { CommentAnnotations } from '../annotations/use-comment-annotations.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
+import { RestingReply } from './resting-reply.tsx'
 
 interface ThreadReplyProps {
   handleRef: Ref<ReplyInputHandle>
@@ -18,10 +20,54 @@ interface ThreadReplyProps {
   annotations: Pick<CommentAnnotations, 'composer' | 'editAnnotation'>
 }
 
-/** The place to answer at the end of a thread. With notes, the reply answers the comment that was annotated first. */
-export function ThreadReply({ handleRef, userId, entry, replies, runs, annotations }: ThreadReplyProps) {
-  const { issueId, actions, showPosted } = useTimelineHost()
+/** The place to answer at the end of a thread. It becomes a composer once somebody is about to write. */
+export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
+  const { userId, entry, annotations } = props
+  const { issueId } = useTimelineHost()
   const draftKey = commentDraftKeys.reply(issueId, entry.id)
+  const isInUse =
+    useCommentDraftStore(({ drafts }) => drafts[draftKey] !== undefined) || annotations.composer !== undefined
+  const [isAwake, setAwake] = useState(isInUse)
+  if (isInUse && !isAwake) setAwake(true)
+
+  const place = useRef<HTMLDivElement>(null)
+  const input = useRef<ReplyInputHandle>(null)
+  const wake = () => flushSync(() => setAwake(true))
+  useImperativeHandle(handleRef, () => ({
+    focus() {
+      wake()
+      input.current?.focus()
+    },
+  }))
+  return (
+    <div ref={place} className="mt-4">
+      {isAwake ? (
+        <ThreadReplyInput {...props} handleRef={input} draftKey={draftKey} />
+      ) : (
+        <RestingReply
+          userId={userId}
+          onWake={() => setAwake(true)}
+          onFocus={() => {
+            wake()
+            place.current?.querySelector('textarea')?.focus()
+          }}
+        />
+      )}
+    </div>
+  )
+}
+
+/** With notes, the reply answers the comment that was annotated first. */
+function ThreadReplyInput({
+  handleRef,
+  draftKey,
+  userId,
+  entry,
+  replies,
+  runs,
+  annotations,
+}: ThreadReplyProps & { draftKey: string }) {
+  const { issueId, actions, showPosted } = useTimelineHost()
   const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? entry.id
   const parent = parentId === entry.id ? entry : replies.find(({ id }) => id === parentId)
   const targetMissing = parentId !== entry.id && (!parent || isDeletedComment(parent))
@@ -30,25 +76,23 @@ export function ThreadReply({ handleRef, userId, entry, replies, runs, annotatio
     return (task: AgentTask) => ids.has(task.id)
   }, [runs])
   return (
-    <div className="mt-4">
-      <ReplyInput
-        handleRef={handleRef}
-        issueId={issueId}
-        draftKey={draftKey}
-        parentId={parentId}
-        targetMissing={targetMissing}
-        avatarType="member"
-        avatarId={userId}
-        steerByDefault={isOfThread}
-        annotationComposer={annotations.composer}
-        onEditAnnotation={(id) => annotations.editAnnotation(id, true)}
-        onAccepted={showPosted}
-        onSubmit={(content, ...routing) => {
-          // Saving the first note sets the target, which this render may not know yet.
-          const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id
-          return actions.submitReply(target, content, ...routing)
-        }}
-      />
-    </div>
+    <ReplyInput
+      handleRef={handleRef}
+      issueId={issueId}
+      draftKey={draftKey}
+      parentId={parentId}
+      targetMissing={targetMissing}
+      avatarType="member"
+      avatarId={userId}
+      steerByDefault={isOfThread}
+      annotationComposer={annotations.composer}
+      onEditAnnotation={(id) => annotations.editAnnotation(id, true)}
+      onAccepted={showPosted}
+      onSubmit={(content, ...routing) => {
+        // Saving the first note sets the target, which this render may not know yet.
+        const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id
+        return actions.submitReply(target, content, ...routing)
+      }}
+    />
   )
 }

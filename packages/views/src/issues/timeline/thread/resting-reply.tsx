@@ -1,0 +1,36 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Paperclip } from 'lucide-react'
+import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { composerBox } from '../composer/composer-styles.ts'
+
+interface RestingReplyProps {
+  userId: string
+  /** Somebody is about to write or to attach a file. */
+  onWake: () => void
+  onFocus: () => void
+}
+
+/** Looks like the empty reply box of a thread, which reads drafts, agents and quick actions: most threads on a page never need that. */
+export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
+  const { t } = useT('issues')
+  return (
+    <div className="flex items-start gap-3" onPointerMove={onWake} onPointerDown={onWake} onDragEnter={onWake}>
+      <ActorAvatar actorType="member" actorId={userId} size="md" profileLink={false} className="mt-1.5" />
+      <div className={`${composerBox} min-w-0 flex-1 py-1.5`}>
+        <div className="flex items-center gap-2">
+          <textarea
+            rows={1}
+            readOnly
+            aria-label={t(($) => $.reply.placeholder)}
+            placeholder={t(($) => $.reply.placeholder)}
+            onFocus={onFocus}
+            className="written-content block field-sizing-content min-w-0 flex-1 resize-none bg-transparent outline-none placeholder:text-faint-foreground"
+          />
+          <span aria-hidden className="-mr-1.5 grid size-(--button-height-xs) flex-none place-items-center">
+            <Paperclip size={14} />
+          </span>
+        </div>
+      </div>
+    </div>
+  )
+}
