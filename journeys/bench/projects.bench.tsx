@@ -15,7 +15,7 @@ it('draws a board of 300 projects', async () => {
     id: `${index}`,
     workspace_id: 'acme',
     title: `Project ${index}`,
-    status: PROJECT_STATUS_ORDER[index % PROJECT_STATUS_ORDER.length]!,
+    status: PROJECT_STATUS_ORDER[index % PROJECT_STATUS_ORDER.length],
     priority: 'high',
     lead_type: 'member',
     lead_id: 'mira',

@@ -45,7 +45,7 @@ it('sets the access of one’s own agents only, and tells of each failure once',
   await expect.element(page.getByText('Idle is being moved.')).toBeVisible()
   await expect.element(page.getByText('Access set: 1. Failed: 1.')).toBeVisible()
   const change = { permission_mode: 'private', invocation_targets: [] }
-  expect(updateAgent.mock.calls.toSorted()).toEqual([
+  expect(updateAgent.mock.calls.toSorted(([one], [other]) => one.localeCompare(other))).toEqual([
     ['fern', change],
     ['idle', change],
   ])

@@ -59,6 +59,8 @@ export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
     <TruncatedTooltip content={label} focusable>
       <div className="h-8 w-20 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>
-    <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:--spacing(2.5)]">{children}</div>
+    <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:--spacing(2.5)]">
+      {children}
+    </div>
   </div>
 )

@@ -50,7 +50,7 @@ export function useRateLimitText() {
       if (limited) return t(($) => $.rate_limits.limited)
       return used === undefined ? undefined : t(($) => $.rate_limits.used, { pct: Math.round(used) })
     },
-    verdict(view: RateLimitWindowView): { text: string; tone: RateLimitTone } | undefined {
+    verdict: (view: RateLimitWindowView): { text: string; tone: RateLimitTone } | undefined => {
       if (view.hasReset) return undefined
       if (view.limited) return { text: t(($) => $.rate_limits.verdict_limited), tone: 'critical' }
       if (view.aheadOfPace !== undefined && view.runsOutInMinutes !== undefined)

@@ -10,7 +10,7 @@ export function useRowContextMenu() {
   return {
     rowProps: {
       'data-popup-open': menu.open ? '' : undefined,
-      onContextMenu(event: MouseEvent) {
+      onContextMenu: (event: MouseEvent) => {
         if (!shouldOpenRowMenu(event)) return
         setUsed(true)
         openAtPointer(event)
