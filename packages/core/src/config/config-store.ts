@@ -53,6 +53,10 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   featureFlags: Record<string, unknown>
   serverVersion: string
   skillSources: SkillSources
+  /** Empty where the server names no public repository. */
+  repositoryUrl: string
+  /** Answers the repository's record, with its `stargazers_count`. */
+  repositoryStarsUrl: string
 }
 
 interface ConfigSetters {
@@ -120,6 +124,8 @@ export const configStore = createStore<ConfigState>((set) => ({
   commentDeleteKeepRepliesSupported: false,
   themeStoreEnabled: false,
   skillSources: defaultSkillSources,
+  repositoryUrl: '',
+  repositoryStarsUrl: '',
   ...settersOf(set),
 }))
 
@@ -162,6 +168,8 @@ export function receiveServerConfig(config: ServerConfig): void {
   store.setIssueCreatePropertiesSupported(config.issue_create_properties_supported)
   store.setCommentDeleteKeepRepliesSupported(config.comment_delete_keep_replies_supported)
   store.setThemeStoreEnabled(config.theme_store_enabled)
+  values.repositoryUrl = config.repository_url ?? ''
+  values.repositoryStarsUrl = config.repository_stars_url ?? ''
   values.skillSources = { ...defaultSkillSources, ...given(config.skill_sources ?? {}) }
   configStore.setState(values) // one change for all who listen
 }

@@ -34,6 +34,9 @@ export const ServerConfigSchema = record({
   theme_store_enabled: flag,
   /** Hosts, with their port where they need one. */
   skill_sources: maybe(record({ clawhub: text, skills_sh: text, github: text, skillhub: text })),
+  /** The product's public repository, and where its number of stars can be read. */
+  repository_url: text,
+  repository_stars_url: text,
   posthog_key: text,
   posthog_host: text,
   analytics_environment: text,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Property } from '../api/endpoints/catalog.ts'
 import type { User } from '../types/user.ts'
-import { starPromptDue } from './star-prompt-rules.ts'
+import { starPromptDue } from './star-prompt-due.ts'
 import { copyParentIssueFields, subIssueCreateDefaults } from './sub-issue-defaults.ts'
 import { makeIssue } from './testing/fake-api.ts'
 

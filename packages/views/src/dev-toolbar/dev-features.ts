@@ -2,9 +2,10 @@ import { devCommands, type DevFeature } from './dev-feature.ts'
 import { errors } from './features/errors.ts'
 import { promptSession } from './features/prompt-session.ts'
 import { queryCache } from './features/query-cache.ts'
+import { starPrompt } from './features/star-prompt.ts'
 import { whatsNewDeck } from './features/whats-new-deck.ts'
 
 /** What the development toolbar offers, in its order. */
-// placeholder: the star prompt and the survey, after the deck
-export const DEV_FEATURES: DevFeature[] = [promptSession, whatsNewDeck, queryCache, errors]
+// placeholder: the survey, after the star prompt
+export const DEV_FEATURES: DevFeature[] = [promptSession, whatsNewDeck, starPrompt, queryCache, errors]
 export const DEV_COMMANDS = devCommands(DEV_FEATURES)

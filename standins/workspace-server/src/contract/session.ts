@@ -35,6 +35,9 @@ export const session = [
     has({ id: aText }),
   ),
   line('markWhatsNewSeen', () => ['1.2.0'], has({ whats_new_seen_version: '1.2.0' })),
+  // The account is new, which is too early to ask.
+  line('claimStarPromptShowing', () => [], has({ granted: false })),
+  line('markStarPromptStarred', () => [], has({ star_prompt_starred_at: aText })),
   line('upsertClientUsage', () => [{ install_id: 'i', runtime: { probe_result: 'error' } }]),
   line('createFeedback', () => [{ message: 'It is quick.' }]),
 

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { starPromptDue } from '@quorvel/core/issues/star-prompt-due.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { UserCall } from '../engine/call.ts'
 import { type Fields, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
@@ -17,6 +18,7 @@ type Account = User & Stored & { password_hash?: string }
 export const showUser = (user: Account): User => ({
   ...without(user, 'password_hash', 'revision'),
   has_password: user.password_hash !== undefined,
+  star_prompt_shown_count: user.star_prompt_shown_count ?? 0,
 })
 
 const update = (call: UserCall, fields: (held: Account) => Partial<Account>) =>
@@ -88,6 +90,17 @@ export const accountRoutes = [
     update(call, (held) => ({
       whats_new_seen_version: newer(held.whats_new_seen_version, textIn(call.body, 'version')),
     })),
+  ),
+  signedIn('POST /api/me/star-prompt/showings', (call) => {
+    const now = Date.parse(call.store.now())
+    const { star_prompt_shown_count: shown = 0 } = call.user
+    const granted = starPromptDue({ ...call.user, star_prompt_shown_count: shown }, now)
+    if (!granted) return { granted, user: showUser(call.user) }
+    const shownNow = { star_prompt_shown_count: shown + 1, star_prompt_last_shown_at: call.store.now() }
+    return { granted, user: update(call, () => shownNow) }
+  }),
+  signedIn('POST /api/me/star-prompt/star', (call) =>
+    update(call, () => ({ star_prompt_starred_at: call.store.now() })),
   ),
   // Kept nowhere: these reports serve whoever runs a real server.
   signedIn('PUT /api/client-usage', () => undefined),

@@ -61,8 +61,12 @@ export const sessionRoutes = [
     theme_store_enabled: offersThemes,
     local_worktree_supported: true,
     skill_sources: skillSources,
+    repository_url: `${baseUrl}/repository`,
+    repository_stars_url: `${baseUrl}/api/repository`,
     ...(offersDingTalk && { dingtalk_client_id: 'practice', dingtalk_authorize_url: `${baseUrl}/dingtalk/authorize` }),
   })),
+
+  open('GET /api/repository', () => ({ stargazers_count: 37_600 })),
 
   open('POST /api/auth/send-code', ({ store, body }) => {
     const email = addressIn(body)

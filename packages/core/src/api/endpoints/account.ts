@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { PersonalAccessToken, User } from '../../types/user.ts'
 import type { Http } from '../http.ts'
 import { record, text } from './fields.ts'
-import { userRecord } from './session.ts'
+import { userRecord, UserSchema } from './session.ts'
 import { callsOf, orElse, orFail } from './shapes.ts'
 
 const PersonalAccessTokenSchema: z.ZodType<PersonalAccessToken> = record({
@@ -21,6 +21,8 @@ const CreatedTokenSchema: z.ZodType<PersonalAccessToken & { token: string }> = r
 })
 
 export type OnboardingCompletionPath = 'skip_existing' | 'full' | 'runtime_skipped' | 'invite_accept'
+
+const StarPromptShowingSchema = record({ granted: z.boolean(), user: UserSchema })
 
 /** What this installation's agent programs look like on one day. */
 export interface ClientUsageReport {
@@ -55,6 +57,12 @@ export function accountEndpoints(http: Http) {
 
     markOnboardingComplete: (completion: { completion_path: OnboardingCompletionPath; workspace_id?: string }) =>
       read('POST /api/me/onboarding', userRecord, { body: completion }),
+
+    /** Asks whether the star prompt may be shown now, and counts it as shown if so. */
+    claimStarPromptShowing: () =>
+      read('POST /api/me/star-prompt/showings', orFail(StarPromptShowingSchema, 'Invalid star prompt response')),
+
+    markStarPromptStarred: () => read('POST /api/me/star-prompt/star', userRecord),
 
     /** The server keeps the newer of the stored and the sent version. */
     markWhatsNewSeen: (version: string) => read('POST /api/me/whats-new', userRecord, { body: { version } }),

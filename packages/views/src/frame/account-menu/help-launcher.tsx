@@ -1,5 +1,6 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { formatStarCount, githubStarsOptions } from '@quorvel/core/repository/repository-stars.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import {
   DropdownMenu,
@@ -9,13 +10,24 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { BookOpen, CircleQuestionMark, History, MessageSquareText, MessagesSquare } from 'lucide-react'
+import { useQuery } from '@tanstack/react-query'
+import {
+  ArrowUpRight,
+  BookOpen,
+  CircleQuestionMark,
+  History,
+  MessageSquareText,
+  MessagesSquare,
+  Star,
+} from 'lucide-react'
 import { useModalStore } from '../../modals/modal-store.ts'
+import { GithubIcon } from '../../projects/fields/repository-icon.tsx'
+import { openRepositoryToStar } from '../../whats-new/open-repository-to-star.ts'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
 import { useOutsideLinks } from '../../navigation/outside-links.ts'
 
-// placeholder: what is new, and the public repository with its stars
+// placeholder: what is new, between the documentation and the changelog
 export function HelpLauncher() {
   const { t } = useT('layout')
   const links = useOutsideLinks()
@@ -32,6 +44,7 @@ export function HelpLauncher() {
         <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
         <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
         <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
+        <RepositoryItem />
         <DropdownMenuItem onClick={() => useModalStore.getState().open('feedback')}>
           <MessageSquareText />
           {t(($) => $.help.feedback)}
@@ -46,5 +59,27 @@ export function HelpLauncher() {
         )}
       </DropdownMenuContent>
     </DropdownMenu>
+  )
+}
+
+/** Mounted with the menu, so that nobody asks for the stars before. */
+function RepositoryItem() {
+  const { t } = useT('layout')
+  const repositoryUrl = useConfigStore((state) => state.repositoryUrl)
+  const { data: stars } = useQuery(githubStarsOptions(useConfigStore((state) => state.repositoryStarsUrl)))
+  if (!repositoryUrl) return null
+  return (
+    <DropdownMenuItem onClick={() => openRepositoryToStar(repositoryUrl)}>
+      <GithubIcon />
+      <span className="flex-1">{t(($) => $.help.star_on_github)}</span>
+      {typeof stars === 'number' ? (
+        <span className="flex items-center gap-1 text-caption text-muted-foreground tabular-nums">
+          <Star className="size-3" />
+          {formatStarCount(stars)}
+        </span>
+      ) : (
+        <ArrowUpRight size={14} />
+      )}
+    </DropdownMenuItem>
   )
 }

@@ -1,0 +1,33 @@
+import { queryOptions } from '@tanstack/react-query'
+import { isRecord } from '../lib/is-record.ts'
+
+const FRESH_MS = 6 * 60 * 60 * 1000
+
+/** Null for any failure: a number of stars is not worth a message. Sent without credentials, as the address is not the server's. */
+async function fetchStars(url: string): Promise<number | null> {
+  try {
+    const answer = await fetch(url, { headers: { Accept: 'application/vnd.github+json' }, credentials: 'omit' })
+    const body: unknown = answer.ok ? await answer.json() : null
+    return isRecord(body) && typeof body['stargazers_count'] === 'number' ? body['stargazers_count'] : null
+  } catch {
+    return null
+  }
+}
+
+/** How many people have starred the product's public repository. `url` is the configuration's `repositoryStarsUrl`. */
+export const githubStarsOptions = (url: string) =>
+  queryOptions({
+    queryKey: ['github', 'stars', url],
+    queryFn: () => fetchStars(url),
+    enabled: url !== '',
+    staleTime: FRESH_MS,
+    retry: false,
+  })
+
+const short = (count: number, unit: string) => `${count.toFixed(1).replace(/\.0$/, '')}${unit}`
+
+/** As repository pages write it: 999, 1k, 37.6k, 1.2m. */
+export function formatStarCount(count: number): string {
+  if (count >= 1_000_000) return short(count / 1_000_000, 'm')
+  return count >= 1000 ? short(count / 1000, 'k') : String(count)
+}
