@@ -29,7 +29,7 @@ const texts = [
 ]
 
 /** Threads of up to four comments. */
-function makeTimeline(count: number): TimelineEntry[] {
+export function makeTimeline(count: number): TimelineEntry[] {
   return Array.from({ length: count }, (_, at) =>
     comment(`c${at}`, {
       actor_name: ['Mira Halvorsen', 'Tomás Aguirre', '棚部 由紀'][at % 3]!,
