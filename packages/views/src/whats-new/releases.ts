@@ -1,25 +1,129 @@
-import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { useSessionPromptStore } from './session-prompts.ts'
+import { compareVersions, parseVersion } from '@quorvel/core/lib/version.ts'
+import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
+import { parseReleaseVersion } from '@quorvel/core/runtimes/cli-version.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import {
+  AlarmClock,
+  CornerDownRight,
+  Folders,
+  Inbox,
+  Keyboard,
+  LayoutDashboard,
+  MessageSquareQuote,
+  MonitorPlay,
+  Moon,
+  Palette,
+  Search,
+  Users,
+  type LucideIcon,
+} from 'lucide-react'
+import { getI18n } from 'react-i18next'
+import { themeGuideUrl } from '../appearance/theme-guide.ts'
+import {
+  ANNOTATIONS_HERO,
+  CHAT_STEERING_HERO,
+  CHAT_WAKEUP_HERO,
+  ENVIRONMENTS_HERO,
+  INBOX_TABS_HERO,
+  INBOX_TRIAGE_HERO,
+  PROJECT_FOLDERS_HERO,
+  PROJECT_OVERVIEW_HERO,
+  QUICK_SWITCH_HERO,
+  SNOOZE_HERO,
+  THEMES_HERO,
+  type Hero,
+} from './pictures/heroes.ts'
+
+export type HighlightAction =
+  | { kind: 'external'; href: string }
+  | { kind: 'command-palette' }
+  | { kind: 'page'; to: (paths: WorkspacePaths) => string }
+
+export interface Highlight {
+  /** Its texts stand under this name in `layout/whats-new.json`. */
+  id: string
+  icon: LucideIcon
+  action?: HighlightAction
+  /** Only highlights with a picture are dealt as cards. */
+  hero?: Hero
+}
 
 export interface Release {
   version: string
+  /** YYYY-MM-DD */
+  date: string
+  highlights: readonly Highlight[]
 }
 
-// placeholder: the highlights of each version, and which of them the person has not seen
-export const WHATS_NEW_RELEASES: Release[] = []
-const nothing: Release[] = []
-export const useWhatsNew = (): { visible: Release[]; unread: Release[] } => ({ visible: nothing, unread: nothing })
-/** The highlights that have a picture, each a card. */
-export const deckCards = (_releases: Release[]): object[] => []
+const page = (to: (paths: WorkspacePaths) => string): HighlightAction => ({ kind: 'page', to })
 
-export type DeckBlocker = 'dealt' | 'survey' | 'corner' | 'chat' | 'busy'
+/** Newest first. */
+export const WHATS_NEW_RELEASES: readonly Release[] = [
+  {
+    version: '0.3.0',
+    date: '2026-12-21',
+    highlights: [
+      { id: 'environments', icon: MonitorPlay, hero: ENVIRONMENTS_HERO, action: page((paths) => paths.issues()) },
+      { id: 'steering', icon: CornerDownRight, hero: CHAT_STEERING_HERO, action: page((paths) => paths.chat()) },
+      { id: 'notes', icon: MessageSquareQuote, hero: ANNOTATIONS_HERO },
+      { id: 'triage', icon: Keyboard, hero: INBOX_TRIAGE_HERO, action: page((paths) => paths.inbox()) },
+      { id: 'palette', icon: Search, action: { kind: 'command-palette' } },
+    ],
+  },
+  {
+    version: '0.2.0',
+    date: '2026-11-30',
+    highlights: [
+      { id: 'themes', icon: Palette, hero: THEMES_HERO, action: { kind: 'external', href: themeGuideUrl('en') } },
+      { id: 'chat_wakeups', icon: AlarmClock, hero: CHAT_WAKEUP_HERO, action: page((paths) => paths.chat()) },
+      { id: 'snooze', icon: Moon, hero: SNOOZE_HERO, action: page((paths) => paths.inbox()) },
+      { id: 'folders', icon: Folders, hero: PROJECT_FOLDERS_HERO, action: page((paths) => paths.projects()) },
+    ],
+  },
+  {
+    version: '0.1.0',
+    date: '2026-11-02',
+    highlights: [
+      { id: 'inbox_tabs', icon: Inbox, hero: INBOX_TABS_HERO, action: page((paths) => paths.inbox()) },
+      { id: 'overview', icon: LayoutDashboard, hero: PROJECT_OVERVIEW_HERO, action: page((paths) => paths.projects()) },
+      { id: 'created_by', icon: Users, hero: QUICK_SWITCH_HERO },
+    ],
+  },
+]
 
-/** Why the deck holds its cards back now. */
-// placeholder: the moments when somebody is at work
-export function deckBlocker(): DeckBlocker | null {
-  const { deckDealt, surveyPending, corner } = useSessionPromptStore.getState()
-  if (deckDealt) return 'dealt'
-  if (surveyPending) return 'survey'
-  if (corner !== null && corner !== 'whats-new') return 'corner'
-  return useChatStore.getState()?.isOpen ? 'chat' : null
+/** Those that the server can have. A server between two releases, or of an unknown version, may have them all. */
+export function visibleReleases(releases: readonly Release[], serverVersion: string): readonly Release[] {
+  const newest = parseReleaseVersion(serverVersion)
+  if (!newest) return releases
+  return releases.filter(({ version }) => {
+    const parsed = parseVersion(version)
+    return !parsed || compareVersions(parsed, newest) <= 0
+  })
 }
+
+export function unreadReleases(visible: readonly Release[], user: User | null): readonly Release[] {
+  // A server that cannot keep the mark would leave every release new for ever.
+  if (user?.whats_new_seen_version === undefined) return []
+  const seen = parseVersion(user.whats_new_seen_version)
+  if (seen)
+    return visible.filter(({ version }) => {
+      const parsed = parseVersion(version)
+      return parsed && compareVersions(parsed, seen) > 0
+    })
+  const signedUpOn = (user.created_at ?? '').slice(0, 10)
+  return signedUpOn ? visible.filter(({ date }) => date > signedUpOn) : []
+}
+
+export function highlightCopy({ id }: Highlight, language: string): { title: string; body: string } {
+  const t = getI18n().getFixedT(language, 'layout')
+  return { title: t(`whats_new.highlights.${id}.title`), body: t(`whats_new.highlights.${id}.body`) }
+}
+
+/** What one release changed, on the page of all changes. */
+export const releaseAnchor = (changelog: string, version: string): string => `${changelog}#${versionLabel(version)}`
+
+export const versionLabel = (version: string): string => `v${version}`
+
+/** The day as it was released, whatever the zone of whoever reads it. */
+export const formatReleaseDate = (date: string, language: string): string =>
+  new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeZone: 'UTC' }).format(new Date(date))

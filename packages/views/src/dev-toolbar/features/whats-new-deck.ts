@@ -2,8 +2,10 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import { useDevPromptStore } from '../../whats-new/dev-prompts.ts'
-import { deckBlocker, deckCards, useWhatsNew, WHATS_NEW_RELEASES, type Release } from '../../whats-new/releases.ts'
+import { deckBlocker, deckCards } from '../../whats-new/deck-rules.ts'
+import { WHATS_NEW_RELEASES, type Release } from '../../whats-new/releases.ts'
 import { useSessionPromptStore } from '../../whats-new/session-prompts.ts'
+import { useWhatsNew } from '../../whats-new/use-whats-new.ts'
 import type { DevFeature, DevState, Tone } from '../dev-feature.ts'
 
 const blockers = {
@@ -14,7 +16,7 @@ const blockers = {
   busy: 'somebody is at work',
 }
 
-function deckStatus(wsId: string, unread: Release[]): DevState['status'] {
+function deckStatus(wsId: string, unread: readonly Release[]): DevState['status'] {
   if (useSessionPromptStore.getState().corner === 'whats-new') return { text: 'on screen' }
   if (!wsId) return { text: 'no workspace open', tone: 'warn' }
   if (unread.length === 0) return { text: 'nothing unread', tone: 'warn' }
@@ -30,7 +32,7 @@ function seenVersion(user: User | null): { value: string; tone?: Tone } {
   return { value: seen ?? 'none · count since signup' }
 }
 
-const versions = (releases: Release[]) => releases.map(({ version }) => version).join(', ') || '—'
+const versions = (releases: readonly Release[]) => releases.map(({ version }) => version).join(', ') || '—'
 
 export const whatsNewDeck: DevFeature = {
   id: 'whats-new-deck',

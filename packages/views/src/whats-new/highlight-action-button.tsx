@@ -1,0 +1,63 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ArrowRight, ArrowUpRight } from 'lucide-react'
+import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
+import { useNavigationActions } from '../navigation/navigation-context.tsx'
+import { useSearchStore } from '../search/search-store.ts'
+import type { HighlightAction } from './releases.ts'
+
+interface HighlightActionButtonProps {
+  action: HighlightAction
+  /** Whatever shows the highlight closes first. */
+  onDone: () => void
+}
+
+/** Leads to what a highlight is about. */
+export function HighlightActionButton({ action, onDone }: HighlightActionButtonProps) {
+  const { t } = useT('layout')
+  const paths = useWorkspacePaths()
+  const { push } = useNavigationActions()
+  switch (action.kind) {
+    case 'external':
+      return (
+        <Button
+          variant="outline"
+          size="sm"
+          render={<a href={action.href} target="_blank" rel="noopener noreferrer" />}
+          onClick={onDone}
+        >
+          {t(($) => $.whats_new.action.learn_more)}
+          <ArrowUpRight />
+        </Button>
+      )
+    case 'command-palette':
+      return (
+        <Button
+          variant="outline"
+          size="sm"
+          onClick={() => {
+            onDone()
+            useSearchStore.getState().setOpen(true)
+          }}
+        >
+          {t(($) => $.whats_new.action.try)}
+          <ActionShortcutKeycaps action="openSearch" />
+        </Button>
+      )
+    default:
+      return (
+        <Button
+          variant="outline"
+          size="sm"
+          onClick={() => {
+            onDone()
+            push(action.to(paths))
+          }}
+        >
+          {t(($) => $.whats_new.action.open)}
+          <ArrowRight />
+        </Button>
+      )
+  }
+}

@@ -1,0 +1,23 @@
+import { Suspense } from 'react'
+import { GROUNDS, type Hero } from './heroes.ts'
+
+/** The picture of a highlight on its dotted ground. It is decoration: the highlight's text says the same. */
+export function HeroFrame({ hero: { ground, Art } }: { hero: Hero }) {
+  const { color, dots } = GROUNDS[ground]
+  return (
+    <div
+      aria-hidden
+      inert
+      className="pointer-events-none relative h-44 w-full overflow-hidden select-none"
+      style={{
+        backgroundColor: color,
+        backgroundImage: `radial-gradient(circle, ${dots} 1px, transparent 1.4px)`,
+        backgroundSize: '14px 14px',
+      }}
+    >
+      <Suspense>
+        <Art />
+      </Suspense>
+    </div>
+  )
+}

@@ -1,0 +1,57 @@
+import { Popover, PopoverContent } from '@quorvel/ui/components/popover.tsx'
+import { useState } from 'react'
+import type { Release } from './releases.ts'
+import { useWhatsNew } from './use-whats-new.ts'
+import { WhatsNewPanel } from './whats-new-panel.tsx'
+
+const EMPTY_VERSIONS: ReadonlySet<string> = new Set()
+
+export interface WhatsNewMenu {
+  /** There is a release to tell of. */
+  available: boolean
+  newestUnread: string | undefined
+  releases: readonly Release[]
+  open: boolean
+  setOpen: (open: boolean) => void
+  /** Those that were unread when the panel opened: opening it marks them as seen. */
+  unreadVersions: ReadonlySet<string>
+  show: () => void
+}
+
+/** The state behind the entry of the help menu. */
+export function useWhatsNewMenuPanel(): WhatsNewMenu {
+  const { visible, unread, markSeen } = useWhatsNew()
+  const [open, setOpen] = useState(false)
+  const [unreadVersions, setUnreadVersions] = useState(EMPTY_VERSIONS)
+  return {
+    available: visible.length > 0,
+    newestUnread: unread[0]?.version,
+    releases: visible,
+    open,
+    setOpen,
+    unreadVersions,
+    show: () => {
+      setUnreadVersions(new Set(unread.map(({ version }) => version)))
+      setOpen(true)
+      void markSeen()
+    },
+  }
+}
+
+interface WhatsNewMenuPanelProps {
+  panel: WhatsNewMenu
+  /** The help button. */
+  anchor: Element | null
+}
+
+export const WhatsNewMenuPanel = ({ panel, anchor }: WhatsNewMenuPanelProps) => (
+  <Popover open={panel.open} onOpenChange={panel.setOpen}>
+    <PopoverContent anchor={anchor} side="right" align="end" sideOffset={8} className="w-100 gap-0 p-0">
+      <WhatsNewPanel
+        releases={panel.releases}
+        unreadVersions={panel.unreadVersions}
+        onClose={() => panel.setOpen(false)}
+      />
+    </PopoverContent>
+  </Popover>
+)
