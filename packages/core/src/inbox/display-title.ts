@@ -10,9 +10,12 @@ function stripQuickCreatePrefix(title: string | undefined, identifier: unknown):
   return isKey ? line.slice(prefix.length) : line
 }
 
+/** Whether a notification tells how it went when an agent was asked to create an issue. */
+export const isQuickCreateOutcome = (type: string): boolean =>
+  ['quick_create_done', 'quick_create_failed', 'quick_create_unconfirmed'].includes(type)
+
 /** What a notification is called. An issue that an agent made from a prompt goes by its title, else by the prompt. */
 export function getInboxDisplayTitle({ type, title, details }: Pick<InboxItem, 'type' | 'title' | 'details'>): string {
-  const isQuickCreate = ['quick_create_done', 'quick_create_failed', 'quick_create_unconfirmed'].includes(type)
   const made = type === 'quick_create_done' && stripQuickCreatePrefix(title, details?.['identifier'])
-  return made || (isQuickCreate && singleLine(details?.['original_prompt'])) || (title ?? '')
+  return made || (isQuickCreateOutcome(type) && singleLine(details?.['original_prompt'])) || (title ?? '')
 }

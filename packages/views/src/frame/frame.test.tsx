@@ -213,7 +213,8 @@ it('marks a workspace that another window shows, which a click then brings forwa
 
 it('holds rail and panel in a sheet when the window is narrow', async () => {
   serveFrame()
-  const { CompactNavSheet, CollapsedNavTrigger } = await import('./space-panel/compact-nav-sheet.tsx')
+  const { CompactNavSheet } = await import('./space-panel/compact-nav-sheet.tsx')
+  const { CollapsedNavTrigger } = await import('../layout/app-shell/collapsed-nav-trigger.tsx')
   await page.viewport(600, 800)
   await render(
     <FrameHarness>

@@ -28,6 +28,11 @@ export const inboxAndSearch = [
   line('unarchiveInbox', (at) => [item(at)]),
   line('listInbox', () => [], aList),
   line('markAllInboxRead', () => []),
+  line('archiveCompletedInbox', () => [], has({ count: 0 })),
+  line('archiveAllReadInbox', () => [], has({ count: 1 })),
+  line('unarchiveInboxBatch', (at) => [[item(at)]]),
+  line('archiveAllInbox', () => [], has({ count: 1 })),
+  line('deleteInbox', (at) => [item(at)]),
   line(
     'updateNotificationPreferences',
     () => [{ comments: 'muted' }],

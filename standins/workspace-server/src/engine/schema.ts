@@ -2,7 +2,7 @@
  * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
  * records in `links`, so that a new family needs no table.
  */
-export const schemaVersion = 5
+export const schemaVersion = 6
 
 export const schema = `
 CREATE TABLE records (
@@ -94,7 +94,7 @@ CREATE INDEX files_comment ON files (comment_id);
 CREATE TABLE inbox (
   id TEXT PRIMARY KEY, workspace_id TEXT NOT NULL, user_id TEXT NOT NULL, type TEXT NOT NULL, issue_id TEXT,
   actor_type TEXT, actor_id TEXT, title TEXT NOT NULL, body TEXT, details TEXT NOT NULL,
-  read INTEGER NOT NULL, archived_at TEXT, snoozed_until TEXT, created_at TEXT NOT NULL
+  read INTEGER NOT NULL, archived_at TEXT, snoozed_until TEXT, snoozed_at TEXT, created_at TEXT NOT NULL
 );
 CREATE INDEX inbox_user ON inbox (user_id, workspace_id, archived_at, created_at);
 CREATE INDEX inbox_issue ON inbox (issue_id, user_id);

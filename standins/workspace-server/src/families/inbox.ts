@@ -1,7 +1,7 @@
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { UserCall, WorkspaceCall } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
-import { flag, optional, readFields, record, time } from '../engine/fields.ts'
+import { flag, list, optional, readFields, record, text, time } from '../engine/fields.ts'
 import { membershipOf, memberships } from '../engine/people.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace, signedIn } from '../engine/routes.ts'
@@ -66,18 +66,42 @@ function changeGroup(call: WorkspaceCall, assignment: string, values: (string | 
   })
 }
 
-/** One entry for each issue that sleeps, soonest back first. What comes to one meanwhile is awake, and counted. */
+/** One entry for each issue that sleeps, soonest back first, with how much has come to it meanwhile. */
 function snoozedIssues({ store, workspace, userId }: WorkspaceCall): Row[] {
   return store.db.all(
-    `SELECT asleep.issue_id, asleep.id AS item_id, asleep.snoozed_until, max(asleep.created_at) AS snoozed_at,
+    `SELECT asleep.issue_id, asleep.id AS item_id, asleep.snoozed_until, asleep.snoozed_at,
        issues.title AS issue_title, issues.status AS issue_status, ? || '-' || issues.number AS issue_identifier,
-       (SELECT count(*) FROM inbox WHERE inbox.user_id = asleep.user_id AND inbox.issue_id = issues.id AND ${live}) AS updates
+       sum(asleep.created_at > asleep.snoozed_at) AS updates
      FROM inbox AS asleep JOIN issues ON issues.id = asleep.issue_id
      WHERE asleep.workspace_id = ? AND asleep.user_id = ? AND asleep.archived_at IS NULL
        AND asleep.snoozed_until > strftime('%Y-%m-%dT%H:%M:%fZ', 'now')
      GROUP BY asleep.issue_id ORDER BY asleep.snoozed_until, asleep.issue_id`,
     [workspace.issue_prefix, workspace.id, userId],
   )
+}
+
+/** Takes back the archive that this notification left the inbox with. What was archived before stays. */
+const restore = ({ store, userId }: WorkspaceCall, id: string): boolean =>
+  store.db.run(
+    `UPDATE inbox SET archived_at = NULL WHERE user_id = ? AND archived_at IS NOT NULL AND EXISTS (
+       SELECT 1 FROM inbox AS named WHERE named.id = ? AND named.user_id = inbox.user_id
+         AND (named.id = inbox.id OR (named.issue_id = inbox.issue_id AND named.archived_at = inbox.archived_at)))`,
+    [userId, id],
+  ) > 0
+
+/** Answers how many rows of the inbox it took. */
+function archiveBatch(call: WorkspaceCall, condition: string): { count: number } {
+  const { store, workspace, userId } = call
+  return store.commit(() => {
+    const taken = `workspace_id = ? AND user_id = ? AND ${live} AND ${condition}`
+    const { count } = store.db.get<{ count: number }>(
+      `SELECT count(DISTINCT coalesce(issue_id, id)) AS count FROM inbox WHERE ${taken}`,
+      [workspace.id, userId],
+    ) ?? { count: 0 }
+    store.db.run(`UPDATE inbox SET archived_at = ? WHERE ${taken}`, [store.now(), workspace.id, userId])
+    tellReader(call)
+    return { count }
+  })
 }
 
 const longestSnooze = 366 * 24 * 60 * 60 * 1000
@@ -158,21 +182,57 @@ export const inboxRoutes = [
       tell(call, [{ type: 'inbox:batch-archived', payload: { issue_id, reason: 'user' }, userIds: [call.userId] }])
     }),
   ),
-  inWorkspace('POST /api/inbox/:id/unarchive', (call) => void changeGroup(call, 'archived_at = NULL', [])),
+  inWorkspace('POST /api/inbox/:id/unarchive', (call) =>
+    call.store.commit(() => {
+      if (!restore(call, call.params['id'] ?? '')) gone('notification')
+      tellReader(call)
+    }),
+  ),
+  inWorkspace('POST /api/inbox/unarchive', (call) =>
+    call.store.commit(() => {
+      const { ids } = readFields({ ids: list(text(1)) }, call.body, true) as { ids: string[] }
+      for (const id of ids) restore(call, id)
+      tellReader(call)
+    }),
+  ),
+  inWorkspace('POST /api/inbox/archive-all', (call) => archiveBatch(call, 'TRUE')),
+  inWorkspace('POST /api/inbox/archive-all-read', (call) => archiveBatch(call, 'read = 1')),
+  inWorkspace('POST /api/inbox/archive-completed', (call) =>
+    archiveBatch(call, `issue_id IN (SELECT id FROM issues WHERE status_category IN ('done', 'closed'))`),
+  ),
+  inWorkspace('DELETE /api/inbox/:id', (call) =>
+    call.store.commit(() => {
+      const { store, params, userId } = call
+      const deleted = store.db.run(
+        `DELETE FROM inbox WHERE user_id = ? AND EXISTS (SELECT 1 FROM inbox AS named WHERE named.id = ?
+           AND named.user_id = inbox.user_id AND (named.id = inbox.id OR named.issue_id = inbox.issue_id)
+           AND (named.archived_at IS NULL) = (inbox.archived_at IS NULL))`,
+        [userId, params['id'] ?? ''],
+      )
+      if (deleted === 0) gone('notification')
+      tellReader(call)
+    }),
+  ),
   inWorkspace('POST /api/inbox/:id/snooze', (call) => {
     const until = Date.parse(readFields({ until: time }, call.body, true)['until'] as string)
     const now = Date.parse(call.store.now())
     if (until <= now || until > now + longestSnooze)
       refuse(400, 'Choose a time within the next year.', { code: 'invalid_snooze' })
-    changeGroup(call, 'snoozed_until = ?', [new Date(until).toISOString()], 'archived_at IS NULL')
+    call.store.commit(() => {
+      // A change of time goes on counting from the first snooze.
+      const { id } = changeGroup(
+        call,
+        `snoozed_at = CASE WHEN ${isAwake} THEN ? ELSE snoozed_at END, snoozed_until = ?`,
+        [call.store.now(), new Date(until).toISOString()],
+        'archived_at IS NULL',
+      )
+      // It comes back as news.
+      call.store.db.run('UPDATE inbox SET read = 0 WHERE id = ?', [id])
+    })
   }),
   inWorkspace('POST /api/inbox/:id/unsnooze', (call) => {
     const { read } = readFields({ read: optional(flag) }, call.body, false)
-    changeGroup(
-      call,
-      read === undefined ? 'snoozed_until = NULL' : `snoozed_until = NULL, read = ${read === true ? 1 : 0}`,
-      [],
-    )
+    changeGroup(call, read === true ? 'snoozed_until = NULL, read = 1' : 'snoozed_until = NULL', [])
   }),
 
   inWorkspace('GET /api/notification-preferences', (call) =>

@@ -4,6 +4,7 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { change, insert, type News, remove } from '../engine/write.ts'
 import { steerRuns } from '../runs/receipts.ts'
 import { cancelRuns } from '../runs/runs.ts'
+import { archiveHandled } from '../inbox/archive-handled.ts'
 import { bindFiles, removeFiles } from '../files/files.ts'
 import { notifyOf, wake } from './comment-targets.ts'
 import { comments, findComment, showComment, type StoredComment, threadOf } from './comment.ts'
@@ -75,6 +76,7 @@ export function createComment(call: Call, reference: string, input: CommentInput
       notifyOf(call, issue, comment)
     }
     const trigger_outcomes = wake(call, issue, comment, [...suppress_agent_ids, ...steered])
+    archiveHandled(call, issue.id, 'auto_archive_commented', 'actor_acted')
     return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })
 }
@@ -247,6 +249,7 @@ export function reactToComment(call: Call, id: string, emoji: string, on: boolea
         ],
       })
       const { author_type, author_id } = comment
+      if (on) archiveHandled(call, issue.id, 'auto_archive_reacted', 'actor_acted')
       if (on && author_type === 'member')
         notify(call, issue, [author_id], { type: 'reaction_added', details: { emoji, comment_id: id } })
     }

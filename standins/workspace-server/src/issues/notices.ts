@@ -1,5 +1,6 @@
 import {
   isMuted,
+  notificationPreferenceValue,
   INBOX_NOTIFICATION_GROUPS,
   NOTIFICATION_TYPES,
   type PreferenceMap,
@@ -9,6 +10,7 @@ import type { Call } from '../engine/call.ts'
 import { canSee, type Membership, memberships, sightOf } from '../engine/people.ts'
 import { tell } from '../engine/write.ts'
 import { identifierOf, type StoredIssue } from './issue.ts'
+import { isFinished } from './show.ts'
 
 /** Leaves a line in the issue's timeline. */
 export function leaveActivity(
@@ -72,7 +74,7 @@ export function notify(
     if (actor.type === 'member' && actor.id === userId) continue
     const membership = memberships.list(store, { workspaceId: workspace.id, ownerId: userId })[0]
     if (!membership || !canSee(sightOf(store, workspace.id, userId, membership.role), issue.project_id)) continue
-    if (hasMuted(membership, type)) continue
+    if (hasMuted(membership, type) || isMinorToFollower(call, issue, membership, { type, details })) continue
     putIntoInbox(call, userId, { type, details, title: issue.title, ...(body && { body }) }, issue)
   }
 }
@@ -84,6 +86,28 @@ const hasMuted = ({ notification_preferences }: Membership, type: string): boole
       NOTIFICATION_TYPES[group].includes(type) && isMuted((notification_preferences ?? {}) as PreferenceMap, group),
   )
 
+/** Whoever only follows an issue hears of what matters, unless they asked for everything. */
+function isMinorToFollower(call: Call, issue: StoredIssue, membership: Membership, { type, details }: Notice): boolean {
+  const preferences = (membership.notification_preferences ?? {}) as PreferenceMap
+  if (notificationPreferenceValue(preferences, 'others_issues') === 'all') return false
+  const isFollower = subscribersOf(call, issue.id).some(
+    ({ user_type, user_id, reason }) =>
+      user_type === 'member' && user_id === membership.owner_id && reason === 'manual',
+  )
+  if (!isFollower) return false
+  const isEnd = type === 'status_changed' && isFinished(issue) && details?.['to'] === issue.status
+  return !isEnd && !KEY_UPDATES.has(type)
+}
+const KEY_UPDATES: ReadonlySet<string> = new Set([
+  'issue_assigned',
+  'mentioned',
+  'review_requested',
+  'children_done',
+  'blockers_done',
+  'agent_blocked',
+  'task_failed',
+])
+
 export function putIntoInbox(
   call: Call,
   userId: string,
@@ -92,9 +116,17 @@ export function putIntoInbox(
 ): void {
   const { store, actor, workspace } = call
   const id = store.newId()
+  // What comes to a snoozed issue sleeps with the rest.
+  const asleep =
+    issue &&
+    store.db.get<{ snoozed_until: string; snoozed_at: string }>(
+      `SELECT snoozed_until, snoozed_at FROM inbox
+       WHERE user_id = ? AND issue_id = ? AND archived_at IS NULL AND snoozed_until > ? LIMIT 1`,
+      [userId, issue.id, store.now()],
+    )
   store.db.run(
-    `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, body, details, read, created_at)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?)`,
+    `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, actor_type, actor_id, title, body, details, read, snoozed_until, snoozed_at, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, ?, ?, ?)`,
     [
       id,
       workspace.id,
@@ -106,6 +138,8 @@ export function putIntoInbox(
       title,
       body ?? null,
       JSON.stringify(details),
+      asleep?.snoozed_until ?? null,
+      asleep?.snoozed_at ?? null,
       store.now(),
     ],
   )

@@ -1,4 +1,5 @@
 import type { Call } from '../engine/call.ts'
+import { archiveHandled } from '../inbox/archive-handled.ts'
 import { identifierOf, issues, type StoredIssue } from './issue.ts'
 import { followers, leaveActivity, notify, subscribe } from './notices.ts'
 import { isFinished } from './show.ts'
@@ -20,6 +21,11 @@ export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, 
     leaveActivity(call, next, 'status_changed', { from: held.status, to: next.status, ...handoff })
   if (next.status !== held.status)
     notify(call, next, watchers, { type: 'status_changed', details: { from: held.status, to: next.status } })
+  if (next.status !== held.status) {
+    const isDone = isFinished(next) && !isFinished(held)
+    if (isDone) archiveHandled(call, next.id, 'auto_archive_completed', 'issue_status_terminal')
+    else archiveHandled(call, next.id, 'auto_archive_status_changed', 'actor_acted')
+  }
   if (next.priority !== held.priority) {
     leaveActivity(call, next, 'priority_changed', { from: held.priority, to: next.priority })
     notify(call, next, watchers, { type: 'priority_changed', details: { from: held.priority, to: next.priority } })
@@ -32,6 +38,7 @@ export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, 
     if (held.assignee_type === 'member' && held.assignee_id)
       notify(call, next, [held.assignee_id], { type: 'unassigned' })
     announceAssignee(call, next)
+    archiveHandled(call, next.id, 'auto_archive_assigned', 'actor_acted')
   }
   for (const field of ['start_date', 'due_date'] as const)
     if (next[field] !== held[field]) {

@@ -9,6 +9,7 @@ import { refuse } from '../engine/refusal.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
+import { archiveHandled } from '../inbox/archive-handled.ts'
 import { identifierOf, type StoredIssue } from '../issues/issue.ts'
 import type { CapturedSource } from '../issues/source-context.ts'
 import { without } from '../engine/without.ts'
@@ -123,6 +124,7 @@ const attributionSources: Partial<Record<RunRequest['source'], string>> = {
 /** Puts a run into the agent's queue. One that still waits there for the same issue takes this on as well. */
 export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest): { task: AgentTask; isNew: boolean } {
   const { store, workspace } = call
+  if (issue) archiveHandled(call, issue.id, 'auto_archive_agent_started', 'agent_triggered')
   const waiting =
     issue &&
     store.db.get(`SELECT * FROM tasks WHERE issue_id = ? AND agent_id = ? AND status = 'queued'`, [issue.id, agentId])

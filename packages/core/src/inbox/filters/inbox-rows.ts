@@ -3,11 +3,15 @@ import type { InboxItem } from '../../types/inbox.ts'
 /** All notifications of an issue make one row; one without an issue is a row of its own. */
 export const inboxRowKey = ({ issue_id, id }: Pick<InboxItem, 'issue_id' | 'id'>): string => issue_id ?? id
 
-/** When a notification came, or came back. */
-export const inboxRowTime = ({ created_at, snoozed_until }: InboxItem, now = new Date()): number => {
-  const [created, returned] = [Date.parse(created_at), Date.parse(snoozed_until ?? '')]
-  return returned > created && returned <= now.getTime() ? returned : created
+/** When a notification came back from a snooze. Null for one that never slept, or still does. */
+export const inboxSnoozeReturnedAt = ({ created_at, snoozed_until }: InboxItem, now = new Date()): number | null => {
+  const returned = Date.parse(snoozed_until ?? '')
+  return returned > Date.parse(created_at) && returned <= now.getTime() ? returned : null
 }
+
+/** When a notification came, or came back. */
+export const inboxRowTime = (item: InboxItem, now = new Date()): number =>
+  inboxSnoozeReturnedAt(item, now) ?? Date.parse(item.created_at)
 
 const newestFirstBy = (timeOf: (item: InboxItem) => number) => (one: InboxItem, other: InboxItem) =>
   timeOf(other) - timeOf(one)
@@ -24,6 +28,14 @@ export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
     else groups.set(inboxRowKey(item), [item])
   }
   return [...groups.values()].map((group) => group.toSorted(newestFirstBy(({ created_at }) => Date.parse(created_at))))
+}
+
+/** The archive's rows: one for each issue, without what is being restored. */
+export function deduplicateArchivedInboxItems(items: readonly InboxItem[]): InboxItem[] {
+  const rows = new Map<string, InboxItem>()
+  for (const item of items)
+    if (item.archived !== false && !rows.has(inboxRowKey(item))) rows.set(inboxRowKey(item), item)
+  return [...rows.values()]
 }
 
 /** The comment or the agent's run that a notification is about. */

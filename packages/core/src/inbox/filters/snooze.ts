@@ -3,6 +3,11 @@ const NIGHT_START_HOUR = 20
 const NIGHT_END_HOUR = 6
 const MORNING_HOUR = 9
 
+/** Where the choice of a time begins. */
+export const INBOX_SNOOZE_MORNING = '09:00'
+/** Days from today that can be chosen. */
+export const LAST_SNOOZE_DAY = 365
+
 const HOUR = 3_600_000
 /** The server takes no later time. */
 const LONGEST_SNOOZE = 366 * 24 * HOUR

@@ -2,6 +2,7 @@ import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useTeamAgentStatus } from '@quorvel/core/agents/use-team-agent-status.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
 import { countUnreadChatMessages } from '@quorvel/core/chat/unread.ts'
+import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-snooze-wake.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -25,6 +26,7 @@ export function useRailBadges(guest: boolean): Partial<Record<RailSpaceId, RailB
   const hasStuckWork = useTeamAgentStatus(guest ? '' : workspaceId).stuck.length > 0
 
   const unread = useInboxUnreadCount(workspaceId || undefined)
+  useInboxSnoozeWake(workspaceId)
   const inbox = showsInbox ? unread : 0
   const { data: sessions } = useQuery({ ...chatSessionsOptions(workspaceId), enabled: workspaceId !== '' && !guest })
   // Messages of a chat that is being read are no news; one that is only remembered as selected goes on counting.

@@ -1,9 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
-import { useSidebar, useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
+import { useSidebar } from '@quorvel/ui/components/sidebar.tsx'
 import { useMediaQuery } from '@quorvel/ui/hooks/use-media-query.ts'
-import { PanelLeft } from 'lucide-react'
 import { useEffect } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
@@ -44,17 +42,5 @@ export function CompactNavSheet() {
         )}
       </SheetContent>
     </Sheet>
-  )
-}
-
-/** Opens the sheet. Pages put it at the start of their header; in a wide window it draws nothing. */
-export function CollapsedNavTrigger() {
-  const { t } = useT('ui')
-  const sidebar = useSidebarSafe()
-  if (!sidebar?.isCompact) return null
-  return (
-    <IconButton label={t(($) => $.toggle_sidebar)} tooltipSide="bottom" onClick={() => sidebar.setOpenMobile(true)}>
-      <PanelLeft />
-    </IconButton>
   )
 }

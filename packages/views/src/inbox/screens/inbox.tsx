@@ -1,9 +1,125 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Inbox } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
+import { filterInboxItems } from '@quorvel/core/inbox/filters/filter-inbox-items.ts'
+import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
+import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { useMemo, type ReactNode } from 'react'
+import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
+import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
+import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
+import { InboxEmptyState } from '../page/inbox-empty-state.tsx'
+import { InboxIssueDetail } from '../page/inbox-issue-detail.tsx'
+import { InboxListPanel, LiveLoadFailed } from '../page/inbox-list-panel.tsx'
+import { InboxNotificationDetail } from '../page/inbox-notification-detail.tsx'
+import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
+import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
+import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
-// placeholder: the notifications, and what the selected one is about
+/** One notification at a time. Its list stands in the work panel, and in a narrow window on this page. */
 export default function InboxScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Inbox} title={t(($) => $.nav.inbox)} />
+  const page = useInboxPage()
+  useInboxPageKeys(page)
+  useInboxCommands(page)
+  const isCompact = useSidebarSafe()?.isCompact ?? false
+  const { issueId, detailItem, list, selectedKey, lookup } = page
+  if (issueId) return <InboxIssueDetail page={page} issueId={issueId} isCompact={isCompact} />
+  const isLoading = list.load === 'loading' || (selectedKey !== null && !detailItem && lookup.isLooking)
+  if (detailItem)
+    return (
+      <div className="flex h-full min-h-0 flex-col">
+        <TabHeader page={page} />
+        <InboxNotificationDetail page={page} item={detailItem} />
+      </div>
+    )
+  if (isCompact) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
+  return isLoading ? <DetailSkeleton /> : <EmptyCanvas page={page} />
+}
+
+function TabHeader({ page }: { page: InboxPageState }) {
+  const name = useInboxTabNames()[page.tab]
+  return (
+    <PageHeader leading={<CollapsedNavTrigger />}>
+      <h1 className="text-title-sm">{name}</h1>
+    </PageHeader>
+  )
+}
+
+function EmptyCanvas({ page }: { page: InboxPageState }) {
+  const { ws, tab, list, snoozed, archived, open } = page
+  const { notifications } = list
+  const clearFilters = useInboxFilterStore((state) => state.clearFilters)
+  // Before the filters, which may hide all of them.
+  const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
+  const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
+  const clearFiltersAndContinue = () => {
+    clearFilters(ws)
+    if (activeRows[0]) open(inboxRowKey(activeRows[0]), 'inbox')
+  }
+  let content: ReactNode = (
+    <InboxEmptyState
+      wsId={ws}
+      tab={tab}
+      visibleCount={visibleCount}
+      totalActiveCount={activeRows.length}
+      hasActiveFilters={list.filtered}
+      onClearFiltersAndContinue={clearFiltersAndContinue}
+    />
+  )
+  if (list.load === 'failed')
+    content = (
+      <div className="flex flex-1 flex-col justify-center">
+        <LiveLoadFailed page={page} />
+      </div>
+    )
+  return (
+    <div className="flex h-full min-h-0 flex-col">
+      <TabHeader page={page} />
+      {content}
+    </div>
+  )
+}
+
+const DetailSkeleton = () => (
+  <div className="flex flex-col gap-3 p-6">
+    <Skeleton className="h-7 w-1/2" />
+    <Skeleton className="h-4 w-1/3" />
+  </div>
+)
+
+const ListSkeleton = () => (
+  <div className="flex h-full flex-col">
+    <div className="flex h-12 items-center px-5">
+      <Skeleton className="h-5 w-24" />
+    </div>
+    {Array.from({ length: 5 }, (_row, index) => (
+      <div key={index} className="flex h-16 items-center gap-3 px-5">
+        <Skeleton className="size-10 flex-none rounded-full" />
+        <div className="flex flex-1 flex-col gap-2">
+          <Skeleton className="h-4 w-3/4" />
+          <Skeleton className="h-3 w-1/2" />
+        </div>
+      </div>
+    ))}
+  </div>
+)
+
+/** What the command bar offers on this page. */
+function useInboxCommands({ tab, detailItem, settledRow, actions }: InboxPageState): void {
+  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions)
+  const item = tab === 'inbox' && !settledRow ? detailItem : undefined
+  useRegisterCommandBarContext(
+    useMemo(
+      () => ({
+        kind: 'inbox' as const,
+        ...(item && { item }),
+        archive: () => item && actions.archive(item),
+        markUnread: () => item && actions.markUnread(item),
+        markAllRead,
+        archiveAllRead,
+      }),
+      [item, actions, markAllRead, archiveAllRead],
+    ),
+  )
 }

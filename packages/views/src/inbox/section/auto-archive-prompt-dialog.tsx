@@ -1,8 +1,93 @@
+import {
+  AUTO_ARCHIVE_PRESET_ORDER,
+  AUTO_ARCHIVE_PRESETS,
+  type AutoArchivePreset,
+  autoArchivePreferences,
+  type PreferenceMap,
+} from '@quorvel/core/inbox/preferences/preference-table.ts'
+import { useResolveAutoArchivePrompt } from '@quorvel/core/inbox/preferences/preference-mutations.ts'
+import { notificationPreferenceOptions } from '@quorvel/core/inbox/system-notifications.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
+import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { useToastFailure } from '../actions/use-toast-failure.ts'
+
+const PROMPT_ORDER = AUTO_ARCHIVE_PRESET_ORDER
+
 interface AutoArchivePromptDialogProps {
   wsId: string
   /** A notification is open on the Inbox page. */
   active: boolean
 }
 
-// placeholder: asks once which of the member's own actions archive a notification
-export const AutoArchivePromptDialog = (_props: AutoArchivePromptDialogProps): null => null
+/** Asks once which of the member's own actions archive a notification. Closing it keeps everything as it is. */
+export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialogProps) {
+  const { t } = useT('inbox')
+  const { t: ofSettings } = useT('settings')
+  const toastFailure = useToastFailure()
+  const { data } = useQuery(notificationPreferenceOptions(wsId, useWorkspaceSlug() ?? ''))
+  const { mutateAsync: resolve } = useResolveAutoArchivePrompt()
+  const [preset, setPreset] = useState<AutoArchivePreset>('handled')
+  const [isAnswered, setAnswered] = useState(false)
+  const answer = async (preferences: PreferenceMap) => {
+    setAnswered(true)
+    try {
+      await resolve(preferences)
+    } catch (error) {
+      toastFailure(
+        error,
+        ofSettings(($) => $.notifications.toast_failed),
+      )
+    }
+  }
+  const title = t(($) => $.auto_archive_prompt.title)
+  return (
+    <Dialog
+      open={active && !isAnswered && data?.auto_archive_prompt === true}
+      onOpenChange={(open) => !open && void answer({})}
+    >
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+          <DialogDescription>{t(($) => $.auto_archive_prompt.description)}</DialogDescription>
+        </DialogHeader>
+        <RadioGroup aria-label={title} value={preset} onValueChange={(value) => setPreset(value)}>
+          {PROMPT_ORDER.map((option) => (
+            <RadioOption
+              key={option}
+              value={option}
+              title={
+                <span className="flex items-center gap-2">
+                  {ofSettings(($) => $.notifications.leaving.auto_presets[option])}
+                  {option === 'handled' && (
+                    <Badge variant="secondary">{ofSettings(($) => $.notifications.leaving.auto_recommended)}</Badge>
+                  )}
+                </span>
+              }
+              hint={t(($) => $.auto_archive_prompt.options[option])}
+            />
+          ))}
+        </RadioGroup>
+        <DialogFooter className="items-center">
+          <span className="mr-auto text-caption text-muted-foreground">{t(($) => $.auto_archive_prompt.hint)}</span>
+          <Button onClick={() => void answer(autoArchivePreferences(AUTO_ARCHIVE_PRESETS[preset]))}>
+            {t(($) => $.auto_archive_prompt.confirm)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

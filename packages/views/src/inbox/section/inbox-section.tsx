@@ -1,12 +1,42 @@
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
+import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
+import { inboxRowHref, inboxTabHref } from '@quorvel/core/inbox/open-row.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
-import { PanelCount, PanelLink, PanelList } from '../../layout/list-column/panel-link.tsx'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useIssueAgentState } from '../../issues/row-marks/use-issue-agent-state.ts'
+import { PanelList } from '../../layout/list-column/panel-link.tsx'
+import { SECTION_SETTINGS_REVEAL_CLASS } from '../../layout/list-column/panel-row.ts'
 import { PanelSection } from '../../layout/list-column/panel-section.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AnimatedRows } from '../../popups/animated-rows.tsx'
+import { useArchiveTabActions } from '../actions/use-archive-tab-actions.ts'
+import { useInboxActions } from '../actions/use-inbox-actions.ts'
+import { useInboxUnsubscribable } from '../actions/use-unsubscribe-archive.ts'
+import { useKeptInboxRowText } from '../bar/use-kept-row-text.ts'
+import { AnchoredInboxFilterMenu } from '../filters/inbox-filter-menu.tsx'
+import { InboxContextMenuProvider } from '../menus/inbox-context-menu.tsx'
+import { useInboxListMenu } from '../menus/use-list-menu.tsx'
+import { InboxTabs } from '../tabs/inbox-tabs.tsx'
+import { useArchivedInboxRows } from '../tabs/use-archived-rows.ts'
+import { useInboxIssuePrefetch, useInboxTabPrefetch } from '../tabs/use-inbox-prefetch.ts'
+import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
+import { ArchivedSectionList } from './archived-section-list.tsx'
+import { InboxRow, type InboxRowHandlers } from './inbox-row.tsx'
+import { InboxSectionActions } from './inbox-section-actions.tsx'
+import { InboxSectionSettings } from './inbox-section-settings.tsx'
+import { InboxTabBody } from './inbox-tab-body.tsx'
+import { INBOX_LIST, leavingRowClass } from './row-styles.ts'
+import { SectionMoreButton, SectionNote } from './section-note.tsx'
+import { SnoozedSectionList } from './snoozed-section-list.tsx'
 import type { InboxSectionRows } from './use-inbox-section-rows.ts'
+import { VirtualInboxList } from './virtual-inbox-list.tsx'
 
 export interface InboxSectionProps {
   wsId: string
@@ -15,38 +45,227 @@ export interface InboxSectionProps {
   pathname: string
 }
 
-// placeholder: the three tabs, row actions, bulk actions and settings of the inbox
-export function InboxSection({ wsId, rows: { items, openKey } }: InboxSectionProps) {
-  const { t } = useT('layout')
+/** From this many rows on, only those in sight are rendered. Fewer rows animate as they leave. */
+const WINDOWED_FROM = 40
+
+/** The inbox beside every page: new notifications, what was put off, and the archive. */
+export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
+  const { t: ofLayout } = useT('layout')
   const paths = useWorkspacePaths()
-  const collapsed = useSidebarTreeStore((tree) => tree.inboxCollapsed)
+  const { tab, selectTab, openKeys } = useSectionTab(wsId, pathname)
+  const { collapsed, limit, list } = rows
   const setCollapsed = useSidebarTreeStore((tree) => tree.setInboxCollapsed)
-  const { limit } = useSidebarTreeStore((tree) => tree.inboxSettings)
+  const { showCount } = useSidebarTreeStore((tree) => tree.inboxSettings)
   const unread = useInboxUnreadCount(wsId)
-  if (items.length === 0) return null
+
+  const snoozed = useSnoozedInboxRows(wsId)
+  const archived = useArchivedInboxRows(wsId, tab === 'archived' && !collapsed)
+  const prefetchTab = useInboxTabPrefetch(wsId, archived)
+  const actions = useInboxActions(rows.rows, rows.openKey)
+  const archive = useArchiveTabActions(archived.items, openKeys.archived)
+  const canUnsubscribe = useInboxUnsubscribable(wsId)
+  const view = tab === 'archived' ? 'archived' : 'inbox'
+  const { menuActions, dialog } = useInboxListMenu({
+    view,
+    items: view === 'archived' ? archived.items : rows.rows,
+    actions,
+    archive,
+    canUnsubscribe,
+  })
+  const prefetchRow = useInboxIssuePrefetch(
+    wsId,
+    rows.rows,
+    useCallback((item: InboxItem) => inboxRowHref(paths, item), [paths]),
+    rows.openKey,
+  )
+  const handlers = useMemo(() => ({ ...actions, prefetch: prefetchRow }), [actions, prefetchRow])
+
+  const menuButton = useRef<HTMLButtonElement>(null)
+  const [isFilterOpen, setFilterOpen] = useState(false)
+  const isLoading = { inbox: list.load, snoozed: snoozed.load, archived: archived.query.isPending && 'loading' }[tab]
   return (
     <PanelSection
-      label={t(($) => $.nav.inbox)}
-      action={<PanelCount value={unread} />}
+      label={ofLayout(($) => $.nav.inbox)}
+      heading={
+        <InboxTabs
+          tab={tab}
+          onSelect={selectTab}
+          onPrefetch={prefetchTab}
+          unread={showCount ? unread : 0}
+          snoozed={snoozed.rows.length}
+          expanded={!collapsed}
+          className="-ml-1.5"
+        />
+      }
+      action={
+        <span className="flex flex-none items-center">
+          <InboxSectionActions
+            actions={actions}
+            totalActiveCount={list.notifications.length}
+            bulk={tab === 'inbox'}
+            triggerRef={menuButton}
+            filterOpen={isFilterOpen}
+            onOpenFilter={() => setFilterOpen(true)}
+            className={SECTION_SETTINGS_REVEAL_CLASS}
+          />
+          <InboxSectionSettings className={SECTION_SETTINGS_REVEAL_CLASS} />
+          {isFilterOpen && (
+            <AnchoredInboxFilterMenu
+              open
+              onOpenChange={setFilterOpen}
+              anchor={menuButton}
+              wsId={wsId}
+              items={view === 'archived' ? archived.items : list.notifications}
+              priorityFilterSupport={list.priorityFilterSupport}
+              issueFieldsSupport={view === 'archived' ? archived.issueFieldsSupport : list.issueFieldsSupport}
+              activeIssueIds={list.activeIssueIds}
+              archived={view === 'archived'}
+            />
+          )}
+        </span>
+      }
       collapsed={collapsed}
       onCollapsedChange={setCollapsed}
     >
-      <PanelList data-sidebar-list="inbox">
-        {items.slice(0, limit).map((item) => {
-          const key = inboxRowKey(item)
-          return (
-            <PanelLink
-              key={key}
-              href={`${paths.inbox()}?issue=${encodeURIComponent(key)}`}
-              label={item.issue_title || item.title || ''}
-              active={openKey === key}
-              icon={<WorkspaceStatusIcon status={item.issue_status ?? 'todo'} className="size-3.5" />}
-              className={item.read ? undefined : 'font-medium text-foreground'}
-              trailing={!item.read && <span className="size-1.5 flex-none rounded-full bg-brand" />}
+      <InboxContextMenuProvider view={view} actions={menuActions}>
+        <InboxTabBody tab={tab} loading={isLoading === 'loading'}>
+          {tab === 'inbox' && <LiveRows wsId={wsId} rows={rows} handlers={handlers} canUnsubscribe={canUnsubscribe} />}
+          {tab === 'snoozed' && (
+            <SnoozedSectionList wsId={wsId} list={snoozed} limit={limit} openKey={openKeys.snoozed} />
+          )}
+          {tab === 'archived' && (
+            <ArchivedSectionList
+              wsId={wsId}
+              archived={archived}
+              limit={limit}
+              openKey={openKeys.archived}
+              onRestore={archive.restore}
             />
-          )
-        })}
-      </PanelList>
+          )}
+        </InboxTabBody>
+      </InboxContextMenuProvider>
+      {dialog}
     </PanelSection>
   )
+}
+
+/**
+ * The section's tab. It follows the Inbox page each time the page goes to another address, and can be looked through meanwhile without closing
+ * what the page shows.
+ */
+function useSectionTab(wsId: string, pathname: string) {
+  const paths = useWorkspacePaths()
+  const { searchParams, push } = useNavigation()
+  const isPage = pathname === paths.inbox()
+  const pageTab = inboxTabFromParam(searchParams.get('view'))
+  const pageKey = isPage ? searchParams.get('issue') : null
+  const address = isPage ? inboxTabHref(paths, pageTab, pageKey) : null
+  const tab = useInboxSelectionStore((state) => state.sectionTabByWorkspace[wsId] ?? 'inbox')
+  useEffect(() => {
+    const { sectionTabSyncedUrlByWorkspace: synced, setSectionTab } = useInboxSelectionStore.getState()
+    if (address !== null && synced[wsId] !== address) setSectionTab(wsId, pageTab, address)
+  }, [wsId, address, pageTab])
+
+  const selectTab = (next: InboxTab) => {
+    useInboxSelectionStore.getState().setSectionTab(wsId, next)
+    // Without an open notification, the page says how this very tab stands.
+    if (isPage && pageKey === null && next !== pageTab) push(inboxTabHref(paths, next))
+  }
+  const openKeys = {
+    snoozed: pageTab === 'snoozed' ? pageKey : null,
+    archived: pageTab === 'archived' ? pageKey : null,
+  }
+  return { tab, selectTab, openKeys }
+}
+
+interface LiveRowsProps {
+  wsId: string
+  rows: InboxSectionRows
+  handlers: InboxRowHandlers
+  canUnsubscribe: (item: InboxItem) => boolean
+}
+
+function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
+  const { t } = useT('inbox')
+  const paths = useWorkspacePaths()
+  const { compact } = useSidebarTreeStore((tree) => tree.inboxSettings)
+  const clearFilters = useInboxFilterStore((state) => state.clearFilters)
+  const { list, displayed, expanded, setExpanded, limit, openKey } = rows
+  const { kept, notifications } = list
+  const updates = useMemo(() => updatesWhileSnoozed(notifications), [notifications])
+  const keptAgents = useIssueAgentState(wsId, kept?.item.issue_id ?? '')
+  const texts = useKeptInboxRowText(wsId)
+  const keptLine = kept && texts.line(kept, keptAgents)
+
+  if (rows.rows.length === 0) {
+    if (list.load === 'loading') return null
+    if (list.load === 'failed')
+      return (
+        <SectionNote retry={{ label: t(($) => $.list.retry), busy: list.retrying, run: list.retry }}>
+          {t(($) => $.errors.load_failed)}
+        </SectionNote>
+      )
+    if (!list.filtered || notifications.length === 0) return <SectionNote>{t(($) => $.list.empty)}</SectionNote>
+    return (
+      <SectionNote
+        action={
+          <Button size="xs" variant="ghost" onClick={() => clearFilters(wsId)}>
+            {t(($) => $.filters.clear)}
+          </Button>
+        }
+      >
+        {t(($) => $.filters.empty)}
+      </SectionNote>
+    )
+  }
+  const renderRow = (item: InboxItem) => {
+    const key = inboxRowKey(item)
+    const isKept = kept?.key === key
+    return (
+      <InboxRow
+        item={item}
+        href={inboxRowHref(paths, item)}
+        active={key === openKey}
+        compact={compact}
+        kept={isKept ? (keptLine ?? undefined) : undefined}
+        settled={isKept && kept.reason !== 'filtered'}
+        updatesWhileSnoozed={updates.get(key) ?? 0}
+        unsubscribable={canUnsubscribe(item)}
+        handlers={handlers}
+      />
+    )
+  }
+  const markRow = (item: InboxItem, isLeaving: boolean) => ({
+    'data-read': String(item.read || kept?.key === inboxRowKey(item)),
+    ...(!isLeaving && { 'data-inbox-row': '' }),
+  })
+  return (
+    <>
+      {displayed.length >= WINDOWED_FROM ? (
+        <VirtualInboxList items={displayed} compact={compact} renderRow={renderRow} />
+      ) : (
+        <PanelList data-sidebar-list={INBOX_LIST}>
+          <AnimatedRows as="li" items={displayed} keyOf={inboxRowKey} rowClass={leavingRowClass} rowProps={markRow}>
+            {renderRow}
+          </AnimatedRows>
+        </PanelList>
+      )}
+      {rows.rows.length > limit && (
+        <SectionMoreButton
+          expanded={expanded}
+          hidden={rows.rows.length - displayed.length}
+          onToggle={() => setExpanded(!expanded)}
+        />
+      )}
+    </>
+  )
+}
+
+/** How much has come to each issue while it slept. */
+function updatesWhileSnoozed(notifications: readonly InboxItem[]): ReadonlyMap<string, number> {
+  const counts = new Map<string, number>()
+  for (const item of notifications)
+    if (item.snoozed_at && item.created_at > item.snoozed_at && item.created_at <= (item.snoozed_until ?? ''))
+      counts.set(inboxRowKey(item), (counts.get(inboxRowKey(item)) ?? 0) + 1)
+  return counts
 }

@@ -1,23 +1,43 @@
-import { filterInboxItems } from '@quorvel/core/inbox/filters/filter-inbox-items.ts'
-import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.ts'
-import { inboxListOptions } from '@quorvel/core/inbox/inbox-list.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { type FilteredInboxRows, useFilteredInboxRows } from '@quorvel/core/inbox/use-filtered-inbox-rows.ts'
+import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { useQuery } from '@tanstack/react-query'
+import { useMemo, useState } from 'react'
+import { limitSectionRows } from './section-limit.ts'
 
 export interface InboxSectionRows {
-  items: InboxItem[]
+  list: FilteredInboxRows
+  rows: readonly InboxItem[]
+  /** Those that the section shows. */
+  displayed: readonly InboxItem[]
+  expanded: boolean
+  setExpanded: (expanded: boolean) => void
+  limit: number
+  collapsed: boolean
   /** The row of the notification that the page shows. */
   openKey: string | null
 }
 
-const toRows = (items: InboxItem[]): InboxItem[] =>
-  filterInboxItems(
-    items.filter(({ archived }) => !archived),
-    EMPTY_INBOX_FILTERS,
-  )
-
-// placeholder: the rows with their filters, kept and leaving rows, tabs and actions
+/** The rows of the work panel's inbox. A change of workspace shows the short list again. */
 export function useInboxSectionRows(wsId: string, openKey: string | null): InboxSectionRows {
-  const { data: items = [] } = useQuery({ ...inboxListOptions(wsId), select: toRows })
-  return { items, openKey }
+  const list = useFilteredInboxRows(wsId, openKey)
+  const { limit } = useSidebarTreeStore((tree) => tree.inboxSettings)
+  const collapsed = useSidebarTreeStore((tree) => tree.inboxCollapsed)
+  const [expandedWs, setExpandedWs] = useState<string | null>(null)
+  const { rows } = list
+  const expanded = expandedWs !== null && expandedWs === wsId
+  const displayed = useMemo(() => {
+    if (expanded) return rows
+    return limitSectionRows(rows, limit, openKey === null ? -1 : rows.findIndex((row) => inboxRowKey(row) === openKey))
+  }, [expanded, rows, limit, openKey])
+  return {
+    list,
+    rows,
+    displayed,
+    expanded,
+    setExpanded: (next) => setExpandedWs(next ? wsId : null),
+    limit,
+    collapsed,
+    openKey,
+  }
 }

@@ -1,0 +1,70 @@
+import type { InboxFilters, InboxItem, SnoozedInboxEntry } from '../../types/inbox.ts'
+import type { Issue } from '../../types/issue.ts'
+import type { InboxBarAction } from '../bar-action-notes.ts'
+import { inboxRowKey } from '../filters/inbox-rows.ts'
+import type { HeldInboxRow } from '../inbox-selection-store.ts'
+
+/** The open row, in its place although the list no longer has it. */
+export interface KeptInboxRow {
+  key: string
+  item: InboxItem
+  /** "filtered": still a live notification, but the filters no longer match it. */
+  reason: 'archived' | 'snoozed' | 'filtered'
+}
+
+export interface KeptRows {
+  rows: readonly InboxItem[]
+  kept: KeptInboxRow | null
+}
+
+interface KeepOptions {
+  /** Snoozed notifications are missing from the live list: an entry here tells them from archived ones. */
+  snoozed?: readonly SnoozedInboxEntry[]
+  now?: number
+}
+
+const isLater = (time: string | null | undefined, now: number) => Date.parse(time ?? '') > now
+
+/**
+ * Puts the open row back where it was, if something other than the reader's own action in the inbox took it out: its issue is done, another
+ * window archived it, or an edit keeps it from matching the filters. `notifications` are all live ones, unfiltered.
+ */
+export function keepOpenInboxRow(
+  rows: readonly InboxItem[],
+  notifications: readonly InboxItem[],
+  held: HeldInboxRow | undefined,
+  openKey: string | null,
+  filters: InboxFilters,
+  { snoozed = [], now = Date.now() }: KeepOptions = {},
+): KeptRows {
+  if (!openKey || held?.key !== openKey || rows.some((row) => inboxRowKey(row) === openKey)) return { rows, kept: null }
+  const kept = keptRow(notifications, held, snoozed, now)
+  // New filters are the reader's own wish to see fewer rows.
+  if (kept.reason === 'filtered' && held.filters !== filters) return { rows, kept: null }
+  return { rows: rows.toSpliced(held.index, 0, kept.item), kept }
+}
+
+function keptRow(
+  notifications: readonly InboxItem[],
+  { key, item }: HeldInboxRow,
+  snoozed: readonly SnoozedInboxEntry[],
+  now: number,
+): KeptInboxRow {
+  const group = notifications.filter((one) => inboxRowKey(one) === key)
+  const latest = group.find(({ id }) => id === item.id) ?? group[0]
+  if (latest) {
+    const isAsleep = group.some(({ snoozed_until }) => isLater(snoozed_until, now))
+    return { key, item: latest, reason: isAsleep ? 'snoozed' : 'filtered' }
+  }
+  const entry = snoozed.find(({ issue_id, snoozed_until }) => issue_id === key && isLater(snoozed_until, now))
+  if (!entry) return { key, item, reason: 'archived' }
+  const { item_id: id, snoozed_until } = entry
+  return { key, item: { ...item, id, snoozed_until }, reason: 'snoozed' }
+}
+
+/** Whether an issue has the change that the bar asked for. Work for an agent is confirmed first, and may never have been. */
+export function reflects(issue: Pick<Issue, 'status' | 'assignee_id'> | undefined, action: InboxBarAction): boolean {
+  if (!issue || action.type === 'quick_action') return true
+  if (action.type === 'status') return issue.status === action.status
+  return (issue.assignee_id ?? null) === (action.assignee?.id ?? null)
+}

@@ -1,0 +1,87 @@
+import { cachedInboxSnoozedUntil } from '@quorvel/core/inbox/cached-inbox-items.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { useSnoozeInbox, useUnsnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useCallback, useMemo } from 'react'
+import { toast } from 'sonner'
+import { useSnoozeTime } from '../rows/notification-texts.ts'
+import { trackInboxStep } from './running-steps.ts'
+import { toastInboxUndo } from './undo-toast.ts'
+import { useReturnInboxRow } from './use-leave-inbox-row.ts'
+import { useToastFailure } from './use-toast-failure.ts'
+
+export type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
+
+/** Puts issues off and brings them back, with the same confirmations everywhere. */
+export function useInboxSnooze() {
+  const { t } = useT('inbox')
+  const snoozeTime = useSnoozeTime()
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const toastFailure = useToastFailure()
+  const returnRow = useReturnInboxRow()
+  const { mutateAsync: requestSnooze } = useSnoozeInbox()
+  const { mutateAsync: requestUnsnooze } = useUnsnoozeInbox()
+
+  const takeBack = useCallback(
+    async ({ id, read }: SnoozedItem, previous: string | null) => {
+      const until = new Date(previous ?? '')
+      const wasSnoozed = until.getTime() > Date.now()
+      try {
+        await (wasSnoozed ? requestSnooze({ id, until }) : requestUnsnooze({ id, read: read === true }))
+      } catch (error) {
+        toastFailure(error, wasSnoozed ? t(($) => $.snooze.failed) : t(($) => $.snooze.unsnooze_failed))
+      }
+    },
+    [requestSnooze, requestUnsnooze, t, toastFailure],
+  )
+
+  const snooze = useCallback(
+    async (item: SnoozedItem, until: Date): Promise<void> => {
+      const key = inboxRowKey({ issue_id: null, ...item })
+      // Read before the request, which writes the new time into the cache.
+      const previous = cachedInboxSnoozedUntil(cache, ws, item.id)
+      try {
+        await trackInboxStep(key, requestSnooze({ id: item.id, until }))
+        toastInboxUndo(
+          t(($) => $.snooze.toast_snoozed, { time: snoozeTime(until) }),
+          {
+            label: t(($) => $.snooze.undo),
+            step: key,
+            undo: () => {
+              returnRow(key)
+              void takeBack(item, previous)
+            },
+          },
+        )
+      } catch (error) {
+        returnRow(key)
+        toastFailure(
+          error,
+          t(($) => $.snooze.failed),
+        )
+      }
+    },
+    [cache, ws, requestSnooze, takeBack, returnRow, t, snoozeTime, toastFailure],
+  )
+
+  const unsnooze = useCallback(
+    async (itemId: string, key: string): Promise<void> => {
+      returnRow(key)
+      try {
+        await requestUnsnooze({ id: itemId })
+        toast.success(t(($) => $.snooze.toast_unsnoozed))
+      } catch (error) {
+        toastFailure(
+          error,
+          t(($) => $.snooze.unsnooze_failed),
+        )
+      }
+    },
+    [requestUnsnooze, returnRow, t, toastFailure],
+  )
+  return useMemo(() => ({ snooze, unsnooze }), [snooze, unsnooze])
+}

@@ -1,0 +1,53 @@
+import { formatSnoozeTime } from '@quorvel/core/inbox/format-snooze-time.ts'
+import { INBOX_SNOOZE_MORNING, inboxSnoozePickedTime, LAST_SNOOZE_DAY } from '@quorvel/core/inbox/filters/snooze.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { AlarmClock, ArrowLeft } from 'lucide-react'
+import { useState, type KeyboardEvent } from 'react'
+import { type DayAndTime, DayTimePicker } from '../../components/day-time-picker.tsx'
+
+interface SnoozeTimePickerProps {
+  now: Date
+  onBack: () => void
+  onSnooze: (until: Date) => void
+}
+
+const daysAfter = (date: Date, days: number) => new Date(date.getFullYear(), date.getMonth(), date.getDate() + days)
+
+/** The menu around it has keys of its own, which belong to the calendar and the time here. Escape closes the menu. */
+const keepKeys = (event: KeyboardEvent) => {
+  if (event.key !== 'Escape') event.stopPropagation()
+}
+
+/** Any day and time within a year, in place of the menu's choices. */
+export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePickerProps) {
+  const { t } = useT('inbox')
+  const locale = useLocale()
+  const [value, setValue] = useState<DayAndTime>({ day: daysAfter(now, 1), time: INBOX_SNOOZE_MORNING })
+  const until = inboxSnoozePickedTime(value.day, value.time, now)
+  return (
+    <div role="presentation" onKeyDown={keepKeys} className="w-fit">
+      <div className="flex items-center gap-1 px-1 pt-0.5">
+        <Button size="icon-sm" variant="ghost" aria-label={t(($) => $.snooze.picker_back)} onClick={onBack}>
+          <ArrowLeft />
+        </Button>
+        <span className="text-label">{t(($) => $.snooze.picker_title)}</span>
+      </div>
+      <DayTimePicker
+        value={value}
+        onChange={setValue}
+        now={now}
+        lastDay={daysAfter(now, LAST_SNOOZE_DAY)}
+        timeLabel={t(($) => $.snooze.picker_time)}
+      />
+      <div className="p-2">
+        <Button size="sm" className="w-full" disabled={!until} onClick={() => until && onSnooze(until)}>
+          <AlarmClock />
+          {until
+            ? t(($) => $.snooze.picker_submit, { time: formatSnoozeTime(until, now, locale) })
+            : t(($) => $.snooze.custom_invalid)}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,69 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { createContext, use, useCallback, useMemo, useRef, useState, type MouseEvent, type ReactNode } from 'react'
+import { RowActionsMenu, RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
+import { CLOSED_ROW_MENU } from '../../popups/point-menu.ts'
+import { type InboxItemActionHandlers, type InboxView, useInboxItemActions } from './use-inbox-item-actions.ts'
+
+interface InboxContextMenuValue {
+  open: (item: InboxItem, event: MouseEvent<HTMLElement>) => void
+  actions: InboxItemActionHandlers
+}
+
+const InboxContextMenuContext = createContext<InboxContextMenuValue | null>(null)
+
+/** Opens the list's menu for a row at the pointer. Absent outside a list with one. */
+export const useInboxContextMenu = (): InboxContextMenuValue['open'] | undefined => use(InboxContextMenuContext)?.open
+
+interface InboxContextMenuProviderProps {
+  view: InboxView
+  /** Must keep its identity, or all rows render again. */
+  actions: InboxItemActionHandlers
+  children: ReactNode
+}
+
+/** One context menu for all rows of a list. */
+export function InboxContextMenuProvider({ view, actions, children }: InboxContextMenuProviderProps) {
+  const [item, setItem] = useState<InboxItem | null>(null)
+  const [menu, setMenu] = useState(CLOSED_ROW_MENU)
+  const row = useRef<HTMLElement>(null)
+  const mark = useCallback((next: HTMLElement | null) => {
+    row.current?.removeAttribute('data-popup-open')
+    next?.setAttribute('data-popup-open', '')
+    row.current = next
+  }, [])
+  const open = useCallback(
+    (opened: InboxItem, event: MouseEvent<HTMLElement>) => {
+      event.preventDefault()
+      mark(event.currentTarget)
+      setItem(opened)
+      setMenu({ open: true, point: { x: event.clientX, y: event.clientY } })
+    },
+    [mark],
+  )
+  const value = useMemo(() => ({ open, actions }), [open, actions])
+  const groups = useInboxItemActions(item, view, actions)
+  return (
+    <InboxContextMenuContext value={value}>
+      {children}
+      {item && (
+        <RowActionsPointMenu
+          menu={menu}
+          groups={groups}
+          onOpenChange={(isOpen) => {
+            if (!isOpen) mark(null)
+            // The point stays, so that the menu fades out where it was.
+            setMenu(({ point }) => ({ open: isOpen, ...(point && { point }) }))
+          }}
+        />
+      )}
+    </InboxContextMenuContext>
+  )
+}
+
+/** The same actions behind a button, where the pointer can't hover. */
+export function InboxRowMenu({ item, view }: { item: InboxItem; view: InboxView }) {
+  const { t } = useT('inbox')
+  const groups = useInboxItemActions(item, view, use(InboxContextMenuContext)?.actions)
+  return <RowActionsMenu label={t(($) => $.detail.more_actions)} groups={groups} />
+}

@@ -1,0 +1,113 @@
+import { useDeleteInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { useState } from 'react'
+import type { InboxView } from './use-inbox-item-actions.ts'
+
+interface InboxDeleteDialogProps {
+  open?: boolean
+  item: InboxItem
+  view: InboxView
+  onClose: () => void
+  onDeleted: (id: string) => void
+  onOpenChangeComplete?: (open: boolean) => void
+}
+
+/** Asks before a notification goes for good. It stays open while the request runs, and when that has failed. */
+export function InboxDeleteDialog({
+  open = true,
+  item,
+  view,
+  onClose,
+  onDeleted,
+  onOpenChangeComplete,
+}: InboxDeleteDialogProps) {
+  const { t } = useT('inbox')
+  const { mutateAsync: request, isPending } = useDeleteInbox()
+  const [hasFailed, setFailed] = useState(false)
+  const confirm = async () => {
+    setFailed(false)
+    try {
+      await request(item.id)
+    } catch {
+      setFailed(true)
+      return
+    }
+    onDeleted(item.id)
+    onClose()
+  }
+  const description = item.issue_id
+    ? view === 'inbox'
+      ? t(($) => $.delete_dialog.active_issue_description)
+      : t(($) => $.delete_dialog.issue_description)
+    : t(($) => $.delete_dialog.description)
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={(next) => !next && !isPending && onClose()}
+      {...(onOpenChangeComplete && { onOpenChangeComplete })}
+    >
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t(($) => $.delete_dialog.title)}</AlertDialogTitle>
+          <AlertDialogDescription>{description}</AlertDialogDescription>
+        </AlertDialogHeader>
+        <p className="text-body font-medium wrap-anywhere">{item.title}</p>
+        {hasFailed && (
+          <p role="alert" className="text-body text-destructive">
+            {t(($) => $.errors.delete_failed)}
+          </p>
+        )}
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isPending}>{t(($) => $.delete_dialog.cancel)}</AlertDialogCancel>
+          <AlertDialogAction variant="destructive" loading={isPending} onClick={() => void confirm()}>
+            {t(($) => $.context_menu.delete)}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}
+
+interface InboxArchiveAllDialogProps {
+  open: boolean
+  /** How many notifications it takes. */
+  count: number
+  onClose: () => void
+  onConfirm: () => void
+}
+
+/** Guards the whole inbox against a stray click. */
+export function InboxArchiveAllDialog({ open, count, onClose, onConfirm }: InboxArchiveAllDialogProps) {
+  const { t } = useT('inbox')
+  return (
+    <AlertDialog open={open} onOpenChange={(next) => !next && onClose()}>
+      <ConfirmContent
+        destructive
+        title={t(($) => $.archive_all_dialog.title)}
+        description={
+          count > 0
+            ? t(($) => $.archive_all_dialog.description_count, { count })
+            : t(($) => $.archive_all_dialog.description)
+        }
+        cancelLabel={t(($) => $.archive_all_dialog.cancel)}
+        confirmLabel={t(($) => $.archive_all_dialog.confirm)}
+        onConfirm={() => {
+          onClose()
+          onConfirm()
+        }}
+      />
+    </AlertDialog>
+  )
+}

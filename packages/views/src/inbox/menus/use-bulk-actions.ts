@@ -1,0 +1,56 @@
+import {
+  isAny,
+  isRead,
+  useArchiveAllInbox,
+  useArchiveAllReadInbox,
+  useArchiveCompletedInbox,
+  useIsInboxItemCompleted,
+} from '@quorvel/core/inbox/archive-batches.ts'
+import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useMemo } from 'react'
+import type { InboxActions } from '../actions/use-inbox-actions.ts'
+import { useToastFailure } from '../actions/use-toast-failure.ts'
+
+/** What can be done with the whole live inbox. */
+export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiveBatch'>) {
+  const { t } = useT('inbox')
+  const toastFailure = useToastFailure()
+  const isCompleted = useIsInboxItemCompleted(useWorkspaceId())
+  const { mutateAsync: markAll } = useMarkAllInboxRead()
+  const { mutateAsync: archiveAll } = useArchiveAllInbox()
+  const { mutateAsync: archiveRead } = useArchiveAllReadInbox()
+  const { mutateAsync: archiveCompleted } = useArchiveCompletedInbox()
+  return useMemo(
+    () => ({
+      markAllRead: () => {
+        markAll().catch((error: unknown) =>
+          toastFailure(
+            error,
+            t(($) => $.errors.mark_all_read_failed),
+          ),
+        )
+      },
+      archiveAll: () =>
+        archiveBatch({
+          archive: () => archiveAll(),
+          archives: isAny,
+          failed: t(($) => $.errors.archive_all_failed),
+        }),
+      archiveAllRead: () =>
+        archiveBatch({
+          archive: () => archiveRead(),
+          archives: isRead,
+          failed: t(($) => $.errors.archive_all_read_failed),
+        }),
+      archiveCompleted: () =>
+        archiveBatch({
+          archive: () => archiveCompleted(),
+          archives: isCompleted,
+          failed: t(($) => $.errors.archive_completed_failed),
+        }),
+    }),
+    [t, toastFailure, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
+  )
+}

@@ -1,0 +1,275 @@
+import { undoArchiveInboxBatch } from '@quorvel/core/inbox/archive-batches.ts'
+import { undoUnsubscribeArchiveInbox, useUnsnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
+import {
+  type InboxClearedEntry,
+  type InboxTab,
+  useInboxSelectionStore,
+} from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { inboxKeys } from '@quorvel/core/inbox/keys.ts'
+import { inboxTabHref } from '@quorvel/core/inbox/open-row.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { QuorvelBleedMark } from '@quorvel/ui/components/quorvel-stars.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { AlarmClock, Check, ListFilter, Undo2 } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { inboxStepEnd } from '../actions/running-steps.ts'
+import { useInboxUndoShortcut } from '../actions/undo-offers.ts'
+import { dismissInboxUndo } from '../actions/undo-toast.ts'
+import { useRestoreInbox } from '../actions/use-archive-with-undo.ts'
+import { useToastFailure } from '../actions/use-toast-failure.ts'
+import { useSnoozeTime } from '../rows/notification-texts.ts'
+import { INBOX_TAB_ICONS } from '../tabs/inbox-tabs.tsx'
+import { useSnoozedInboxRows } from '../tabs/use-snoozed-rows.ts'
+
+interface InboxEmptyStateProps {
+  wsId: string
+  tab: InboxTab
+  /** Rows that the tab's list shows. */
+  visibleCount: number
+  /** Live rows before the filters. */
+  totalActiveCount: number
+  hasActiveFilters: boolean
+  /** The empty inbox arrives with its full motion, also when nothing was cleared just now. */
+  inboxZeroRises?: boolean
+  isCompact?: boolean
+  onClearFiltersAndContinue: () => void
+}
+
+/** What a wide Inbox page shows while no notification is open. */
+export function InboxEmptyState(props: InboxEmptyStateProps) {
+  const { wsId, tab, visibleCount, totalActiveCount, hasActiveFilters, isCompact = false } = props
+  const { t } = useT('inbox')
+  const isLive = tab === 'inbox'
+  const isEmptyByFilters = isLive && hasActiveFilters && visibleCount === 0 && totalActiveCount > 0
+  const cleared = useInboxSelectionStore((state) => state.lastClearedByWorkspace[wsId])
+  const undo = useUndoCleared(wsId, cleared)
+  useInboxUndoShortcut(isLive && visibleCount === 0 ? undo.run : null, cleared?.key ?? null)
+
+  const TabIcon = INBOX_TAB_ICONS[tab]
+  if (visibleCount > 0) return <Prompt icon={<TabIcon />}>{t(($) => $.detail.select_prompt)}</Prompt>
+  if (tab === 'snoozed')
+    return (
+      <Prompt icon={<TabIcon />} description={t(($) => $.snooze.view_empty_description)}>
+        {t(($) => $.snooze.view_empty)}
+      </Prompt>
+    )
+  if (tab === 'archived') return <Prompt icon={<TabIcon />}>{t(($) => $.list.archived_empty)}</Prompt>
+  if (!isEmptyByFilters)
+    return (
+      <InboxZero
+        wsId={wsId}
+        cleared={cleared}
+        undo={undo}
+        isCompact={isCompact}
+        rises={props.inboxZeroRises ?? false}
+      />
+    )
+  const undoLabel =
+    cleared &&
+    (cleared.kind === 'batch_archived' ? t(($) => $.toasts.undo) : t(($) => $.zero.undo_item, { label: cleared.label }))
+  return (
+    <div className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center">
+      <Tile>
+        <ListFilter />
+      </Tile>
+      <h2 className="text-title">{t(($) => $.zero.filtered_title)}</h2>
+      <p className="text-body text-muted-foreground">
+        {t(($) => $.zero.filtered_remaining, { count: totalActiveCount })}
+      </p>
+      <div className="flex flex-wrap justify-center gap-2">
+        <Button size="sm" onClick={props.onClearFiltersAndContinue}>
+          {t(($) => $.zero.clear_and_continue)}
+          <span className="tabular-nums opacity-75">{totalActiveCount}</span>
+        </Button>
+        {undo.run && (
+          <Button size="sm" variant="outline" disabled={undo.isRunning} onClick={undo.run}>
+            <Undo2 />
+            {undoLabel}
+            {!isCompact && <ActionShortcutKeycaps action="undoInboxAction" />}
+          </Button>
+        )}
+      </div>
+    </div>
+  )
+}
+
+const Tile = ({ children }: { children: ReactNode }) => (
+  <span className="grid size-12 place-items-center rounded-xl border border-surface-border bg-surface shadow-surface [&>svg]:size-6">
+    {children}
+  </span>
+)
+
+const Prompt = ({ icon, description, children }: { icon: ReactNode; description?: string; children: ReactNode }) => (
+  <div className="flex flex-1 flex-col items-center justify-center gap-2 p-6 text-center text-body text-muted-foreground [&>svg]:size-6">
+    {icon}
+    <p>{children}</p>
+    {description && <p className="text-caption">{description}</p>}
+  </div>
+)
+
+interface Undo {
+  /** Absent for what can't be undone. */
+  run: (() => void) | null
+  isRunning: boolean
+}
+
+interface InboxZeroProps {
+  wsId: string
+  cleared: InboxClearedEntry | undefined
+  undo: Undo
+  isCompact: boolean
+  rises: boolean
+}
+
+/** Nothing is left. Says what went last, and brings it back for as long as the page is open. */
+function InboxZero({ wsId, cleared, undo, isCompact, rises: risesAnyway }: InboxZeroProps) {
+  const { t } = useT('inbox')
+  const snoozeTime = useSnoozeTime()
+  const paths = useWorkspacePaths()
+  const summary = useClearedSummary()
+  const { rows: snoozed } = useSnoozedInboxRows(wsId)
+  const rises = risesAnyway || cleared !== undefined
+  const key = cleared ? `rise-${cleared.clearedAt}` : rises ? 'rise' : 'rest'
+  return (
+    <div className="relative flex min-h-0 flex-1 flex-col items-center justify-center overflow-clip p-6 text-center">
+      <QuorvelBleedMark
+        key={key}
+        {...(rises && { enterDelay: 0.2 })}
+        className="pointer-events-none absolute -right-[14%] -bottom-[26%] w-[min(560px,58%)] text-muted"
+      />
+      <div
+        key={`card-${key}`}
+        className={cn(
+          'relative flex animate-in flex-col items-center gap-3 duration-300 fade-in-0 motion-reduce:animate-none',
+          rises && 'slide-in-from-bottom-4',
+        )}
+      >
+        <Tile>
+          <Check className="text-success" />
+        </Tile>
+        <h2 className="text-title">{t(($) => $.zero.cleared_title)}</h2>
+        {cleared && (
+          <p className="flex flex-wrap items-center justify-center gap-x-1.5 text-body text-muted-foreground">
+            {summary(cleared)}
+            {undo.run && (
+              <>
+                <span aria-hidden>·</span>
+                <Button size="xs" variant="ghost" disabled={undo.isRunning} onClick={undo.run}>
+                  <Undo2 />
+                  {t(($) => $.toasts.undo)}
+                  {!isCompact && <ActionShortcutKeycaps action="undoInboxAction" />}
+                </Button>
+              </>
+            )}
+          </p>
+        )}
+        {snoozed[0] && (
+          <Button size="sm" variant="ghost" render={<AppLink href={inboxTabHref(paths, 'snoozed')} />}>
+            <AlarmClock />
+            {t(($) => $.zero.snoozed_summary, {
+              count: snoozed.length,
+              time: snoozeTime(snoozed[0].snoozed_until),
+            })}
+          </Button>
+        )}
+      </div>
+    </div>
+  )
+}
+
+function useClearedSummary(): (entry: InboxClearedEntry) => string {
+  const { t } = useT('inbox')
+  const snoozeTime = useSnoozeTime()
+  return (entry) => {
+    switch (entry.kind) {
+      case 'archived':
+        return t(($) => $.zero.just_archived, { label: entry.label })
+      case 'unsubscribed':
+        return t(($) => $.zero.just_unsubscribed, { label: entry.label })
+      case 'batch_archived':
+        return t(($) => $.zero.just_archived_many, { count: entry.count })
+      case 'snoozed':
+        return t(($) => $.zero.just_snoozed, {
+          label: entry.label,
+          time: snoozeTime(entry.until),
+        })
+    }
+  }
+}
+
+/** Takes back what emptied the inbox, and opens its row again. */
+function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Undo {
+  const { t } = useT('inbox')
+  const cache = useQueryClient()
+  const { push } = useNavigationActions()
+  const toastFailure = useToastFailure()
+  const restore = useRestoreInbox()
+  const { mutateAsync: unsnooze } = useUnsnoozeInbox()
+  const [isRunning, setRunning] = useState(false)
+
+  /** Its own failure text, where the reversal doesn't report by itself. */
+  const reversalOf = (cleared: Exclude<InboxClearedEntry, { kind: 'archived' }>): [Promise<unknown>, string] => {
+    switch (cleared.kind) {
+      case 'snoozed':
+        return [unsnooze({ id: cleared.itemId, read: cleared.wasRead }), t(($) => $.snooze.unsnooze_failed)]
+      case 'unsubscribed':
+        return [
+          undoUnsubscribeArchiveInbox(cache, wsId, { id: cleared.itemId, issueId: cleared.issueId }),
+          t(($) => $.errors.undo_unsubscribe_failed),
+        ]
+      case 'batch_archived':
+        return [undoArchiveInboxBatch(cache, wsId, cleared.itemIds), t(($) => $.errors.unarchive_failed)]
+    }
+  }
+  const reverse = async (cleared: InboxClearedEntry): Promise<boolean> => {
+    if (cleared.kind === 'archived') return restore(cleared.itemId, { quiet: true })
+    const [request, failed] = reversalOf(cleared)
+    try {
+      await request
+      return true
+    } catch (error) {
+      toastFailure(error, failed)
+      return false
+    }
+  }
+
+  const undo = async (cleared: InboxClearedEntry) => {
+    setRunning(true)
+    await inboxStepEnd(cleared.key)
+    const selection = useInboxSelectionStore.getState()
+    // The request that emptied the inbox may have failed in the meantime, which has brought the row back already.
+    if (selection.lastClearedByWorkspace[wsId] !== cleared) {
+      setRunning(false)
+      return
+    }
+    dismissInboxUndo(cleared.key)
+    const isBack = await reverse(cleared)
+    if (isBack) {
+      // The row has to be in the list before its address is opened.
+      await cache.cancelQueries({ queryKey: inboxKeys.list(wsId) })
+      await cache.invalidateQueries({ queryKey: inboxKeys.list(wsId) })
+    }
+    setRunning(false)
+    if (!isBack) return
+    selection.clearLastCleared(wsId, cleared.key ?? undefined)
+    if (cleared.key !== null) selection.returnRow(wsId, cleared.key)
+    if (cleared.kind === 'batch_archived' || cleared.key === null) return
+    selection.recordTransition(wsId, cleared.key, 'prev')
+    push(cleared.href)
+  }
+  const canUndo = entry !== undefined && (entry.kind !== 'unsubscribed' || entry.undoable)
+  return {
+    isRunning,
+    run: canUndo
+      ? () => {
+          if (!isRunning) void undo(entry)
+        }
+      : null,
+  }
+}

@@ -1,0 +1,50 @@
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { useViewStateWriter } from '../../platform/scroll-restoration.tsx'
+import { issueHighlightMementoKey } from '../../issues/timeline/position/highlight-request.ts'
+import { useInboxShortcut } from '../actions/inbox-shortcuts.ts'
+import type { InboxPageState } from './use-inbox-page.ts'
+
+type Direction = 'next' | 'prev'
+
+/** Where the keys lead in the open tab. */
+function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' | 'list' | 'snoozed' | 'archived'>) {
+  if (tab === 'snoozed') return snoozed.rows.map(({ issue_id }) => ({ key: issue_id, issueId: issue_id }))
+  const rows = tab === 'archived' ? archived.items : list.rows
+  return rows.map((row) => ({ key: inboxRowKey(row), issueId: row.issue_id }))
+}
+
+/** The page's own shortcuts. Those of an open issue's notification belong to the bar over the issue. */
+export function useInboxPageKeys(page: InboxPageState): void {
+  const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, open } = page
+  const writeViewState = useViewStateWriter()
+  const step = (direction: Direction) => {
+    const targets = targetsOf(page)
+    const current = targets.findIndex(({ key }) => key === selectedKey)
+    const first = direction === 'next' ? 0 : targets.length - 1
+    const target = targets[current === -1 ? first : current + (direction === 'next' ? 1 : -1)]
+    if (!target) return
+    const selection = useInboxSelectionStore.getState()
+    if (target.issueId) {
+      // The issue opens at its news again, and not where it was left.
+      writeViewState(issueHighlightMementoKey(target.issueId), undefined)
+      selection.requestLanding(target.issueId)
+    }
+    selection.recordTransition(ws, target.key, direction)
+    open(target.key)
+  }
+  useInboxShortcut('nextInboxItem', () => step('next'))
+  useInboxShortcut('prevInboxItem', () => step('prev'))
+
+  const isLive = tab === 'inbox' && detailItem !== undefined && !settledRow
+  useInboxShortcut('markInboxUnread', isLive ? () => actions.toggleRead(detailItem) : null)
+
+  const finish = () => {
+    if (!detailItem) return
+    if (tab === 'archived') archive.restore(detailItem)
+    else if (settledRow) actions.leave(detailItem, settledRow.reason)
+    else actions.archive(detailItem)
+  }
+  const isOwnKey = detailItem !== undefined && (tab === 'archived' || !detailItem.issue_id)
+  useInboxShortcut('archiveInboxItem', isOwnKey ? finish : null)
+}

@@ -1,0 +1,29 @@
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useState } from 'react'
+import type { IssueHighlightProps } from '../../issues/timeline/position/highlight-request.ts'
+
+const textOf = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
+
+/**
+ * Where the open issue's page goes: to the first unread comment as it was when the row was opened. Reading moves that place on, which must not
+ * take the page along.
+ */
+export function useIssueLanding(issueId: string, item: InboxItem | undefined): IssueHighlightProps {
+  const landing = useInboxSelectionStore((state) => state.landing)
+  const completeLanding = useInboxSelectionStore((state) => state.completeLanding)
+  const request = landing?.issueId === issueId ? landing : null
+  const opening = `${issueId} ${request?.token ?? ''}`
+  const [place, setPlace] = useState<{ opening: string; commentId: string | undefined }>()
+  if (item && place?.opening !== opening) setPlace({ opening, commentId: textOf(item.details?.['comment_id']) })
+  const commentId = place?.opening === opening ? place.commentId : textOf(item?.details?.['comment_id'])
+  if (commentId === undefined) return {}
+  return {
+    highlightCommentId: commentId,
+    ...(request && {
+      highlightRequestToken: request.token,
+      highlightRequestPending: !request.landed,
+      onHighlightLanded: () => completeLanding(request.token),
+    }),
+  }
+}

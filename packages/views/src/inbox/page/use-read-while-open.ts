@@ -1,0 +1,31 @@
+import { useMarkInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useEffect, useRef } from 'react'
+import { useAppForeground } from '../../platform/use-app-foreground.ts'
+
+/**
+ * Reads the open notification, and whatever comes to its issue meanwhile. Each is read once, so that a failed request isn't repeated without end,
+ * and one that the reader marked as unread stays unread until they move on.
+ */
+export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | null): void {
+  const ws = useWorkspaceId()
+  const isInForeground = useAppForeground()
+  const manualUnreadId = useInboxSelectionStore((state) => state.manualUnreadIdByWorkspace[ws])
+  const { mutate: markRead } = useMarkInboxRead()
+  const seen = useRef(new Set<string>())
+  useEffect(
+    () => () => {
+      seen.current.clear()
+      if (openKey !== null) useInboxSelectionStore.getState().clearManualUnread(ws)
+    },
+    [ws, openKey],
+  )
+  const id = item && !item.read ? item.id : undefined
+  useEffect(() => {
+    if (!id || !isInForeground || id === manualUnreadId || seen.current.has(id)) return
+    seen.current.add(id)
+    markRead(id)
+  }, [id, isInForeground, manualUnreadId, markRead])
+}

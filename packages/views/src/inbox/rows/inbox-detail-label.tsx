@@ -1,0 +1,135 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import type { AvatarSize } from '@quorvel/ui/lib/avatar.ts'
+import type { ReactNode } from 'react'
+import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
+import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { priorityLabel } from '../../issues/value-labels.ts'
+import { useTypeLabels } from './notification-texts.ts'
+
+const textOf = (value: unknown): string =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : ''
+
+const glyphClass = 'mr-0.5 inline size-3 align-[-0.125em]'
+
+function StatusValue({ ws, status }: { ws: string; status: string }) {
+  const { categoryOf, colorOf, iconOf } = useIssueStatuses(ws)
+  const labelOf = useStatusLabel(ws)
+  return (
+    <>
+      <StatusIcon
+        status={status}
+        category={categoryOf(status)}
+        color={colorOf(status)}
+        icon={iconOf(status)}
+        className={glyphClass}
+      />{' '}
+      {labelOf(status)}
+    </>
+  )
+}
+
+/** What a notification says has happened, on one line. */
+export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
+  const { t } = useT('inbox')
+  const { t: ofIssues } = useT('issues')
+  const locale = useLocale()
+  const { getActorName } = useActorName()
+  const { type, body } = item
+  const details = item.details ?? {}
+  const detail = (key: string) => textOf(details[key])
+  const label = useTypeLabels()[type] ?? type
+  const to = detail('to')
+  const date = to && formatDateOnly(to, { month: 'short', day: 'numeric' }, locale)
+  switch (type) {
+    case 'issue_assigned':
+    case 'assignee_changed': {
+      const id = detail('new_assignee_id')
+      const name = id && getActorName(detail('new_assignee_type') || 'member', id)
+      return name ? t(($) => $.labels.assigned_to, { name }) : label
+    }
+    case 'unassigned':
+      return t(($) => $.labels.removed_assignee)
+    case 'status_changed':
+      if (!to) return label
+      return (
+        <>
+          {t(($) => $.labels.set_status_to)} <StatusValue ws={item.workspace_id} status={to} />
+        </>
+      )
+    case 'priority_changed':
+      if (!to) return label
+      return (
+        <>
+          {t(($) => $.labels.set_priority_to)} <PriorityIcon priority={to} className={glyphClass} />{' '}
+          {priorityLabel(to, ofIssues)}
+        </>
+      )
+    case 'start_date_changed':
+      return date ? t(($) => $.labels.set_start_date_to, { date }) : t(($) => $.labels.removed_start_date)
+    case 'due_date_changed':
+      return date ? t(($) => $.labels.set_due_date_to, { date }) : t(($) => $.labels.removed_due_date)
+    case 'new_comment':
+      return body || label
+    case 'reaction_added': {
+      const emoji = detail('emoji')
+      return emoji ? t(($) => $.labels.reacted_to_comment, { emoji }) : label
+    }
+    case 'quick_create_done': {
+      const identifier = detail('identifier')
+      return identifier ? t(($) => $.labels.created_with_agent, { identifier }) : label
+    }
+    case 'quick_create_failed': {
+      const outcome = quickCreateOutcome(item)
+      return outcome ? t(($) => $.labels.failed_with_detail, { detail: outcome }) : label
+    }
+    case 'quick_create_unconfirmed':
+      return quickCreateOutcome(item) || label
+    case 'children_done': {
+      const stage = detail('stage')
+      return stage ? t(($) => $.labels.children_done_stage, { stage }) : label
+    }
+    default:
+      return label
+  }
+}
+
+/** Why an agent made no issue. The title names the reason where the notification has no text of its own. */
+const quickCreateOutcome = ({ body, title, details }: InboxItem): string => {
+  const prompt = details?.['original_prompt']
+  return (body || (title !== prompt && title) || '').replaceAll(/\s+/g, ' ').trim()
+}
+
+interface InboxActorLineProps {
+  item: InboxItem
+  /** In place of what the notification says. */
+  detail?: ReactNode
+}
+
+/** Who did what. The system has no name. */
+export function InboxActorLine({ item, detail }: InboxActorLineProps) {
+  const { getActorName } = useActorName()
+  const { actor_type: type, actor_id: id } = item
+  const said = detail ?? <InboxDetailLabel item={item} />
+  if (!type || type === 'system' || !id) return said
+  return (
+    <>
+      <span className="font-medium">{getActorName(type, id)}</span> {said}
+    </>
+  )
+}
+
+/** Whoever caused the notification, else the reader. */
+export const actorOf = ({ actor_type, actor_id, recipient_type, recipient_id }: InboxItem) => ({
+  actorType: actor_type ?? recipient_type ?? ('system' as const),
+  actorId: actor_id ?? recipient_id ?? '',
+})
+
+export const InboxActorAvatar = ({ item, size }: { item: InboxItem; size: AvatarSize }) => (
+  <ActorAvatar {...actorOf(item)} size={size} profileLink={false} />
+)

@@ -1,0 +1,74 @@
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { formatSnoozeTime } from '@quorvel/core/inbox/format-snooze-time.ts'
+import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useCallback, useMemo } from 'react'
+
+const NOTIFICATION_TYPE_NAMES = [
+  'issue_assigned',
+  'issue_subscribed',
+  'issue_created',
+  'unassigned',
+  'assignee_changed',
+  'status_changed',
+  'priority_changed',
+  'start_date_changed',
+  'due_date_changed',
+  'new_comment',
+  'mentioned',
+  'doc_comment',
+  'doc_mentioned',
+  'review_requested',
+  'task_completed',
+  'task_failed',
+  'agent_blocked',
+  'agent_completed',
+  'reaction_added',
+  'quick_create_done',
+  'quick_create_failed',
+  'quick_create_unconfirmed',
+  'autopilot_paused',
+  'children_done',
+  'blockers_done',
+  'project_owner_joined',
+  'app_action_requested',
+  'app_action_reminder',
+  'app_connect_requested',
+  'app_action_result',
+] as const
+
+export type TypeLabels = Readonly<Partial<Record<string, string>>>
+
+/** What each type of notification says. Newer types of a server have no entry. */
+export function useTypeLabels(): TypeLabels {
+  const { t } = useT('inbox')
+  return useMemo(() => Object.fromEntries(NOTIFICATION_TYPE_NAMES.map((type) => [type, t(($) => $.types[type])])), [t])
+}
+
+/** A row is called like its issue, and a notification without a title says what kind it is. */
+export const inboxRowTitle = (item: InboxItem, labels: TypeLabels): string =>
+  getInboxDisplayTitle(item) || item.issue_title || labels[item.type] || item.type
+
+/** When something comes back, in the shortest form. */
+export function useSnoozeTime(): (until: string | Date) => string {
+  const locale = useLocale()
+  return useCallback((until) => formatSnoozeTime(new Date(until), new Date(), locale), [locale])
+}
+
+const MINUTE_MS = 60_000
+
+/** A past time in the shortest form, for rows. */
+export function useTimeAgo(): (time: string | number) => string {
+  const { t } = useT('inbox')
+  return useCallback(
+    (time) => {
+      const minutes = Math.floor((Date.now() - new Date(time).getTime()) / MINUTE_MS)
+      if (minutes < 1) return t(($) => $.list.time.just_now)
+      if (minutes < 60) return t(($) => $.list.time.minutes, { count: minutes })
+      const hours = Math.floor(minutes / 60)
+      if (hours < 24) return t(($) => $.list.time.hours, { count: hours })
+      return t(($) => $.list.time.days, { count: Math.floor(hours / 24) })
+    },
+    [t],
+  )
+}

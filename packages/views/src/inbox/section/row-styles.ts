@@ -1,0 +1,27 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { TREE_ROW_BUTTON_CLASS } from '../../layout/list-column/panel-row.ts'
+
+export const INBOX_LIST = 'inbox'
+
+/** The link of a row covers all of it, and so do its focus ring and its hover. */
+export const rowLinkClass = cn(
+  'flex min-w-0 flex-1 outline-none after:absolute after:inset-0 after:rounded-nav-item',
+  'focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring',
+)
+
+/** What gives way to a row's buttons while it is used. */
+export const yieldsToButtonsClass =
+  'group-hover/inbox-row:invisible group-has-focus-visible/inbox-row:invisible group-has-[[aria-expanded=true]]/inbox-row:invisible'
+
+/** A row's buttons, which show while it is used. Touch screens have the row's menu. */
+export const rowButtonsClass = cn(
+  'absolute right-2 z-1 flex items-center opacity-0',
+  'group-hover/inbox-row:opacity-100 group-has-focus-visible/inbox-row:opacity-100 has-[[aria-expanded=true]]:opacity-100',
+)
+export const rowButtonClass = cn(TREE_ROW_BUTTON_CLASS, 'size-6')
+
+/** Rows collapse as they leave the list. */
+export const leavingRowClass = cn(
+  '[interpolate-size:allow-keywords] transition-[height,opacity] duration-fast ease-out motion-reduce:transition-none',
+  'data-[presence=leaving]:h-0 data-[presence=leaving]:overflow-clip data-[presence=leaving]:opacity-0',
+)

@@ -1,0 +1,48 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import type { ReactNode } from 'react'
+import { PANEL_ROW_CLASS, panelRowStateClass } from '../../layout/list-column/panel-row.ts'
+
+/** Lines up with the titles of the rows. */
+const indented = 'pl-8.5 text-caption font-normal'
+
+interface SectionNoteProps {
+  children: ReactNode
+  retry?: { label: string; busy: boolean; run: () => void }
+  /** Another button at the end. */
+  action?: ReactNode
+}
+
+/** Stands in for a list that is empty or could not be loaded. */
+export const SectionNote = ({ children, retry, action }: SectionNoteProps) => (
+  <div role={retry && 'alert'} className={`${PANEL_ROW_CLASS} ${indented} text-faint-foreground`}>
+    <span className="min-w-0 flex-1 truncate">{children}</span>
+    {retry && (
+      <Button size="xs" variant="ghost" disabled={retry.busy} onClick={retry.run}>
+        {retry.label}
+      </Button>
+    )}
+    {action}
+  </div>
+)
+
+interface SectionMoreButtonProps {
+  expanded: boolean
+  /** How many rows are not shown. */
+  hidden: number
+  onToggle: () => void
+}
+
+export function SectionMoreButton({ expanded, hidden, onToggle }: SectionMoreButtonProps) {
+  const { t } = useT('layout')
+  return (
+    <button
+      type="button"
+      aria-expanded={expanded}
+      onClick={onToggle}
+      className={`${PANEL_ROW_CLASS} ${panelRowStateClass(false)} ${indented}`}
+    >
+      {expanded ? t(($) => $.sidebar.show_fewer_pins) : t(($) => $.sidebar.show_more_pins, { count: hidden })}
+    </button>
+  )
+}
