@@ -5,7 +5,7 @@ import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { create } from 'zustand'
 
 /** What a page is about, for the commands of the command bar. */
@@ -33,6 +33,8 @@ export type CommandBarContext =
       archive: (session: ChatSession) => void
     }
 
+export type ContextOf<Kind extends CommandBarContext['kind']> = Extract<CommandBarContext, { kind: Kind }>
+
 interface Registration {
   token: symbol
   context: CommandBarContext
@@ -57,6 +59,24 @@ export const useCommandBarContextStore = create<CommandBarContextState>((set) =>
     })),
   unregister: (token) => set(({ entries }) => ({ entries: without(entries, token) })),
 }))
+
+/** What the pages on screen show, the newest first. */
+export function useCommandBarContexts(): readonly CommandBarContext[] {
+  const entries = useCommandBarContextStore((state) => state.entries)
+  return useMemo(() => selectCommandBarContexts({ entries }), [entries])
+}
+
+export const selectCommandBarContexts = ({
+  entries,
+}: Pick<CommandBarContextState, 'entries'>): readonly CommandBarContext[] => entries.map(({ context }) => context)
+
+const isCursor = (context: CommandBarContext) => context.kind === 'issue' && context.cursor === true
+
+/** Whatever is open or selected comes before the issue under a list's cursor. */
+export const withCursorLast = (contexts: readonly CommandBarContext[]): readonly CommandBarContext[] => [
+  ...contexts.filter((context) => !isCursor(context)),
+  ...contexts.filter(isCursor),
+]
 
 /** The visit that the command bar lists among the recent ones, for the kinds of pages that have one. */
 export function recentVisitOf(
