@@ -29,7 +29,10 @@ function decode(segment: string): string | undefined {
   }
 }
 
-const pageTypes: Partial<Record<string, ContextRoute['type']>> = { issues: 'issue', projects: 'project' }
+const pageTypes = new Map<string, ContextRoute['type']>([
+  ['issues', 'issue'],
+  ['projects', 'project'],
+])
 
 /** The issue or project that a page shows. Their sub-pages count as other pages. */
 export function parseCurrentContextRoute(pathname: string, searchParams: URLSearchParams): ContextRoute | undefined {
@@ -38,7 +41,7 @@ export function parseCurrentContextRoute(pathname: string, searchParams: URLSear
     const issue = page === 'inbox' && searchParams.get('issue')
     return issue ? { type: 'issue', id: issue } : undefined
   }
-  const type = pageTypes[page]
+  const type = pageTypes.get(page)
   const id = decode(ref)
   return type && id ? { type, id } : undefined
 }
