@@ -1,6 +1,10 @@
+import { execFileSync } from 'node:child_process'
+import { join } from 'node:path'
 import type { Locator, Page } from 'playwright'
 import { expect, it } from 'vitest'
+import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
+import { installApplication } from './support/installed.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
@@ -95,4 +99,27 @@ it('moves projects on a board, by status and by folder, while somebody else look
   await drag(mine, card(mine), column(mine, 'On the road'))
   await until('the card to be in the folder', isIn(mine, 'On the road'))
   await until('the other window to follow', isIn(theirs, 'On the road'))
+})
+
+it('lets the agents of this machine work in a folder, or in a copy of it', async () => {
+  const home = join(places.data, 'home-of-projects')
+  const folder = join(home, 'code/dispatch')
+  const main = await installApplication(home, '1.2.0')
+  execFileSync('git', ['init', '--quiet', folder])
+  const application = await startApplication({ server: await startServer(), home, main, daemon: true })
+  const page = await application.window()
+  await page.getByRole('link', { name: 'Dispatch' }).first().click()
+  await application.shell.answerPicker([folder])
+  const content = page.getByRole('main')
+  await content.getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByRole('menuitem', { name: /^Folder on this machine/ }).click() // waits for the daemon
+  await page.getByRole('radio', { name: 'Work in this folder' }).click()
+  await page.getByRole('button', { name: 'Add folder' }).click()
+  await content.getByText('this machine').waitFor()
+  await content.getByRole('button', { name: 'In this folder' }).click()
+  await page.getByRole('radio', { name: 'Work in a separate copy' }).click()
+  await content.getByRole('button', { name: 'In a separate copy' }).waitFor()
+  await content.getByRole('button', { name: 'More actions for dispatch' }).click()
+  await page.getByRole('menuitem', { name: 'Remove from project' }).click()
+  await expect.poll(() => content.getByText('this machine').count()).toBe(0)
 })
