@@ -227,7 +227,7 @@ it('holds rail and panel in a sheet when the window is narrow', async () => {
     </FrameHarness>,
   )
   await page.getByRole('button', { name: 'Toggle sidebar' }).click()
-  await page.getByRole('dialog').getByRole('link', { name: 'My issues' }).click()
-  await isAt('/home/my-issues')
+  await page.getByRole('dialog').getByRole('link', { name: 'All views' }).click()
+  await isAt('/home/views')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
