@@ -50,8 +50,14 @@ function matching(items: InboxItem[], query: URLSearchParams, except = ''): Inbo
   })
 }
 
+/** The latest notification of each row, page by page. */
 export function archivePage(items: InboxItem[], query: URLSearchParams) {
-  const found = matching(items, query)
+  const rows = new Map<string, InboxItem>()
+  for (const item of matching(items, query)) {
+    const row = item.issue_id ?? item.id
+    if (!rows.has(row)) rows.set(row, item)
+  }
+  const found = [...rows.values()]
   const limit = Number(query.get('limit')) || 50
   const group = query.get('group_id')
   const cursor = query.get('cursor')

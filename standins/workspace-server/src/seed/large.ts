@@ -1,6 +1,6 @@
 import { chats, messagesOf } from '../chat/chats.ts'
 import { onBehalfOf } from '../engine/background.ts'
-import { workspaces } from '../engine/people.ts'
+import { memberships, workspaces } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
 import { catalogOf } from '../families/statuses.ts'
 import { issues, priorities, type StoredIssue } from '../issues/issue.ts'
@@ -68,8 +68,22 @@ export function seedLarge(store: Store, count: number): void {
   }
   store.db.run('UPDATE counters SET value = ? WHERE name = ?', [start + count, counter])
   addEndlessTalk(store)
+  fillInboxes(store, workspace.id)
   // Lets the database know that there are many issues and few runs, so that it starts from the runs.
   store.db.exec('ANALYZE')
+}
+
+const NOTIFICATIONS = 2000
+
+/** Has everybody hear of the latest issues. */
+function fillInboxes(store: Store, workspaceId: string): void {
+  for (const { owner_id: userId } of memberships.list(store, { workspaceId }))
+    store.db.run(
+      `INSERT INTO inbox (id, workspace_id, user_id, type, issue_id, title, details, read, created_at)
+       SELECT 'large-' || id || ?, workspace_id, ?, 'issue_created', id, title, '{}', number % 3 > 0, created_at
+       FROM issues WHERE workspace_id = ? ORDER BY number DESC LIMIT ?`,
+      [userId, userId, workspaceId, NOTIFICATIONS],
+    )
 }
 
 /** Makes the longest chat of the demonstration much longer. */

@@ -40,6 +40,8 @@ export function toastInboxUndo(message: string, { label, undo, description, step
   const id = toast.success(message, {
     description,
     duration: INBOX_UNDO_TOAST_DURATION,
+    // Clear of the bar over the next notification, which is used right away.
+    position: 'bottom-left',
     action: { label, onClick: run },
     onDismiss: close,
     onAutoClose: close,

@@ -28,7 +28,7 @@ import {
   rowButtonClass,
   rowButtonsClass,
   rowLinkClass,
-  yieldsToButtonsClass,
+  yieldsToButtonClass,
 } from './row-styles.ts'
 import { useSectionLimit } from './section-limit.ts'
 import { SectionMoreButton, SectionNote } from './section-note.tsx'
@@ -154,7 +154,7 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
         className={cn(rowLinkClass, 'items-center gap-2 text-muted-foreground')}
       >
         <span className="min-w-0 flex-1 truncate">{title}</span>
-        <span className={cn('flex-none text-caption font-normal text-faint-foreground', yieldsToButtonsClass)}>
+        <span className={cn('flex-none text-caption font-normal text-faint-foreground', yieldsToButtonClass)}>
           {timeAgo(inboxRowTime(item))}
         </span>
       </AppLink>

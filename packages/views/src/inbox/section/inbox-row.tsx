@@ -83,17 +83,16 @@ export const InboxRow = memo(function InboxRow({
   const land = () => {
     if (issueId) useInboxSelectionStore.getState().requestLanding(issueId)
   }
+  const nameClass = cn('block min-w-0 flex-1 truncate', unread ? 'font-medium' : 'font-normal')
   const name = (
     <>
-      <span
-        className={cn(
-          'min-w-0 flex-1 truncate',
-          unread ? 'font-medium' : 'font-normal',
-          !agents?.running && (unread ? 'text-foreground' : kept !== undefined && 'text-muted-foreground'),
-        )}
-      >
-        {agents?.running ? <ShimmerText className="text-inherit">{title}</ShimmerText> : title}
-      </span>
+      {agents?.running ? (
+        <ShimmerText className={cn(nameClass, 'text-inherit')}>{title}</ShimmerText>
+      ) : (
+        <span className={cn(nameClass, unread ? 'text-foreground' : kept !== undefined && 'text-muted-foreground')}>
+          {title}
+        </span>
+      )}
       {status && <span className="sr-only">, {statusLabel(status)}</span>}
     </>
   )

@@ -9,9 +9,16 @@ export const rowLinkClass = cn(
   'focus-visible:after:outline-2 focus-visible:after:-outline-offset-2 focus-visible:after:outline-ring',
 )
 
-/** What gives way to a row's buttons while it is used. */
-export const yieldsToButtonsClass =
-  'group-hover/inbox-row:invisible group-has-focus-visible/inbox-row:invisible group-has-[[aria-expanded=true]]/inbox-row:invisible'
+/** What gives way to a row's button while the row is used, and keeps the room for it free. */
+export const yieldsToButtonClass = cn(
+  'group-hover/inbox-row:invisible group-has-focus-visible/inbox-row:invisible group-has-[[aria-expanded=true]]/inbox-row:invisible',
+  'group-hover/inbox-row:min-w-6 group-has-focus-visible/inbox-row:min-w-6 group-has-[[aria-expanded=true]]/inbox-row:min-w-6',
+)
+/** The same for a row with two buttons. */
+export const yieldsToButtonsClass = cn(
+  yieldsToButtonClass,
+  'group-hover/inbox-row:min-w-12 group-has-focus-visible/inbox-row:min-w-12 group-has-[[aria-expanded=true]]/inbox-row:min-w-12',
+)
 
 /** A row's buttons, which show while it is used. Touch screens have the row's menu. */
 export const rowButtonsClass = cn(

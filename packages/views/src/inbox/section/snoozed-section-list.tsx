@@ -22,7 +22,7 @@ import {
   rowButtonClass,
   rowButtonsClass,
   rowLinkClass,
-  yieldsToButtonsClass,
+  yieldsToButtonClass,
 } from './row-styles.ts'
 import { useSectionLimit } from './section-limit.ts'
 import { SectionMoreButton, SectionNote } from './section-note.tsx'
@@ -131,7 +131,7 @@ function SnoozedSectionRow({ wsId, entry, active, onUnsnooze }: SnoozedSectionRo
         <span className="min-w-0 flex-1 truncate">{title}</span>
         <span
           title={t(($) => $.snooze.back_at, { time })}
-          className={cn('flex-none text-caption font-normal text-faint-foreground tabular-nums', yieldsToButtonsClass)}
+          className={cn('flex-none text-caption font-normal text-faint-foreground tabular-nums', yieldsToButtonClass)}
         >
           {time}
         </span>

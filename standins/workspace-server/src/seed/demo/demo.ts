@@ -23,6 +23,7 @@ import { addMoreChats } from './more-chats.ts'
 import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
 import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
+import { addNotifications } from './notifications.ts'
 import { addProjectDetails } from './project-details.ts'
 import type { PersonKey } from './people.ts'
 import { addQuickActions, pinThings } from './quick-access.ts'
@@ -75,6 +76,7 @@ export function seedDemo(store: Store, now: Date): void {
     addMoreChats(cast, now)
     addAgentSettings(cast)
     tidyInboxes(store, now)
+    addNotifications(cast, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
   })

@@ -119,7 +119,9 @@ function SnoozeChoices({ now, snoozed, onSnooze, onUnsnooze, onPick }: SnoozeCho
           <DropdownMenuItem key={preset} onClick={() => onSnooze(until)}>
             <Clock />
             {t(($) => $.snooze[preset])}
-            <DropdownMenuShortcut className="tabular-nums">{formatSnoozeTime(until, now, locale)}</DropdownMenuShortcut>
+            <DropdownMenuShortcut className="text-caption tracking-normal tabular-nums">
+              {formatSnoozeTime(until, now, locale)}
+            </DropdownMenuShortcut>
           </DropdownMenuItem>
         ))}
       </DropdownMenuGroup>
