@@ -1,3 +1,4 @@
+import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 import { compareVersions, parseVersion } from '@quorvel/core/lib/version.ts'
 import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { parseReleaseVersion } from '@quorvel/core/runtimes/cli-version.ts'
@@ -17,7 +18,6 @@ import {
   Users,
   type LucideIcon,
 } from 'lucide-react'
-import { getI18n } from 'react-i18next'
 import { themeGuideUrl } from '../appearance/theme-guide.ts'
 import {
   ANNOTATIONS_HERO,
@@ -114,10 +114,11 @@ export function unreadReleases(visible: readonly Release[], user: User | null): 
   return signedUpOn ? visible.filter(({ date }) => date > signedUpOn) : []
 }
 
-export function highlightCopy({ id }: Highlight, language: string): { title: string; body: string } {
-  const t = getI18n().getFixedT(language, 'layout')
-  return { title: t(`whats_new.highlights.${id}.title`), body: t(`whats_new.highlights.${id}.body`) }
-}
+/** `t` looks up in the `layout` namespace. */
+export const highlightCopy = ({ id }: Highlight, t: Lookup): { title: string; body: string } => ({
+  title: t(($) => $.whats_new.highlights[id].title),
+  body: t(($) => $.whats_new.highlights[id].body),
+})
 
 /** What one release changed, on the page of all changes. */
 export const releaseAnchor = (changelog: string, version: string): string => `${changelog}#${versionLabel(version)}`

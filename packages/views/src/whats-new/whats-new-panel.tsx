@@ -90,7 +90,8 @@ function ReleaseSection({ release, isNew, onClose }: ReleaseSectionProps) {
 
 function HighlightRow({ highlight, isNew, onClose }: { highlight: Highlight; isNew: boolean; onClose: () => void }) {
   const { icon: Icon, action } = highlight
-  const { title, body } = highlightCopy(highlight, useLocale())
+  const { t } = useT('layout')
+  const { title, body } = highlightCopy(highlight, t)
   return (
     <div className="flex gap-3">
       <span className="flex size-8 flex-none items-center justify-center rounded-button-sm border bg-muted text-muted-foreground">

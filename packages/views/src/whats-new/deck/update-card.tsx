@@ -26,7 +26,7 @@ export function UpdateCard({ card, front, count, index, primaryRef, onNext, onSe
   const locale = useLocale()
   const titleId = useId()
   const { release, highlight, hero } = card
-  const { title, body } = highlightCopy(highlight, locale)
+  const { title, body } = highlightCopy(highlight, t)
   const isLast = index === count - 1
   return (
     <div role="group" aria-labelledby={titleId} aria-hidden={!front} inert={!front}>

@@ -31,7 +31,7 @@ export function SnoozeArt() {
         <InboxRowArt title={118} detail={88} />
         <InboxRowArt title={72} detail={120} agent />
       </Surface>
-      <Menu className="top-9 right-4 w-48">
+      <Menu className="top-7 right-4 w-58">
         <div className="px-2 pt-1 pb-1.5 text-muted-foreground">{t(($) => $.snooze.menu_title)}</div>
         {inboxSnoozeOptions(now)
           .filter(({ preset }) => SNOOZE_PRESETS_SHOWN.has(preset))
@@ -80,7 +80,7 @@ export function InboxTriageArt() {
   const { t } = useT('inbox')
   return (
     <>
-      <Surface className="top-5 left-5 h-60 w-72 p-1">
+      <Surface className="top-5 left-5 h-60 w-62 p-1">
         <InboxHead count={3} />
         <InboxRowArt title={104} detail={140} agent />
         <InboxRowArt title={86} detail={124} active />

@@ -144,7 +144,11 @@ export function QuickSwitchArt() {
       </Surface>
       <span className="absolute top-20 left-44 z-10 flex items-center gap-2 rounded-[7px] bg-foreground px-2 py-1 text-caption text-background shadow-menu">
         {QUICK_SWITCH_ACTORS[1]!.name}
-        <ShortcutKeycaps shortcut={createShortcutChord('2', { alt: true })} decorative />
+        <ShortcutKeycaps
+          shortcut={createShortcutChord('2', { alt: true })}
+          decorative
+          keyClassName="border-transparent bg-background/20 text-background"
+        />
       </span>
     </>
   )

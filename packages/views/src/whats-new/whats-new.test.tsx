@@ -1,0 +1,103 @@
+import '@quorvel/ui/styles.css'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import type { User } from '@quorvel/core/types/user.ts'
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { FrameHarness, serveFrame } from '../frame/frame.test-support.tsx'
+import { useSearchStore } from '../search/search-store.ts'
+import { HeroFrame } from './pictures/hero-frame.tsx'
+import { WHATS_NEW_RELEASES } from './releases.ts'
+import { markWhatsNewSeen } from './use-whats-new.ts'
+import { useWhatsNewMenuPanel, WhatsNewMenuPanel } from './whats-new-menu-panel.tsx'
+
+const [newest, former] = WHATS_NEW_RELEASES.map(({ version }) => version) as [string, string]
+
+function signIn(whats_new_seen_version: string | null, markSeen: (version: string) => Promise<unknown>) {
+  Object.assign(serveFrame(), { markWhatsNewSeen: markSeen })
+  const { user, setUser } = useAuthStore.getState()
+  setUser({ ...user!, created_at: '2020-01-01T00:00:00Z', whats_new_seen_version })
+}
+
+const seen = () => useAuthStore.getState().user?.whats_new_seen_version
+
+function HelpMenu() {
+  const panel = useWhatsNewMenuPanel()
+  return (
+    <>
+      <button type="button" id="help" onClick={panel.show}>
+        Help {panel.newestUnread}
+      </button>
+      <WhatsNewMenuPanel panel={panel} anchor={document.querySelector('#help')} />
+    </>
+  )
+}
+
+it('marks a release as new in the panel that opens, and only there', async () => {
+  const mark = vi.fn(async (version: string) => ({ id: 'me', whats_new_seen_version: version }))
+  signIn(former, mark)
+  await page.viewport(900, 700)
+  await render(<HelpMenu />, { wrapper: FrameHarness })
+  await page.getByRole('button', { name: `Help ${newest}` }).click()
+  const section = page.getByRole('region', { name: `v${newest}` })
+  await expect.element(section.getByText('New', { exact: true })).toBeVisible()
+  await expect
+    .element(page.getByRole('region', { name: `v${former}` }).getByText('New', { exact: true }))
+    .not.toBeInTheDocument()
+  expect(mark.mock.calls).toEqual([[newest]])
+
+  await page.getByRole('button', { name: 'Try it' }).click()
+  await expect.element(section).not.toBeInTheDocument()
+  expect(useSearchStore.getState().open).toBe(true)
+  useSearchStore.getState().setOpen(false)
+
+  await page.getByRole('button', { name: 'Help' }).click()
+  await expect.element(section).toBeVisible()
+  await expect.element(section.getByText('New', { exact: true })).not.toBeInTheDocument()
+  expect(mark).toHaveBeenCalledOnce()
+
+  await section.getByRole('button', { name: 'Open' }).first().click()
+  await expect.element(page.getByTestId('window')).toHaveAttribute('data-at', '/home/issues')
+})
+
+it('takes a mark back that the server refused, unless a newer one or somebody else came meanwhile', async () => {
+  let answer = { resolve: (_user: Partial<User>) => {}, reject: (_error: Error) => {} }
+  signIn(null, () => new Promise((resolve, reject) => (answer = { resolve, reject })))
+
+  const refused = markWhatsNewSeen('1.0.0')
+  expect(seen()).toBe('1.0.0')
+  answer.reject(new Error('Offline'))
+  await expect(refused).rejects.toThrow('Offline')
+  expect(seen()).toBeNull()
+
+  const outrun = markWhatsNewSeen('1.0.0')
+  const { user, setUser } = useAuthStore.getState()
+  setUser({ ...user!, whats_new_seen_version: '2.0.0' })
+  answer.reject(new Error('Offline'))
+  await expect(outrun).rejects.toThrow('Offline')
+  expect(seen()).toBe('2.0.0')
+
+  const late = markWhatsNewSeen('3.0.0')
+  setUser({ id: 'priya', email: 'priya@team.example', name: 'Priya', whats_new_seen_version: null })
+  answer.resolve({ id: 'me', whats_new_seen_version: '4.0.0' })
+  await late
+  expect(seen()).toBeNull()
+})
+
+it('draws the picture of every highlight', async () => {
+  serveFrame()
+  const heroes = WHATS_NEW_RELEASES.flatMap(({ highlights }) => highlights.flatMap(({ hero }) => hero ?? []))
+  await page.viewport(800, 1400)
+  await render(
+    <div className="grid w-[780px] grid-cols-2 gap-2">
+      {heroes.map((hero, index) => (
+        <HeroFrame key={index} hero={hero} />
+      ))}
+    </div>,
+    { wrapper: FrameHarness },
+  )
+  const frames = [...document.querySelectorAll('[inert]')]
+  await vi.waitFor(() => expect(frames.every((frame) => frame.textContent)).toBe(true))
+  // A missing text shows its key.
+  expect(frames.map((frame) => frame.textContent).join(' ')).not.toMatch(/[a-z]+_?[a-z]*\.[a-z_]+\.[a-z_]+/)
+})
