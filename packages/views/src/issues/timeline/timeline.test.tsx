@@ -1,3 +1,4 @@
+import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -148,6 +149,27 @@ it('answers within a thread that it opens for it', async () => {
   await userEvent.keyboard('Yes{ControlOrMeta>}{Enter}{/ControlOrMeta}')
   await expect.element(page.getByText('Yes')).toBeVisible()
   expect(server.created[0]?.slice(0, 4)).toEqual(['i', 'Yes', 'comment', 'root'])
+})
+
+it('puts a composer in the place of a resting reply box, where nothing moves and no letter is lost', async () => {
+  serveTimeline([comment('root')])
+  await render(<TimelinePage />)
+  await expect.element(page.getByText('Text of root')).toBeVisible()
+  const field = page.getByRole('textbox', { name: 'Write a reply' })
+  const resting = field.element()
+  const places = () => {
+    const card = document.querySelector('article')!.getBoundingClientRect()
+    const { left, top, height } = field.element().getBoundingClientRect()
+    return [card.height, left, top, height]
+  }
+  const before = places()
+  await field.hover()
+  await expect.poll(() => resting.isConnected).toBe(false)
+  expect(places()).toEqual(before)
+  await userEvent.tab()
+  ;(field.element() as HTMLElement).focus()
+  await userEvent.keyboard('Yes')
+  await expect.poll(() => drafts().getDraft(commentDraftKeys.reply('i', 'root'))).toBe('Yes')
 })
 
 it('draws of a thousand comments those near to what is seen, and finds the one that a link names', async () => {

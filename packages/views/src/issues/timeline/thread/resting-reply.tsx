@@ -1,3 +1,4 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Paperclip } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
@@ -16,16 +17,18 @@ export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
   return (
     <div className="flex items-start gap-3" onPointerMove={onWake} onPointerDown={onWake} onDragEnter={onWake}>
       <ActorAvatar actorType="member" actorId={userId} size="md" profileLink={false} className="mt-1.5" />
-      <div className={`${composerBox} min-w-0 flex-1 py-1.5`}>
+      <div className={cn(composerBox, 'min-w-0 flex-1 py-1.5')}>
         <div className="flex items-center gap-2">
-          <textarea
-            rows={1}
-            readOnly
-            aria-label={t(($) => $.reply.placeholder)}
-            placeholder={t(($) => $.reply.placeholder)}
-            onFocus={onFocus}
-            className="written-content block field-sizing-content min-w-0 flex-1 resize-none bg-transparent outline-none placeholder:text-faint-foreground"
-          />
+          <div className="min-w-0 flex-1">
+            <textarea
+              rows={1}
+              readOnly
+              aria-label={t(($) => $.reply.placeholder)}
+              placeholder={t(($) => $.reply.placeholder)}
+              onFocus={onFocus}
+              className="written-content block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-faint-foreground"
+            />
+          </div>
           <span aria-hidden className="-mr-1.5 grid size-(--button-height-xs) flex-none place-items-center">
             <Paperclip size={14} />
           </span>
