@@ -12,8 +12,8 @@ interface SessionPrompts {
   /** Who holds the bottom-right corner. */
   corner: CornerPrompt | null
   /** Answers whether the corner is theirs now. */
-  claimCorner(name: CornerPrompt): boolean
-  releaseCorner(name: CornerPrompt): void
+  claimCorner: (name: CornerPrompt) => boolean
+  releaseCorner: (name: CornerPrompt) => void
   deckDealt: boolean
   markDeckDealt(): void
   /** Forgets all of it, as a reload would. */

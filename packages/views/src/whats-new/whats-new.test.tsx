@@ -1,24 +1,44 @@
 import '@quorvel/ui/styles.css'
-import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { type AuthState, registerAuthStore, useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { User } from '@quorvel/core/types/user.ts'
+import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { FrameHarness, serveFrame } from '../frame/frame.test-support.tsx'
+import { createStore } from 'zustand'
 import { useSearchStore } from '../search/search-store.ts'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
 import { HeroFrame } from './pictures/hero-frame.tsx'
 import { WHATS_NEW_RELEASES } from './releases.ts'
 import { markWhatsNewSeen } from './use-whats-new.ts'
 import { useWhatsNewMenuPanel, WhatsNewMenuPanel } from './whats-new-menu-panel.tsx'
 
 const [newest, former] = WHATS_NEW_RELEASES.map(({ version }) => version) as [string, string]
+const person = { id: 'me', email: 'mira@team.example', name: 'Mira', created_at: '2020-01-01T00:00:00Z' }
+
+const client = testCache()
+const push = vi.fn()
+const navigation = stillNavigation({ push })
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <WindowProviders client={client} navigation={navigation} slug="home">
+    {children}
+  </WindowProviders>
+)
 
 function signIn(whats_new_seen_version: string | null, markSeen: (version: string) => Promise<unknown>) {
-  Object.assign(serveFrame(), { markWhatsNewSeen: markSeen })
-  const { user, setUser } = useAuthStore.getState()
-  setUser({ ...user!, created_at: '2020-01-01T00:00:00Z', whats_new_seen_version })
+  useFakeApi({ markWhatsNewSeen: markSeen })
+  const user: User = { ...person, whats_new_seen_version }
+  const session = createStore<Pick<AuthState, 'user' | 'setUser'>>()((set) => ({
+    user,
+    setUser: (next) => set({ user: next }),
+  }))
+  registerAuthStore(session as never)
 }
 
+const become = (fields: Partial<User>) => useAuthStore.getState().setUser({ ...person, ...fields })
 const seen = () => useAuthStore.getState().user?.whats_new_seen_version
 
 function HelpMenu() {
@@ -37,7 +57,7 @@ it('marks a release as new in the panel that opens, and only there', async () =>
   const mark = vi.fn(async (version: string) => ({ id: 'me', whats_new_seen_version: version }))
   signIn(former, mark)
   await page.viewport(900, 700)
-  await render(<HelpMenu />, { wrapper: FrameHarness })
+  await render(<HelpMenu />, { wrapper })
   await page.getByRole('button', { name: `Help ${newest}` }).click()
   const section = page.getByRole('region', { name: `v${newest}` })
   await expect.element(section.getByText('New', { exact: true })).toBeVisible()
@@ -57,7 +77,7 @@ it('marks a release as new in the panel that opens, and only there', async () =>
   expect(mark).toHaveBeenCalledOnce()
 
   await section.getByRole('button', { name: 'Open' }).first().click()
-  await expect.element(page.getByTestId('window')).toHaveAttribute('data-at', '/home/issues')
+  expect(push).toHaveBeenCalledWith('/home/issues')
 })
 
 it('takes a mark back that the server refused, unless a newer one or somebody else came meanwhile', async () => {
@@ -71,21 +91,19 @@ it('takes a mark back that the server refused, unless a newer one or somebody el
   expect(seen()).toBeNull()
 
   const outrun = markWhatsNewSeen('1.0.0')
-  const { user, setUser } = useAuthStore.getState()
-  setUser({ ...user!, whats_new_seen_version: '2.0.0' })
+  become({ whats_new_seen_version: '2.0.0' })
   answer.reject(new Error('Offline'))
   await expect(outrun).rejects.toThrow('Offline')
   expect(seen()).toBe('2.0.0')
 
   const late = markWhatsNewSeen('3.0.0')
-  setUser({ id: 'priya', email: 'priya@team.example', name: 'Priya', whats_new_seen_version: null })
+  become({ id: 'priya', whats_new_seen_version: null })
   answer.resolve({ id: 'me', whats_new_seen_version: '4.0.0' })
   await late
   expect(seen()).toBeNull()
 })
 
 it('draws the picture of every highlight', async () => {
-  serveFrame()
   const heroes = WHATS_NEW_RELEASES.flatMap(({ highlights }) => highlights.flatMap(({ hero }) => hero ?? []))
   await page.viewport(800, 1400)
   await render(
@@ -94,7 +112,7 @@ it('draws the picture of every highlight', async () => {
         <HeroFrame key={index} hero={hero} />
       ))}
     </div>,
-    { wrapper: FrameHarness },
+    { wrapper },
   )
   const frames = [...document.querySelectorAll('[inert]')]
   await vi.waitFor(() => expect(frames.every((frame) => frame.textContent)).toBe(true))

@@ -98,7 +98,7 @@ export function InboxTriageArt() {
       </Menu>
       <span className="absolute top-5 right-5 flex gap-1">
         {['J', 'K', 'U'].map((key) => (
-          <Kbd key={key} size="md" compact>
+          <Kbd key={key} size="md" compact className="border-transparent bg-popover text-popover-foreground">
             {key}
           </Kbd>
         ))}
