@@ -1,6 +1,7 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { formatStarCount, githubStarsOptions } from '@quorvel/core/repository/repository-stars.ts'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import {
   DropdownMenu,
@@ -16,49 +17,69 @@ import {
   BookOpen,
   CircleQuestionMark,
   History,
+  Megaphone,
   MessageSquareText,
   MessagesSquare,
   Star,
 } from 'lucide-react'
+import { useState } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { GithubIcon } from '../../projects/fields/repository-icon.tsx'
 import { openRepositoryToStar } from '../../whats-new/open-repository-to-star.ts'
+import { versionLabel } from '../../whats-new/releases.ts'
+import { useWhatsNewMenuPanel, WhatsNewMenuPanel } from '../../whats-new/whats-new-menu-panel.tsx'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
 import { useOutsideLinks } from '../../navigation/outside-links.ts'
 
-// placeholder: what is new, between the documentation and the changelog
+/** Help, news and the way to say something back. */
 export function HelpLauncher() {
   const { t } = useT('layout')
   const links = useOutsideLinks()
   const version = useConfigStore((state) => state.serverVersion)
   const label = t(($) => $.help.trigger)
+  const [trigger, setTrigger] = useState<Element | null>(null)
+  const news = useWhatsNewMenuPanel()
   return (
-    <DropdownMenu>
-      <TooltipHint label={label} side="right">
-        <DropdownMenuTrigger aria-label={label} className={RAIL_ICON_BUTTON_CLASS}>
-          <CircleQuestionMark />
-        </DropdownMenuTrigger>
-      </TooltipHint>
-      <DropdownMenuContent side="right" align="end" sideOffset={8} className="max-w-56 min-w-40">
-        <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
-        <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
-        <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
-        <RepositoryItem />
-        <DropdownMenuItem onClick={() => useModalStore.getState().open('feedback')}>
-          <MessageSquareText />
-          {t(($) => $.help.feedback)}
-        </DropdownMenuItem>
-        {version && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuLabel className="font-normal wrap-anywhere">
-              {t(($) => $.help.server_version, { version })}
-            </DropdownMenuLabel>
-          </>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <>
+      <DropdownMenu>
+        <TooltipHint label={label} side="right">
+          <DropdownMenuTrigger ref={setTrigger} aria-label={label} className={RAIL_ICON_BUTTON_CLASS}>
+            <CircleQuestionMark />
+          </DropdownMenuTrigger>
+        </TooltipHint>
+        <DropdownMenuContent side="right" align="end" sideOffset={8} className="max-w-56 min-w-40">
+          <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
+          {news.available && (
+            <DropdownMenuItem onClick={news.show}>
+              <Megaphone />
+              <span className="flex-1">{t(($) => $.whats_new.trigger)}</span>
+              {news.newestUnread && (
+                <Badge variant="brand" data-slot="whats-new-tag">
+                  {versionLabel(news.newestUnread)}
+                </Badge>
+              )}
+            </DropdownMenuItem>
+          )}
+          <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
+          <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
+          <RepositoryItem />
+          <DropdownMenuItem onClick={() => useModalStore.getState().open('feedback')}>
+            <MessageSquareText />
+            {t(($) => $.help.feedback)}
+          </DropdownMenuItem>
+          {version && (
+            <>
+              <DropdownMenuSeparator />
+              <DropdownMenuLabel className="font-normal wrap-anywhere">
+                {t(($) => $.help.server_version, { version })}
+              </DropdownMenuLabel>
+            </>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <WhatsNewMenuPanel panel={news} anchor={trigger} />
+    </>
   )
 }
 
