@@ -1,4 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -6,12 +7,13 @@ import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ChevronLeft } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { ListColumn } from '../../layout/list-column/list-column.tsx'
 import { PanelHeader } from '../../layout/list-column/panel-header.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
+import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { NewChatButton } from '../agent-picker/new-chat-button.tsx'
 import { useChatContextItems } from '../composer/use-chat-context-items.ts'
 import { useChatController } from '../sending/use-chat-controller.ts'
@@ -76,6 +78,7 @@ export default function ChatScreen() {
     }
     chat.archiveSession(session.id)
   }
+  useChatCommands(currentSession, { archive, changeProject: chat.handleProjectChange })
 
   const list = (
     <>
@@ -135,6 +138,30 @@ export default function ChatScreen() {
     <div className="flex h-full">{conversation}</div>
   ) : (
     <div className="flex h-full flex-col bg-sidebar">{list}</div>
+  )
+}
+
+interface ChatCommands {
+  archive: (session: ChatSession) => void
+  changeProject: (projectId: string | null) => void
+}
+
+/** Offers the open chat's commands in the command palette. */
+function useChatCommands(session: ChatSession | undefined, commands: ChatCommands): void {
+  const latest = useLatest(commands)
+  useRegisterCommandBarContext(
+    useMemo(
+      () =>
+        session
+          ? {
+              kind: 'chat',
+              session,
+              archive: (archived) => latest.current.archive(archived),
+              changeProject: (projectId) => latest.current.changeProject(projectId ?? null),
+            }
+          : null,
+      [session, latest],
+    ),
   )
 }
 

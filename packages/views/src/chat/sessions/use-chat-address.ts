@@ -15,11 +15,16 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
   const addressed = searchParams.get('session') || null
   const withAgent = searchParams.get('agent') || null
   const lastAddressed = useRef<string | null>(undefined)
+  const lastAgent = useRef<string | null>(null)
   const sync = useEffectEvent((sessionId: string | null, agentId: string | null, openId: string | null) => {
     const hasMoved = lastAddressed.current !== sessionId
     lastAddressed.current = sessionId
+    const isNewAgent = lastAgent.current !== agentId
+    lastAgent.current = agentId
     if (agentId) {
-      // Once: a reload must not start another chat.
+      // The address changes a moment later than the open chat.
+      if (!isNewAgent) return
+      // A reload must not start another chat.
       replace(paths.chat())
       onStartWithAgent(agentId)
     } else if (sessionId && hasMoved) {
