@@ -19,6 +19,7 @@ import { inboxRoutes } from './families/inbox.ts'
 import { pinRoutes } from './families/pins.ts'
 import { propertyRoutes } from './families/properties.ts'
 import { runtimeRoutes } from './families/runtimes.ts'
+import { searchIndexRoutes } from './families/search-index.ts'
 import { searchRoutes } from './families/search.ts'
 import { taskRoutes } from './families/tasks.ts'
 import { viewRoutes } from './families/views.ts'
@@ -71,6 +72,7 @@ export const routes: Route[] = [
   ...runtimeRoutes,
   ...daemonRoutes,
   ...searchRoutes,
+  ...searchIndexRoutes,
   ...taskRoutes,
   ...viewRoutes,
   ...issueCreationRoutes,

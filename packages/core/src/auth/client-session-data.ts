@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { abortAll } from '../drafts/upload-coordinator.ts'
 import { clearWorkspaceStorage, defaultStorage, isKeptForWorkspace } from '../platform/storage.ts'
+import { getLocalSearchIndex } from '../search/local-index.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import type { Workspace } from '../types/workspace.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -13,13 +14,13 @@ export const readDataOwner = (storage: StorageAdapter): string | null => storage
 export const forgetDataOwner = (storage: StorageAdapter): void => storage.removeItem(OWNER_KEY)
 
 /** Leaves nothing of the previous user in this page or in storage. */
-// placeholder: wiping the local search copies
 export function clearClientSessionData(queryClient: QueryClient, storage: StorageAdapter = defaultStorage): void {
   const workspaces = queryClient.getQueryData<Workspace[]>(workspaceKeys.list()) ?? []
   for (const { slug } of workspaces) clearWorkspaceStorage(storage, slug)
   clearStoredData(storage)
   forgetDataOwner(storage)
   queryClient.clear()
+  void getLocalSearchIndex().wipe()
 }
 
 function clearStoredData(storage: StorageAdapter): void {
@@ -41,6 +42,8 @@ export function leaveClientSessionData(queryClient: QueryClient, storage: Storag
   }
   abortAll()
   queryClient.clear()
+  // Unlike their words, the workspace's texts can be had again.
+  void getLocalSearchIndex().wipe()
 }
 
 /** Hands the stored data to the user who signed in, unless it is somebody else's: then it goes first. */

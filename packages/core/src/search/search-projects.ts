@@ -1,7 +1,13 @@
 import { api } from '../api/client.ts'
-import type { SearchParams } from '../api/endpoints/search.ts'
+import { SearchProjectsResponseSchema, type SearchParams } from '../api/endpoints/search.ts'
+import { getLocalSearchIndex } from './local-index.ts'
 
-/** Projects in the order in which they fit the words. Fails when the request does, or when it is aborted. */
-// placeholder: the page's own search index answers while it serves the workspace
-export const searchProjects = (params: SearchParams & { include_closed?: boolean; include_archived?: boolean }) =>
-  api.searchProjects(params)
+/** Projects in the order in which they fit the words. Answered like `searchIssues`. */
+export async function searchProjects({
+  signal,
+  ...params
+}: SearchParams & { include_closed?: boolean; include_archived?: boolean }) {
+  const found = SearchProjectsResponseSchema.safeParse(await getLocalSearchIndex().searchProjects(params, signal))
+  signal?.throwIfAborted()
+  return found.success ? found.data : api.searchProjects({ ...params, ...(signal && { signal }) })
+}

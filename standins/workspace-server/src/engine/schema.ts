@@ -2,7 +2,7 @@
  * What is queried hard has columns and indexes of its own. Everything else lives as documents in `records`, and what joins two
  * records in `links`, so that a new family needs no table.
  */
-export const schemaVersion = 6
+export const schemaVersion = 7
 
 export const schema = `
 CREATE TABLE records (
@@ -26,6 +26,8 @@ CREATE TABLE sessions (
 CREATE TABLE secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
 
 CREATE TABLE counters (name TEXT PRIMARY KEY, value INTEGER NOT NULL) WITHOUT ROWID;
+-- Tells this data from what a fresh start makes with the same ids.
+INSERT INTO counters (name, value) VALUES ('database', abs(random() / 1024));
 
 CREATE TABLE issues (
   seq INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE, workspace_id TEXT NOT NULL, number INTEGER NOT NULL,
@@ -62,7 +64,7 @@ CREATE TABLE issue_subscribers (
   PRIMARY KEY (issue_id, user_type, user_id)
 ) WITHOUT ROWID;
 CREATE INDEX issue_subscribers_back ON issue_subscribers (user_id);
--- Trigrams find parts of words, which is what Chinese, Japanese and Korean need.
+-- In lower case, which SQL itself only knows for English. Trigrams find parts of words, as Chinese, Japanese and Korean need.
 CREATE VIRTUAL TABLE issue_texts USING fts5 (title, description, tokenize = 'trigram');
 CREATE VIRTUAL TABLE comment_texts USING fts5 (content, tokenize = 'trigram');
 

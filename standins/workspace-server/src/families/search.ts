@@ -1,73 +1,143 @@
 import type { WorkspaceCall } from '../engine/call.ts'
-import type { Row } from '../engine/database.ts'
-import { number, optional, readFields, text } from '../engine/fields.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
-import { refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
-import { identifierOf, toIssue } from '../issues/issue.ts'
-import { all, any, sql } from '../issues/query/condition.ts'
+import { without } from '../engine/without.ts'
+import { identifierOf, type StoredIssue, toIssue } from '../issues/issue.ts'
 import { visible } from '../issues/query/filters.ts'
-import { searchCondition, textCondition } from '../issues/query/search.ts'
-import { showIssues } from '../issues/show.ts'
-import { projects } from '../projects/projects.ts'
+import { projects, type StoredProject } from '../projects/projects.ts'
 
-/** The text around the first of the words. */
-function snippet(whole: string | null | undefined, words: string): string | undefined {
-  const place = words
-    .toLowerCase()
-    .split(/\s+/)
-    .map((word) => whole?.toLowerCase().indexOf(word) ?? -1)
-    .find((found) => found >= 0)
-  if (!whole || place === undefined) return undefined
-  const [start, end] = [Math.max(0, place - 60), place + 120]
-  return [start > 0 && '…', whole.slice(start, end).replaceAll(/\s+/g, ' '), end < whole.length && '…']
+/**
+ * The search of issues and projects. Pages answer it from copies of their own too, by the same rules: tiers of relevance, then the
+ * status, then the last change. This is written independently of theirs, in SQL, so that comparing the two proves something.
+ */
+
+/** An issue as searches and local copies show it: the fields that every change of it announces. */
+export const foundIssue = (call: WorkspaceCall, issue: StoredIssue) => ({
+  ...without(issue, 'priority_rank', 'status_before_duplicate', 'duplicate_of_id', 'blocked_count'),
+  identifier: identifierOf(call, issue),
+})
+export const foundProject = (project: StoredProject) => without(project, 'member_ids', 'resources', 'settings')
+
+const wordsOf = (text: string): string[] => text.split(/\s+/u).filter(Boolean)
+const isIn = (text: string, words: readonly string[]) => words.every((word) => text.includes(word))
+
+function readQuery(call: WorkspaceCall) {
+  const q = call.query.get('q') ?? ''
+  const phrase = q.toLowerCase()
+  const words = wordsOf(phrase)
+  const [, number] = /^(?:[a-z][a-z\d]*-)?0*([1-9]\d*)$/i.exec(q.trim()) ?? []
+  const limit = Number(call.query.get('limit')) || 0
+  return {
+    phrase,
+    words: words.length > 1 ? words : [],
+    /** Escaped for LIKE, though it is compared with whole titles. Clients rely on it. */
+    exact: phrase.replaceAll(/[\\%_]/g, (sign) => `\\${sign}`),
+    number: number ? Number(number) : null,
+    limit: limit > 0 ? Math.min(50, limit) : 20,
+    offset: Math.max(0, Number(call.query.get('offset')) || 0),
+  }
+}
+
+/** The text around the phrase, or around the first of its words: 40 characters before and 80 after. */
+export function excerpt(whole: string, query: string): string {
+  const lower = whole.toLowerCase()
+  const phrase = query.toLowerCase()
+  const places = [phrase, ...wordsOf(phrase)].map((sought) => ({ sought, at: lower.indexOf(sought) }))
+  const found = places[0]!.at >= 0 ? places[0] : places.filter(({ at }) => at >= 0).toSorted((a, b) => a.at - b.at)[0]
+  const characters = Array.from(whole)
+  if (!found || found.sought === '') return characters.length > 120 ? `${characters.slice(0, 120).join('')}...` : whole
+  const at = Array.from(lower.slice(0, found.at)).length
+  const end = at + Array.from(found.sought).length + 80
+  return [at > 40 && '...', characters.slice(Math.max(0, at - 40), end).join(''), end < characters.length && '...']
     .filter(Boolean)
     .join('')
 }
 
-const pageIn = ({ query }: WorkspaceCall): [limit: number, offset: number] => [
-  Math.min(100, Number(query.get('limit')) || 20),
-  Number(query.get('offset')) || 0,
-]
+const hasWords = (text: string) =>
+  `(q.several AND NOT EXISTS (SELECT 1 FROM json_each(q.words) WHERE instr(${text}, value) = 0))`
+
+/** The texts are stored in lower case, which SQL itself only knows for English. */
+const issueSearch = (seen: string, isOpen: boolean) => `
+  WITH q AS (SELECT ? AS phrase, ? AS exact, ? AS number, ? AS words, ? AS several),
+  said AS (
+    SELECT c.issue_id, max(instr(t.content, q.phrase) > 0) AS phrase, max(${hasWords('t.content')}) AS words
+    FROM q, comments c JOIN comment_texts t ON t.rowid = c.seq
+    WHERE c.workspace_id = ? AND c.deleted_at IS NULL GROUP BY c.issue_id
+  ),
+  found AS (
+    SELECT i.*, i.number = q.number AS by_number, t.title = q.exact AS by_title, instr(t.title, q.phrase) AS title_at,
+      ${hasWords('t.title')} AS title_words, instr(coalesce(t.description, ''), q.phrase) > 0 AS in_description,
+      ${hasWords(`coalesce(t.description, '')`)} AS description_words,
+      coalesce(said.phrase, 0) AS in_comment, coalesce(said.words, 0) AS comment_words,
+      (q.several AND NOT EXISTS (
+        SELECT 1 FROM json_each(q.words) word
+        WHERE instr(t.title, word.value) = 0 AND instr(coalesce(t.description, ''), word.value) = 0 AND NOT EXISTS (
+          SELECT 1 FROM comments c JOIN comment_texts ct ON ct.rowid = c.seq
+          WHERE c.issue_id = i.id AND c.deleted_at IS NULL AND instr(ct.content, word.value) > 0))) AS spread
+    FROM q, issues i JOIN issue_texts t ON t.rowid = i.seq LEFT JOIN said ON said.issue_id = i.id
+    WHERE i.workspace_id = ? AND ${seen} ${isOpen ? `AND i.status_category NOT IN ('done', 'closed')` : ''}
+  )
+  SELECT *, CASE WHEN title_at OR title_words THEN 'title' WHEN in_description OR description_words THEN 'description' ELSE 'comment' END
+    AS match_source
+  FROM found WHERE title_at OR in_description OR in_comment OR by_number OR spread
+  ORDER BY
+    status = 'cancelled' AND NOT by_title AND by_number IS NOT TRUE,
+    CASE WHEN by_number THEN 0 WHEN by_title THEN 1 WHEN title_at = 1 THEN 2 WHEN title_at THEN 3 WHEN title_words THEN 4
+      WHEN in_description THEN 5 WHEN description_words THEN 6 WHEN in_comment THEN 7 WHEN comment_words THEN 8 ELSE 9 END,
+    CASE status WHEN 'in_progress' THEN 0 WHEN 'in_review' THEN 1 WHEN 'todo' THEN 2 WHEN 'blocked' THEN 3
+      WHEN 'backlog' THEN 4 WHEN 'done' THEN 5 WHEN 'cancelled' THEN 6 ELSE 7 END,
+    updated_at DESC, id LIMIT ? OFFSET ?`
+
+const extras = [
+  'by_number',
+  'by_title',
+  'title_at',
+  'title_words',
+  'in_description',
+  'description_words',
+  'in_comment',
+  'comment_words',
+  'spread',
+  'match_source',
+] as const
 
 function searchIssues(call: WorkspaceCall) {
-  const words = call.query.get('q')?.trim() ?? ''
-  if (!words) return { issues: [] }
-  const from = { call, issue: 'i', today: '' }
-  const inTitle = textCondition('issue_texts', ['title'], words)
-  const inComment = textCondition('comment_texts', ['content'], words)
-  const where = all([
-    sql('i.workspace_id = ?', call.workspace.id),
-    visible(from),
-    ...(call.query.get('include_closed') === 'true' ? [] : [sql(`i.status_category NOT IN ('done', 'closed')`)]),
-    any([
-      searchCondition(call, 'i', words),
-      sql(
-        `i.id IN (SELECT issue_id FROM comments WHERE seq IN (SELECT rowid FROM comment_texts WHERE ${inComment.sql}))`,
-        ...inComment.values,
-      ),
-    ]),
+  const { phrase, exact, number, words, limit, offset } = readQuery(call)
+  if (phrase === '') return { issues: [] }
+  const { db } = call.store
+  const seen = visible({ call, issue: 'i', today: '' })
+  const wordList = JSON.stringify(words)
+  const several = words.length > 0 ? 1 : 0
+  const rows = db.all(issueSearch(seen.sql, call.query.get('include_closed') !== 'true'), [
+    phrase,
+    exact,
+    number,
+    wordList,
+    several,
+    call.workspace.id,
+    call.workspace.id,
+    ...seen.values,
+    limit,
+    offset,
   ])
-  // What is named so comes before what only speaks of it.
-  const rows = call.store.db.all<Row & { comment: string | null }>(
-    `SELECT i.*, (SELECT content FROM comments WHERE issue_id = i.id AND seq IN (SELECT rowid FROM comment_texts WHERE ${inComment.sql}) LIMIT 1) AS comment
-     FROM issues i WHERE ${where.sql}
-     ORDER BY i.seq IN (SELECT rowid FROM issue_texts WHERE ${inTitle.sql}) DESC, i.updated_at DESC, i.id LIMIT ? OFFSET ?`,
-    [...inComment.values, ...where.values, ...inTitle.values, ...pageIn(call)],
-  )
-  const stored = rows.map(({ comment: _, ...row }) => toIssue(row))
   return {
-    issues: showIssues(call, stored, 'row').map((issue, index) => {
-      const description = snippet(stored[index]?.description, words)
-      const comment = snippet(rows[index]?.comment, words)
-      const isTitle =
-        snippet(issue.title, words) !== undefined || issue.identifier.toLowerCase() === words.toLowerCase()
+    issues: rows.map((row) => {
+      const issue = toIssue(without(row, ...extras))
+      const source = row['match_source']
+      const comment = db.get<{ content: string }>(
+        `WITH q AS (SELECT ? AS phrase, ? AS words, ? AS several)
+         SELECT c.content FROM q, comments c JOIN comment_texts t ON t.rowid = c.seq
+         WHERE c.issue_id = ? AND c.deleted_at IS NULL AND (instr(t.content, q.phrase) > 0 OR ${hasWords('t.content')})
+         ORDER BY c.created_at DESC, c.id DESC LIMIT 1`,
+        [phrase, wordList, several, issue.id],
+      )
+      const quoted = comment?.content && excerpt(comment.content, phrase)
+      const isDescribed = Boolean(issue.description && (row['in_description'] || row['description_words']))
       return {
-        ...issue,
-        match_source: isTitle ? 'title' : description ? 'description' : 'comment',
-        ...(description && { matched_description_snippet: description }),
-        ...(comment && { matched_comment_snippet: comment }),
-        ...((description ?? comment) && { matched_snippet: description ?? comment }),
+        ...foundIssue(call, issue),
+        match_source: source,
+        ...(quoted && { matched_comment_snippet: quoted, ...(source === 'comment' && { matched_snippet: quoted }) }),
+        ...(isDescribed && { matched_description_snippet: excerpt(issue.description ?? '', phrase) }),
       }
     }),
   }
@@ -75,139 +145,46 @@ function searchIssues(call: WorkspaceCall) {
 
 function searchProjects(call: WorkspaceCall) {
   const { store, workspace, query } = call
-  const words = query.get('q')?.trim().toLowerCase() ?? ''
+  const { phrase, exact, words, limit, offset } = readQuery(call)
+  if (phrase === '') return { projects: [] }
   const sight = sightOfCall(call)
-  const [limit, offset] = pageIn(call)
-  const found = projects
-    .list(store, { workspaceId: workspace.id, ...(query.get('include_archived') !== 'true' && { archived: false }) })
+  const rated = projects
+    .list(store, { workspaceId: workspace.id })
     .filter(({ id }) => canSee(sight, id))
     .filter(({ status }) => query.get('include_closed') === 'true' || !['completed', 'cancelled'].includes(status))
-    .filter(({ title, description }) => words && `${title} ${description ?? ''}`.toLowerCase().includes(words))
+    .filter(({ archived_at }) => query.get('include_archived') === 'true' || !archived_at)
+    .flatMap((project) => {
+      const [title, description] = [project.title.toLowerCase(), (project.description ?? '').toLowerCase()]
+      const hasSeveral = words.length > 0
+      const tiers = [
+        title === exact,
+        title.startsWith(phrase),
+        title.includes(phrase),
+        hasSeveral && isIn(title, words),
+        description.includes(phrase),
+        hasSeveral && words.every((word) => title.includes(word) || description.includes(word)),
+      ]
+      const tier = tiers.indexOf(true)
+      if (tier < 0) return []
+      const putAside = tier === 0 ? 0 : project.archived_at ? 2 : Number(project.status === 'cancelled')
+      return [{ project, tier, order: `${putAside}${tier}` }]
+    })
+    .toSorted(
+      (one, other) =>
+        one.order.localeCompare(other.order) ||
+        Date.parse(other.project.updated_at ?? '') - Date.parse(one.project.updated_at ?? '') ||
+        (one.project.id < other.project.id ? -1 : 1),
+    )
   return {
-    projects: found.slice(offset, offset + limit).map((project) => {
-      const isTitle = project.title.toLowerCase().includes(words)
-      const matched_snippet = isTitle ? undefined : snippet(project.description, words)
-      return {
-        ...(projects.show(call, project) as object),
-        match_source: isTitle ? 'title' : 'description',
-        ...(matched_snippet && { matched_snippet }),
-      }
-    }),
-  }
-}
-
-const pick = <T, K extends keyof T>(record: T, fields: readonly K[]) =>
-  Object.fromEntries(fields.map((field) => [field, record[field]])) as Pick<T, K>
-
-const issueFields = [
-  'id',
-  'identifier',
-  'number',
-  'title',
-  'description',
-  'status',
-  'status_category',
-  'priority',
-  'project_id',
-  'assignee_type',
-  'assignee_id',
-  'updated_at',
-] as const
-
-/** What a page's own search index keeps of each record. */
-function indexed(call: WorkspaceCall, issueRows: Row[], commentIds?: string[]) {
-  const { store } = call
-  const issues = issueRows.map((row) => {
-    const issue = toIssue(row)
-    return pick({ ...issue, identifier: identifierOf(call, issue) }, issueFields)
-  })
-  const seen = visible({ call, issue: 'i', today: '' })
-  const comments = store.db.all(
-    `SELECT comments.id, issue_id, content, author_type, author_id, comments.created_at, comments.updated_at FROM comments
-     JOIN issues i ON i.id = issue_id
-     WHERE comments.deleted_at IS NULL AND ${seen.sql} AND ${commentIds ? 'comments.id' : 'issue_id'} IN (SELECT value FROM json_each(?))`,
-    [...seen.values, JSON.stringify(commentIds ?? issues.map(({ id }) => id))],
-  )
-  return { issues, comments }
-}
-
-const lastChange = ({ store, workspace }: WorkspaceCall) =>
-  String(
-    store.db.get<{ seq: number | null }>('SELECT max(seq) AS seq FROM changes WHERE workspace_id = ?', [workspace.id])
-      ?.seq ?? 0,
-  )
-
-const indexedProjects = (call: WorkspaceCall) => {
-  const sight = sightOfCall(call)
-  return projects
-    .list(call.store, { workspaceId: call.workspace.id })
-    .filter(({ id }) => canSee(sight, id))
-    .map((project) => pick(project, ['id', 'title', 'description', 'icon', 'status', 'updated_at']))
-}
-
-function snapshot(call: WorkspaceCall) {
-  const after = Number(call.query.get('after_number')) || 0
-  const limit = Math.min(1000, Number(call.query.get('limit')) || 500)
-  const seen = visible({ call, issue: 'i', today: '' })
-  const rows = call.store.db.all(
-    `SELECT i.* FROM issues i WHERE workspace_id = ? AND number > ? AND ${seen.sql} ORDER BY number LIMIT ?`,
-    [call.workspace.id, after, ...seen.values, limit],
-  )
-  return {
-    ...indexed(call, rows),
-    projects: after === 0 ? indexedProjects(call) : [],
-    done: rows.length < limit,
-    next_after_number: Number(rows.at(-1)?.['number'] ?? after),
-  }
-}
-
-function changes(call: WorkspaceCall) {
-  const { cursor = '', limit = 500 } = readFields(
-    { cursor: optional(text()), limit: optional(number) },
-    call.body,
-    true,
-  ) as {
-    cursor?: string
-    limit?: number
-  }
-  if (!/^\d*$/.test(cursor)) return refuse(410, 'This copy is too old to catch up.', { code: 'cursor_expired' })
-  const { store, workspace } = call
-  const rows = store.db.all<{ seq: number; kind: string; record_id: string; deleted: number }>(
-    'SELECT * FROM changes WHERE workspace_id = ? AND seq > ? ORDER BY seq LIMIT ?',
-    [workspace.id, Number(cursor), Math.min(1000, limit)],
-  )
-  const ids = (kind: string) =>
-    rows.filter((row) => row.kind === kind && !row.deleted).map(({ record_id }) => record_id)
-  const seen = visible({ call, issue: 'i', today: '' })
-  const issueRows = store.db.all(
-    `SELECT i.* FROM issues i WHERE id IN (SELECT value FROM json_each(?)) AND ${seen.sql}`,
-    [JSON.stringify(ids('issue')), ...seen.values],
-  )
-  const found = { issues: indexed(call, issueRows).issues, comments: indexed(call, [], ids('comment')).comments }
-  const known = new Set<unknown>([...found.issues, ...found.comments].map(({ id }) => id))
-  // What the caller may not see any more leaves their copy as if it were deleted.
-  const lost = (kind: string) =>
-    rows.filter((row) => row.kind === kind && !known.has(row.record_id)).map(({ record_id }) => record_id)
-  return {
-    ...found,
-    projects: indexedProjects(call).filter(({ id }) => ids('project').includes(id)),
-    deleted: { issues: lost('issue'), comments: lost('comment'), projects: [] },
-    cursor: String(rows.at(-1)?.seq ?? (cursor || lastChange(call))),
-    has_more: rows.length === Math.min(1000, limit),
+    projects: rated.slice(offset, offset + limit).map(({ project, tier }) => ({
+      ...foundProject(project),
+      match_source: tier < 4 ? 'title' : 'description',
+      ...(tier >= 4 && project.description && { matched_snippet: excerpt(project.description, phrase) }),
+    })),
   }
 }
 
 export const searchRoutes = [
   inWorkspace('GET /api/issues/search', searchIssues),
   inWorkspace('GET /api/projects/search', searchProjects),
-  inWorkspace('GET /api/search-index/manifest', (call) => ({
-    text_bytes:
-      call.store.db.get<{ bytes: number | null }>(
-        'SELECT sum(length(title) + coalesce(length(description), 0)) AS bytes FROM issues WHERE workspace_id = ?',
-        [call.workspace.id],
-      )?.bytes ?? 0,
-    cursor: lastChange(call),
-  })),
-  inWorkspace('GET /api/search-index/snapshot', snapshot),
-  inWorkspace('POST /api/search-index/changes', changes),
 ]

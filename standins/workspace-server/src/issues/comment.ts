@@ -60,7 +60,8 @@ export const comments: Collection<StoredComment> = {
       `INSERT INTO comments (${columns.join(', ')}) VALUES (?${', ?'.repeat(columns.length - 1)})`,
       valuesOf(comment),
     )
-    store.db.run('INSERT INTO comment_texts (rowid, content) SELECT seq, content FROM comments WHERE id = ?', [
+    store.db.run('INSERT INTO comment_texts (rowid, content) SELECT seq, ? FROM comments WHERE id = ?', [
+      comment.content.toLowerCase(),
       comment.id,
     ])
     noteChange(store, 'comment', comment)
@@ -71,7 +72,7 @@ export const comments: Collection<StoredComment> = {
       comment.id,
     ])
     store.db.run('UPDATE comment_texts SET content = ? WHERE rowid = (SELECT seq FROM comments WHERE id = ?)', [
-      comment.content,
+      comment.content.toLowerCase(),
       comment.id,
     ])
     noteChange(store, 'comment', comment)

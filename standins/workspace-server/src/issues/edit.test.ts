@@ -125,6 +125,6 @@ it('takes the comments of a deleted issue out of the search, and with them what 
   deleteIssue(me, first.id)
   createComment(me, second.id, { content: 'A new word' })
   expect(store.db.all(`SELECT content FROM comment_texts WHERE comment_texts MATCH '"word"'`)).toEqual([
-    { content: 'A new word' },
+    { content: 'a new word' },
   ])
 })

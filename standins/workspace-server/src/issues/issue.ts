@@ -84,10 +84,11 @@ const toValue = (value: unknown): Value =>
   value === undefined ? null : typeof value === 'object' && value !== null ? JSON.stringify(value) : (value as Value)
 
 const indexText = (store: Store, issue: StoredIssue) =>
-  store.db.run(
-    'INSERT INTO issue_texts (rowid, title, description) SELECT seq, title, description FROM issues WHERE id = ?',
-    [issue.id],
-  )
+  store.db.run('INSERT INTO issue_texts (rowid, title, description) SELECT seq, ?, ? FROM issues WHERE id = ?', [
+    issue.title.toLowerCase(),
+    issue.description?.toLowerCase() ?? null,
+    issue.id,
+  ])
 const forgetText = (store: Store, issue: StoredIssue) =>
   store.db.run('DELETE FROM issue_texts WHERE rowid = (SELECT seq FROM issues WHERE id = ?)', [issue.id])
 

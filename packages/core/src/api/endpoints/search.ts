@@ -16,11 +16,11 @@ export type IssueSearchResult = Issue & {
 }
 export type ProjectSearchResult = Project & { match_source?: string; matched_snippet?: string }
 
-const SearchIssuesResponseSchema = record({ issues: z.array(IssueSchema as z.ZodType<IssueSearchResult>) })
+export const SearchIssuesResponseSchema = record({ issues: z.array(IssueSchema as z.ZodType<IssueSearchResult>) })
 export const EMPTY_SEARCH_ISSUES_RESPONSE = { issues: [] }
 
 const ProjectResultSchema = record({ id: z.string(), title: text }) as unknown as z.ZodType<ProjectSearchResult>
-const SearchProjectsResponseSchema = record({ projects: z.array(ProjectResultSchema) })
+export const SearchProjectsResponseSchema = record({ projects: z.array(ProjectResultSchema) })
 export const EMPTY_SEARCH_PROJECTS_RESPONSE = { projects: [] }
 
 const DocSearchResponseSchema = record({ docs: z.array(DocSummarySchema.transform((doc) => doc as DocSearchResult)) })

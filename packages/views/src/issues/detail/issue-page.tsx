@@ -1,12 +1,14 @@
 import type { useShownIssue } from '@quorvel/core/issues/refs/use-shown-issue.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Sheet, SheetContent, SheetTitle } from '@quorvel/ui/components/sheet.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
-import { startTransition, useCallback, useRef, useState } from 'react'
+import { startTransition, useCallback, useMemo, useRef, useState } from 'react'
 import { RightSidebarSplitView, useRightSidebarSplit } from '../../layout/right-sidebar/right-sidebar-split.tsx'
 import { useRightSidebarShortcut } from '../../layout/right-sidebar/use-right-sidebar-shortcut.ts'
+import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueContent } from './issue-content.tsx'
@@ -28,6 +30,14 @@ export function IssuePage(props: IssuePageProps) {
   const ws = useWorkspaceId()
   useMarkIssueReadWhileViewing(ws, issue.id)
   useReadNotificationsWhileViewing(ws, issue.id, readsInbox)
+  const issuesPath = useWorkspacePaths().issues()
+  const fallbackPath = props.onDelete ? undefined : issuesPath
+  useRegisterCommandBarContext(
+    useMemo(
+      () => ({ kind: 'issue', issue, ...(fallbackPath && { onDeletedFallbackPath: fallbackPath }) }),
+      [issue, fallbackPath],
+    ),
+  )
   const update = useUpdateIssueFields(issue)
   const page = useRef<HTMLDivElement>(null)
 

@@ -2,6 +2,7 @@ import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicat
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { LabelPicker } from '../../labels/label-picker.tsx'
@@ -12,7 +13,6 @@ import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.ts
 import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import { useMarkDuplicate } from './use-mark-duplicate.ts'
-import { useIssueVerbs } from './use-issue-verbs.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 interface IssuePropertyPillsProps {
@@ -25,8 +25,7 @@ export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps)
   const { t } = useT('issues')
   const canChange = !useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
-  const verb = useIssueVerbs(canChange)
-  const pill = (label: string, action: Parameters<typeof verb>[0]) => ({
+  const pill = (label: string, action: ShortcutActionId) => ({
     align: 'start' as const,
     triggerRender: <PillButton />,
     tooltip: (
@@ -35,7 +34,6 @@ export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps)
         <ActionShortcutKeycaps action={action} />
       </>
     ),
-    ...verb(action),
   })
   return (
     <fieldset disabled={!canChange} className="flex min-w-0 flex-wrap items-center gap-1.5">

@@ -13,7 +13,7 @@ export function textCondition(index: 'issue_texts' | 'comment_texts', columns: s
               `rowid IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`,
               `{${columns.join(' ')}} : "${word.replaceAll('"', '""')}"`,
             )
-          : any(columns.map((column) => sql(`instr(lower(${column}), lower(?)) > 0`, word))),
+          : any(columns.map((column) => sql(`instr(${column}, ?) > 0`, word.toLowerCase()))),
       ),
   )
 }

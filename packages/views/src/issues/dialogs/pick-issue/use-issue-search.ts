@@ -1,8 +1,8 @@
 import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
 import { searchIssues } from '@quorvel/core/search/search-issues.ts'
+import { searchLater, typingPause } from '@quorvel/core/search/search-later.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 
-const TYPING_PAUSE_MS = 300
 const MOST_RESULTS = 20
 
 interface SearchState {
@@ -16,12 +16,9 @@ const nothing: SearchState = { query: '', results: [], isLoading: false, isFaile
 /** Searches as somebody types. Only the newest search can change what is shown; earlier results stay until it has answered. */
 export function useIssueSearch(open: boolean) {
   const [state, setState] = useState(nothing)
-  const running = useRef<{ timer: number; handle: AbortController }>(undefined)
+  const end = useRef<() => void>(undefined)
 
-  const cancel = useCallback(() => {
-    clearTimeout(running.current?.timer)
-    running.current?.handle.abort()
-  }, [])
+  const cancel = useCallback(() => end.current?.(), [])
   const search = (query: string) => {
     cancel()
     const q = query.trim()
@@ -30,17 +27,14 @@ export function useIssueSearch(open: boolean) {
       return
     }
     setState(({ results }) => ({ query, results, isLoading: true, isFailed: false }))
-    const handle = new AbortController()
-    const { signal } = handle
-    const send = async () => {
+    end.current = searchLater(async (signal) => {
       try {
         const { issues } = await searchIssues({ q, limit: MOST_RESULTS, include_closed: true, signal })
         if (!signal.aborted) setState({ query, results: issues, isLoading: false, isFailed: false })
       } catch {
         if (!signal.aborted) setState((current) => ({ ...current, isLoading: false, isFailed: true }))
       }
-    }
-    running.current = { handle, timer: window.setTimeout(() => void send(), TYPING_PAUSE_MS) }
+    }, typingPause())
   }
 
   // Opened again before it had gone, the dialog still shows the words whose search the closing ended.

@@ -1,0 +1,35 @@
+import { deleteSearchIndexDatabases, searchIndexDatabaseName } from '../engine/index-databases.ts'
+import { IdbIndexStore } from '../engine/search-index-store.ts'
+import type { PageMessage } from './index-protocol.ts'
+import { type PagePort, SearchIndexHost } from './search-index-host.ts'
+
+const host = new SearchIndexHost({
+  createStore: ({ userId, workspaceId }) => new IdbIndexStore(searchIndexDatabaseName(userId, workspaceId)),
+  deleteDatabases: deleteSearchIndexDatabases,
+  indexOptions: {
+    // Where every page has a worker of its own, they take turns with the stored copy.
+    withLock: async (name, work) => {
+      if ('locks' in navigator) await navigator.locks.request(name, work)
+      else await work()
+    },
+  },
+})
+
+interface WorkerPort extends PagePort {
+  addEventListener: (type: 'message', listener: (event: MessageEvent<PageMessage>) => void) => void
+  start?: () => void
+}
+
+function listen(port: WorkerPort): void {
+  const handle = host.connect(port)
+  port.addEventListener('message', ({ data }) => handle(data))
+  port.start?.()
+}
+
+// The pages' types know no worker's global scope.
+if ('onconnect' in globalThis)
+  addEventListener('connect', (event) => {
+    const [port] = (event as MessageEvent<unknown>).ports
+    if (port) listen(port)
+  })
+else listen(globalThis)

@@ -1,0 +1,82 @@
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import { errorCode } from '@quorvel/core/api/error-code.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
+import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { toast } from 'sonner'
+import { confirmOrWrite } from '../../issues/actions/confirm-or-write.ts'
+import { batchRunConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
+import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { type IssueTarget, targetIssues } from './issue-target.ts'
+
+export interface LabelOperation {
+  add?: readonly string[]
+  remove?: readonly string[]
+}
+
+export interface IssueTargetWriter {
+  issues: readonly Issue[]
+  apply: (updates: IssueUpdate) => void
+  /** Both null for nobody. */
+  assign: (assigneeType: 'member' | 'agent' | 'squad' | null, assigneeId: string | null) => void
+  /** Only for a selection. */
+  applyLabels: (labels: LabelOperation, successMessage: string) => void
+}
+
+/** Writes what somebody picks in the palette. The palette has closed by the time a write ends, so each reports its own outcome. */
+export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
+  const { t } = useT('issues')
+  const statuses = useIssueStatuses(useWorkspaceId())
+  const failureText = useFailureText()
+  // Callbacks of `mutate` are dropped when the page unmounts; the promise still settles.
+  const { mutateAsync: update } = useUpdateIssue()
+  const { mutateAsync: updateAll } = useBatchUpdateIssues()
+  const { report, reportError } = useBatchResultToast()
+  const issues = targetIssues(target)
+
+  const writeOne = async (id: string, updates: IssueUpdate) => {
+    try {
+      await update({ ...updates, id })
+    } catch (error) {
+      toast.error(
+        errorCode(error) === 'revision_conflict'
+          ? t(($) => $.revision.conflict)
+          : failureText(
+              error,
+              t(($) => $.detail.update_failed),
+            ),
+      )
+    }
+  }
+  const writeAll = async (updates: IssueUpdate, labels?: LabelOperation, successMessage?: string) => {
+    const ids = issues.map(({ id }) => id)
+    try {
+      const answer = await updateAll({ ids, updates, ...(labels && { labels }) })
+      report(answer, ids.length, successMessage === undefined ? {} : { successMessage })
+    } catch (error) {
+      reportError(error)
+    }
+  }
+  const apply = (updates: IssueUpdate) => {
+    if (target.kind === 'batch') void writeAll(updates)
+    else confirmOrWrite(target.issue, updates, statuses, () => void writeOne(target.issue.id, updates))
+  }
+  return {
+    issues,
+    apply,
+    assign(assignee_type, assignee_id) {
+      const updates = { assignee_type, assignee_id }
+      const intent = target.kind === 'batch' && batchRunConfirmIntent(issues, updates)
+      if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
+      else apply(updates)
+    },
+    applyLabels(labels, successMessage) {
+      if (target.kind === 'batch') void writeAll({}, labels, successMessage)
+    },
+  }
+}

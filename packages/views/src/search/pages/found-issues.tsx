@@ -1,0 +1,42 @@
+import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useServerSearch } from '../root/server-search.ts'
+import { usePalette } from '../shell/palette-context.ts'
+import { PaletteGroup, PaletteNote } from '../shell/palette-list.tsx'
+import { IssueResultRow } from '../shell/result-rows.tsx'
+
+interface FoundIssuesProps {
+  query: string
+  excludeIds?: ReadonlySet<string>
+  /** Runs once the palette has closed. */
+  onPick: (issue: IssueSearchResult) => void
+}
+
+const nobody: ReadonlySet<string> = new Set()
+
+/** Issues to choose from, by number or words. */
+export function FoundIssues({ query, excludeIds = nobody, onPick }: FoundIssuesProps) {
+  const { t } = useT('search')
+  const { close } = usePalette()
+  const { results, isLoading, stale } = useServerSearch(query, { projects: false })
+  if (query.trim() === '') return <PaletteNote>{t(($) => $.empty.type_to_find_issue)}</PaletteNote>
+
+  const issues = results.issues.filter(({ id }) => !excludeIds.has(id))
+  if (issues.length === 0) return isLoading || stale ? null : <PaletteNote>{t(($) => $.empty.no_results)}</PaletteNote>
+  return (
+    <PaletteGroup heading={t(($) => $.groups.issues)}>
+      {issues.map((issue) => (
+        <IssueResultRow
+          key={issue.id}
+          issue={issue}
+          query={results.query}
+          disabled={stale}
+          onSelect={() => {
+            close()
+            onPick(issue)
+          }}
+        />
+      ))}
+    </PaletteGroup>
+  )
+}

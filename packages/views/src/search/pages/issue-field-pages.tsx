@@ -1,0 +1,264 @@
+import { noteInboxBarAction, type InboxBarAction } from '@quorvel/core/inbox/bar-action-notes.ts'
+import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
+import { useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
+import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
+import { sharedWorkflowStatusKeys } from '@quorvel/core/issues/queries/workflow-statuses.ts'
+import { addDaysDateOnly, todayDateOnly } from '@quorvel/core/lib/dates.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useQuery } from '@tanstack/react-query'
+import { Calendar, CalendarX2, CircleSlash, Lock, Unlink, UserRoundMinus } from 'lucide-react'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
+import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
+import { useModalStore } from '../../modals/modal-store.ts'
+import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
+import { type IssueTarget, targetIssues } from '../commands/issue-target.ts'
+import { useActorDirectory } from '../root/actor-directory.ts'
+import { RowHint } from '../shell/palette-list.tsx'
+import { AgentPresenceText } from '../shell/result-rows.tsx'
+import { FoundIssues } from './found-issues.tsx'
+import { OptionList, type PaletteOption } from './option-list.tsx'
+import { useProjectOptions } from './project-options.tsx'
+
+export interface IssueFieldPageProps {
+  target: IssueTarget
+  query: string
+}
+
+/** What all issues have in common; undefined when they differ. */
+function sharedOf<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
+  const [first, ...others] = issues.map(valueOf)
+  return others.every((value) => value === first) ? first : undefined
+}
+
+/** The inbox names the action once it has settled the issue's notification. */
+function noteForInbox(target: IssueTarget, action: InboxBarAction): void {
+  if (target.kind === 'single') noteInboxBarAction(target.issue.id, action)
+}
+
+/** The project whose workflow says which statuses there are: null without one, undefined where issues of several projects meet. */
+function statusScopeOf(target: IssueTarget): string | null | undefined {
+  if (target.kind === 'single') return target.issue.project_id ?? null
+  return sharedOf(target.issues, ({ project_id }) => project_id ?? null) ?? undefined
+}
+
+export function IssueStatusPage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const ws = useWorkspaceId()
+  const { issues, apply } = useIssueTargetWriter(target)
+  const current = sharedOf(issues, ({ status }) => status)
+  const projectId = statusScopeOf(target)
+  const { options, workflow } = useIssueStatusOptions(ws, projectId, target.kind === 'single' ? current : null)
+  const isMixed = projectId === undefined
+  const { workflows } = useIssueWorkflows(ws)
+  const { data: projects } = useQuery(projectListOptions(isMixed ? ws : ''))
+  const allowed = isMixed ? sharedWorkflowStatusKeys(workflows, projects?.projects ?? [], issues) : null
+
+  const pick = (status: string) => {
+    if (target.kind === 'single') {
+      const { id: issueId, identifier } = target.issue
+      if (status !== current && stepHandsOff(workflowStep(workflow, status))) {
+        useModalStore.getState().open('issue-workflow-handoff', { issueId, identifier, status })
+        return
+      }
+      noteForInbox(target, { type: 'status', status })
+    }
+    apply({ status })
+  }
+  return (
+    <OptionList
+      heading={t(($) => $.pages.status)}
+      query={query}
+      options={options
+        .filter(({ key }) => !allowed || allowed.has(key))
+        .map(({ key, category, label, color, icon }) => ({
+          value: `status:${key}`,
+          label,
+          keywords: [key.replaceAll('_', ' ')],
+          icon: <StatusIcon status={key} category={category} color={color} icon={icon ?? null} />,
+          isCurrent: key === current,
+          onPick: () => pick(key),
+        }))}
+    />
+  )
+}
+
+export function IssuePriorityPage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const { t: issueText } = useT('issues')
+  const { issues, apply } = useIssueTargetWriter(target)
+  const current = sharedOf(issues, ({ priority }) => priority)
+  return (
+    <OptionList
+      heading={t(($) => $.pages.priority)}
+      query={query}
+      options={PRIORITY_DISPLAY_ORDER.map((priority) => ({
+        value: `priority:${priority}`,
+        label: issueText(($) => $.priority[priority]),
+        keywords: [priority],
+        icon: <PriorityIcon priority={priority} />,
+        isCurrent: priority === current,
+        onPick: () => apply({ priority }),
+      }))}
+    />
+  )
+}
+
+const availabilityRank: Readonly<Record<string, number>> = { online: 0, unstable: 1, offline: 2 }
+const UNKNOWN_AVAILABILITY_RANK = 3
+
+export function IssueAssigneePage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const { t: issueText } = useT('issues')
+  const { agents, squads, members } = useActorDirectory(true)
+  const { issues, assign } = useIssueTargetWriter(target)
+  const keyOf = (type: string | null | undefined, id: string | null | undefined) => (type && id ? `${type}:${id}` : '')
+  const current = sharedOf(issues, ({ assignee_type, assignee_id }) => keyOf(assignee_type, assignee_id))
+
+  const actor = (type: 'agent' | 'squad' | 'member', id: string, label: string): PaletteOption => ({
+    value: `assignee:${type}:${id}`,
+    type,
+    label,
+    icon: <ActorMark actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} />,
+    isCurrent: current === keyOf(type, id),
+    onPick() {
+      noteForInbox(target, { type: 'assignee', assignee: { type, id } })
+      assign(type, id)
+    },
+  })
+  const rankOf = (availability: string | undefined) => availabilityRank[availability ?? ''] ?? UNKNOWN_AVAILABILITY_RANK
+  const nobody: PaletteOption = {
+    value: 'assignee:none',
+    label: issueText(($) => $.pickers.assignee.trigger_unassigned),
+    icon: <UserRoundMinus size={16} />,
+    isMarked: false,
+    isCurrent: current === '',
+    onPick() {
+      noteForInbox(target, { type: 'assignee', assignee: null })
+      assign(null, null)
+    },
+  }
+  return (
+    <>
+      <OptionList heading={t(($) => $.pages.assignee)} query={query} options={[nobody]} />
+      <OptionList
+        heading={issueText(($) => $.pickers.assignee.agents_group)}
+        query={query}
+        options={agents
+          .filter(({ assignable }) => assignable)
+          .toSorted((one, other) => rankOf(one.availability) - rankOf(other.availability))
+          .map(({ agent, availability, runtimeLabel }) => ({
+            ...actor('agent', agent.id, agent.name),
+            detail: <AgentPresenceText availability={availability} runtimeLabel={runtimeLabel} />,
+            trailing: agent.visibility === 'private' && (
+              <RowHint>
+                <Lock size={12} />
+              </RowHint>
+            ),
+          }))}
+      />
+      <OptionList
+        heading={issueText(($) => $.pickers.assignee.squads_group)}
+        query={query}
+        options={squads.filter(({ assignable }) => assignable).map(({ squad }) => actor('squad', squad.id, squad.name))}
+      />
+      <OptionList
+        heading={issueText(($) => $.pickers.assignee.members_group)}
+        query={query}
+        options={members.map(({ user_id, name, email }) => ({
+          ...actor('member', user_id, name),
+          keywords: [email.toLowerCase()],
+        }))}
+      />
+    </>
+  )
+}
+
+export function IssueDueDatePage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const { t: issueText } = useT('issues')
+  const { issues, apply } = useIssueTargetWriter(target)
+  const day = (id: string, label: string, due_date: string): PaletteOption => ({
+    value: `due:${id}`,
+    label,
+    icon: <Calendar size={16} />,
+    trailing: <RowHint>{due_date}</RowHint>,
+    onPick: () => apply({ due_date }),
+  })
+  const clear: PaletteOption = {
+    value: 'due:clear',
+    label: issueText(($) => $.actions.due_clear),
+    icon: <CalendarX2 size={16} />,
+    onPick: () => apply({ due_date: null }),
+  }
+  return (
+    <OptionList
+      heading={t(($) => $.pages.due_date)}
+      query={query}
+      options={[
+        day(
+          'today',
+          issueText(($) => $.actions.due_today),
+          todayDateOnly(),
+        ),
+        day(
+          'tomorrow',
+          issueText(($) => $.actions.due_tomorrow),
+          addDaysDateOnly(1),
+        ),
+        day(
+          'next-week',
+          issueText(($) => $.actions.due_next_week),
+          addDaysDateOnly(7),
+        ),
+        ...(issues.some(({ due_date }) => due_date) ? [clear] : []),
+      ]}
+    />
+  )
+}
+
+export function IssueProjectPage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const { issues, apply } = useIssueTargetWriter(target)
+  const current = sharedOf(issues, ({ project_id }) => project_id ?? null)
+  const projects = useProjectOptions(current, 'project', (project_id) => apply({ project_id }))
+  const none: PaletteOption = {
+    value: 'project:none',
+    label: t(($) => $.pages.no_project),
+    icon: <CircleSlash size={16} />,
+    isMarked: false,
+    isCurrent: current === null,
+    onPick: () => apply({ project_id: null }),
+  }
+  return <OptionList heading={t(($) => $.pages.project)} query={query} options={[none, ...projects]} />
+}
+
+/** Only for a selection: a single issue has a dialog of its own. */
+export function IssueParentPage({ target, query }: IssueFieldPageProps) {
+  const { t } = useT('search')
+  const { t: issueText } = useT('issues')
+  const { issues, apply } = useIssueTargetWriter(target)
+  const remove: PaletteOption = {
+    value: 'parent:none',
+    label: issueText(($) => $.actions.remove_parent_issue),
+    icon: <Unlink size={16} />,
+    isMarked: false,
+    onPick: () => apply({ parent_issue_id: null }),
+  }
+  return (
+    <>
+      {query.trim() === '' && issues.some(({ parent_issue_id }) => parent_issue_id) && (
+        <OptionList heading={t(($) => $.pages.parent)} query="" options={[remove]} />
+      )}
+      <FoundIssues
+        query={query}
+        excludeIds={new Set(targetIssues(target).map(({ id }) => id))}
+        onPick={({ id }) => apply({ parent_issue_id: id })}
+      />
+    </>
+  )
+}

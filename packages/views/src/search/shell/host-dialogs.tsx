@@ -1,0 +1,140 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
+import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import type { AutopilotDialogProps } from '../../autopilots/dialog/autopilot-dialog.tsx'
+import { TerminateTaskConfirmDialog } from '../../issues/actions/terminate-task-confirm-dialog.tsx'
+import type { HostDialog } from './palette-types.ts'
+
+const AutopilotDialog = lazyComponent<AutopilotDialogProps>(async () => ({
+  default: (await import('../../autopilots/dialog/autopilot-dialog.tsx')).AutopilotDialog,
+}))
+
+interface PaletteHostDialogsProps {
+  dialog: HostDialog | null
+  onClose: () => void
+}
+
+/** The dialogs that commands open once the palette has closed. One that closes keeps its content until it has gone. */
+export default function PaletteHostDialogs({ dialog, onClose }: PaletteHostDialogsProps) {
+  const [retained, setRetained] = useState<{ dialog: HostDialog; opening: number } | null>(null)
+  if (dialog && dialog !== retained?.dialog) setRetained({ dialog, opening: (retained?.opening ?? 0) + 1 })
+  if (!retained) return null
+
+  const { opening } = retained
+  const shared = {
+    open: dialog !== null,
+    onClose,
+    onOpenChangeComplete: (open: boolean) => {
+      // Meanwhile another one can have opened.
+      if (!open) setRetained((current) => (current?.opening === opening ? null : current))
+    },
+  }
+  switch (retained.dialog.type) {
+    case 'cancel-run':
+      return <CancelRunDialog key={opening} dialog={retained.dialog} {...shared} />
+    case 'batch-delete':
+      return <BatchDeleteDialog key={opening} dialog={retained.dialog} {...shared} />
+    case 'new-autopilot':
+      return (
+        <AutopilotDialog
+          key={opening}
+          mode="create"
+          open={shared.open}
+          onOpenChange={(open) => {
+            if (!open) onClose()
+          }}
+          onOpenChangeComplete={shared.onOpenChangeComplete}
+        />
+      )
+  }
+}
+
+interface HostDialogProps<Type extends HostDialog['type']> {
+  dialog: Extract<HostDialog, { type: Type }>
+  open: boolean
+  onClose: () => void
+  onOpenChangeComplete: (open: boolean) => void
+}
+
+export function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'cancel-run'>) {
+  const { t } = useT('search')
+  const { t: issues } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: cancel } = useCancelIssueRun(dialog.issueId)
+  const stop = async () => {
+    try {
+      await cancel(dialog.taskId)
+      toast.success(t(($) => $.toast.run_cancelled))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          issues(($) => $.execution_log.cancel_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <TerminateTaskConfirmDialog
+      open={open}
+      onOpenChange={(next) => {
+        if (!next) onClose()
+      }}
+      onOpenChangeComplete={onOpenChangeComplete}
+      showRunningNote={dialog.running}
+      onConfirm={() => void stop()}
+    />
+  )
+}
+
+export function BatchDeleteDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'batch-delete'>) {
+  const { t } = useT('issues')
+  const failureText = useFailureText()
+  const { mutateAsync: deleteAll, isPending } = useBatchDeleteIssues()
+  const { issues, clearSelection } = dialog
+  const count = issues.length
+  const remove = async () => {
+    try {
+      const { deleted } = await deleteAll(issues.map(({ id }) => id))
+      if (deleted < count) toast.warning(t(($) => $.batch.delete_partial, { deleted, count }))
+      else {
+        clearSelection()
+        toast.success(t(($) => $.batch.delete_success, { count }))
+      }
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.batch.delete_failed),
+        ),
+      )
+    } finally {
+      onClose()
+    }
+  }
+  return (
+    <AlertDialog
+      open={open}
+      onOpenChange={(next) => {
+        if (!next) onClose()
+      }}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
+      <ConfirmContent
+        title={t(($) => $.batch.delete_dialog_title, { count })}
+        description={t(($) => $.batch.delete_dialog_desc, { count })}
+        cancelLabel={t(($) => $.batch.cancel)}
+        confirmLabel={t(($) => $.batch.delete)}
+        destructive
+        busy={isPending}
+        onConfirm={() => void remove()}
+      />
+    </AlertDialog>
+  )
+}

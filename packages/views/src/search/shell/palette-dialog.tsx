@@ -1,0 +1,41 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { clearPendingPalettePage, usePendingPalettePage, useSearchStore } from '../search-store.ts'
+import { PaletteBody } from './palette-body.tsx'
+import type { HostDialog } from './palette-types.ts'
+
+/** The palette itself, which is loaded on first use. */
+export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dialog: HostDialog) => void }) {
+  const { t } = useT('search')
+  const open = useSearchStore((state) => state.open)
+  const setOpen = useSearchStore((state) => state.setOpen)
+  const launchPage = usePendingPalettePage()
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next, details) => {
+        // The body closes the palette by Escape, and knows which Escape belongs to an input method.
+        if (details.reason === 'escape-key') details.cancel()
+        else setOpen(next)
+      }}
+    >
+      <DialogContent
+        showCloseButton={false}
+        finalFocus={false}
+        className="top-[20%] flex translate-y-0 flex-col gap-0 overflow-hidden p-0 sm:max-w-[640px]"
+      >
+        <DialogTitle className="sr-only">{t(($) => $.title)}</DialogTitle>
+        <DialogDescription className="sr-only">{t(($) => $.description)}</DialogDescription>
+        <PaletteBody
+          key={useWorkspaceSlug()}
+          active={open}
+          launchPage={launchPage}
+          onLaunched={clearPendingPalettePage}
+          close={() => setOpen(false)}
+          openHostDialog={openHostDialog}
+        />
+      </DialogContent>
+    </Dialog>
+  )
+}
