@@ -36,7 +36,9 @@ export function startClockwork(store: Store, onDefect: (error: unknown, what: st
   }
   const stopWakeups = listenForWakeups(store)
   const stopListening = store.onAnnounced((news) => {
-    if (news.some(({ type }) => /^(task:(queued|cancelled)|agent:|daemon:|.*wakeup|autopilot:)/.test(type))) {
+    if (
+      news.some(({ type }) => /^(task:(queued|cancelled)|app_request:|agent:|daemon:|.*wakeup|autopilot:)/.test(type))
+    ) {
       clearTimeout(timer)
       timer = setTimeout(work)
     }

@@ -89,7 +89,7 @@ export const services = [
   line(
     'listAppRequests',
     () => [],
-    has({ requests: [has({ kind: 'connect', toolkit_slug: 'practice_mail', can_decide: true })] }),
+    has({ requests: includes({ kind: 'connect', toolkit_slug: 'practice_mail', can_decide: true }) }),
   ),
   line('getAppsOverview', () => [], has({ team_requests: [has({ toolkit_slug: 'practice_mail', agent_ids: [] })] })),
   line('dismissTeamAppRequests', () => ['practice_mail']),

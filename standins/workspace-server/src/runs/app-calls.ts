@@ -3,10 +3,8 @@ import type { Call } from '../engine/call.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { insert } from '../engine/write.ts'
 
-/** What agents did in other apps, by issue. */
-interface StoredAppCall extends Stored, Omit<AppCall, 'id' | 'created_at' | 'issue_id'> {
-  issue_id: string
-}
+/** What agents did in other apps. Calls through a person's own account belong to that person. */
+interface StoredAppCall extends Stored, Omit<AppCall, 'id' | 'created_at'> {}
 const appCalls = records<StoredAppCall>('app_call', 'call')
 
 const practiceCalls = [
@@ -28,16 +26,27 @@ export function recordAppCalls(
   agent_id: string,
   account_scope: AppCall['account_scope'] = 'team',
 ): void {
-  for (const one of practiceCalls)
-    insert<StoredAppCall>(call, appCalls, {
-      ...one,
-      workspace_id: call.workspace.id,
-      issue_id,
-      task_id,
-      agent_id,
-      account_scope,
-    })
+  for (const one of practiceCalls) recordAppCall(call, { ...one, issue_id, task_id, agent_id, account_scope })
 }
+
+export function recordAppCall(call: Call, fields: Omit<AppCall, 'id' | 'created_at'>): void {
+  insert<StoredAppCall>(call, appCalls, {
+    ...fields,
+    workspace_id: call.workspace.id,
+    ...(fields.account_scope === 'personal' && { owner_id: call.userId }),
+  })
+}
+
+/** The calls through one account, the latest first. */
+export const callsThrough = ({ store, workspace, userId }: Call, scope: string, slug: string): StoredAppCall[] =>
+  appCalls
+    .list(store, { workspaceId: workspace.id })
+    .filter(
+      ({ account_scope, toolkit_slug, owner_id }) =>
+        account_scope === scope && toolkit_slug === slug && (scope === 'team' || owner_id === userId),
+    )
+    .toReversed()
+    .slice(0, 50)
 
 /** The latest first. */
 export const appCallsOf = ({ store, workspace }: Call, issueId: string): StoredAppCall[] =>

@@ -65,7 +65,8 @@ export function playStep(store: Store, id: string): void {
     const following = run && steps[run.step + 1]
     const whole = steps.reduce((sum, { after }) => sum + after, 0)
     const pace = run?.plan.takes ? run.plan.takes / whole : 1
-    const at = following ? later(store.now(), following.after * pace) : null
+    const isHeld = run && steps[run.step]?.waitsForAnswer
+    const at = following && !isHeld ? later(store.now(), following.after * pace) : null
     store.db.run(
       `UPDATE tasks SET step = step + 1, next_at = CASE WHEN status IN ('completed', 'failed', 'cancelled') THEN NULL ELSE ? END WHERE id = ?`,
       [at, id],

@@ -13,6 +13,7 @@ import { answerInDiscussion, lookUp } from './conversation.ts'
 import { agents } from '../families/agents.ts'
 import { leaveEnvironment } from '../families/environments.ts'
 import { squads } from '../families/squads.ts'
+import { askForApp, useApp } from './ask-for-app.ts'
 import { enter, finish, type Run, say } from './practice-run.ts'
 import { queueRun } from './runs.ts'
 
@@ -20,6 +21,8 @@ export interface Step {
   /** Milliseconds since the step before. */
   after: number
   act: (run: Run) => void
+  /** The next step comes once a person has decided about what this one asks for. */
+  waitsForAnswer?: true
 }
 
 /** Numbers that look random and are the same for the same run, so that a script can be read again at any step. */
@@ -71,7 +74,7 @@ function usageOf(chance: (below: number) => number): TaskUsage[] {
 
 /** A word such as "practice:fail" in the text that starts a run decides how it goes. */
 function courseOf({ plan, summary, issue }: Run): string {
-  const asked = /practice:(fail|wait|ask|long|file|held|many|apps)/.exec(
+  const asked = /practice:(fail|wait|ask|long|file|held|many|apps|send|connect)/.exec(
     `${summary} ${issue?.title} ${issue?.description}`,
   )
   return asked?.[1] ?? plan.course ?? 'work'
@@ -97,6 +100,10 @@ export function scriptOf(run: Run): Step[] {
     if (issue?.status === 'todo' && now.source !== 'comment') updateIssue(call, issue.id, { status: 'in_progress' })
     if (now.leadsSquadId && now.source !== 'rerun') delegate(now, now.leadsSquadId)
   })
+  if (course === 'send' || course === 'connect') {
+    steps.push({ after: 600, act: (now) => askForApp(now, course), waitsForAnswer: true })
+    add(200, (now) => useApp(now, course))
+  }
   if ((run.chatSessionId || run.discussion) && course !== 'fail') {
     const search = { type: 'tool_use', tool: 'SearchIssues', call_id: 'search', input: { query: run.summary } } as const
     add(600, (now) => say(now, { type: 'thinking', content: 'Looking for what the workspace knows about this.' }))

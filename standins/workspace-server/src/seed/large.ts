@@ -1,3 +1,4 @@
+import { setCatalogSize } from '../apps/catalog.ts'
 import { chats, messagesOf } from '../chat/chats.ts'
 import { onBehalfOf } from '../engine/background.ts'
 import { memberships, workspaces } from '../engine/people.ts'
@@ -20,6 +21,7 @@ const troubles = [
 export function seedLarge(store: Store, count: number): void {
   const workspace = workspaces.list(store)[0]
   if (!workspace) return
+  setCatalogSize(store, 1500)
   const models = store.db
     .all<{ id: string }>('SELECT id FROM issues WHERE workspace_id = ? AND parent_issue_id IS NULL', [workspace.id])
     .flatMap(({ id }) => issues.find(store, id) ?? [])

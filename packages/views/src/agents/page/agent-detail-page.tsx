@@ -1,8 +1,10 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { canEditAgent, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { isAdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
 import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -24,7 +26,7 @@ import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-pa
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
-import { AgentAppsSection } from '../apps/agent-apps.tsx'
+import { AgentAppsSection } from '../apps/agent-apps-section.tsx'
 import { AgentSkillsSection } from '../capabilities/agent-skills-section.tsx'
 import { ArchiveAgentConfirmation, CancelRunsConfirmation } from '../components/agent-confirmations.tsx'
 import { VisibilityBadge } from '../components/visibility-badge.tsx'
@@ -134,6 +136,8 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
   const { allowed: canEdit, reason } = canEditAgent(agent, { userId: currentUserId, role })
   const { section, isWorkOpen, setView } = useAgentView()
   const onUpdate = useUpdateAgentAction()
+  const isAppsOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)
+  const hasApps = isAppsOn && runtime?.provider !== QODER_CLOUD_PROVIDER
   const archive = useArchiveAgent()
   const [question, setQuestion] = useState<'archive' | 'cancel'>()
   const closeQuestion = () => setQuestion(undefined)
@@ -183,7 +187,7 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
         <AgentWorkSections agent={agent} onViewAll={() => setView('work')} />
         <AgentInstructionsSection agent={agent} canEdit={canEdit} onUpdate={onUpdate} />
         <AgentSkillsSection agent={agent} canEdit={canEdit} onManage={() => setView('skills')} />
-        <AgentAppsSection agent={agent} canEdit={canEdit} onManage={() => setView('composio_mcp')} />
+        {hasApps && <AgentAppsSection agent={agent} canEdit={canEdit} onManage={() => setView('composio_mcp')} />}
         <AgentChannelsSection agent={agent} />
       </ObjectPageColumn>
       <AgentAdvancedSettings {...shared} section={section} onSectionChange={setView} lifecycle={lifecycle} />

@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Plug } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AppDetailPage } from '../detail/app-detail-page.tsx'
 
-// placeholder: an app with its accounts and tools
+/** The page at an app's address. */
 export default function AppDetailScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Plug} title={t(($) => $.tab.app)} />
+  const [, , slug = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return <AppDetailPage key={slug} toolkitSlug={slug} />
 }

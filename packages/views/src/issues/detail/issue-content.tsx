@@ -95,6 +95,7 @@ export function IssueContent(props: IssueContentProps) {
               highlightRequestToken={props.highlightRequestToken}
               highlightRequestPending={props.highlightRequestPending ?? false}
               onHighlightLanded={props.onHighlightLanded}
+              highlightAppRequestId={props.highlightAppRequestId}
               onLandingEnd={onLandingEnd}
               minimap={minimap.place}
               annotationComposer={notes.composer}

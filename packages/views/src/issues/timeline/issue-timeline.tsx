@@ -24,6 +24,7 @@ import { useNewRunIds } from './runs/motion/use-new-run-ids.ts'
 import { NewRunIdsContext } from './runs/motion/new-run-ids-context.ts'
 import { TimelineHostProvider, type TimelineHost } from './timeline-host.ts'
 import { TimelineItemRow } from './timeline-item-row.tsx'
+import { IssueAppRequests } from '../../apps/requests/issue-app-requests.tsx'
 import { TimelineFind } from '../detail/find/timeline-find.tsx'
 import { TimelineEnd } from './timeline-end.tsx'
 import { createTimelineViews, TimelineViewsContext } from './timeline-views.ts'
@@ -41,6 +42,8 @@ export interface IssueTimelineProps
   minimap?: MinimapPlace
   /** The inbox's actions for the open notification. */
   inboxBar?: ReactNode
+  /** An agent's request to use a connected app, which the page was opened for. */
+  highlightAppRequestId?: string | undefined
 }
 
 const noReplies: readonly TimelineEntry[] = []
@@ -76,7 +79,16 @@ function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnTyp
  * stay at the lower edge.
  */
 export function IssueTimeline(props: IssueTimelineProps) {
-  const { issueId, scroller, minimap, inboxBar, annotationComposer, onEditAnnotation, ...landing } = props
+  const {
+    issueId,
+    scroller,
+    minimap,
+    inboxBar,
+    annotationComposer,
+    onEditAnnotation,
+    highlightAppRequestId,
+    ...landing
+  } = props
   const { t } = useT('issues')
   const userId = useAuthStore(({ user }) => user?.id)
   const ws = useWorkspaceId()
@@ -159,6 +171,11 @@ export function IssueTimeline(props: IssueTimelineProps) {
           </div>
         </NewRunIdsContext>
       </TimelineViewsContext>
+      <IssueAppRequests
+        issueId={issueId}
+        highlightId={highlightAppRequestId}
+        highlightToken={landing.highlightRequestToken}
+      />
       <TimelineEnd {...{ timeline, isReady, inboxBar, annotationComposer, onEditAnnotation }} />
       {minimap?.element && (
         <TimelineFind

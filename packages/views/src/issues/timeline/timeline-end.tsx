@@ -41,7 +41,6 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
       >
         <div className="relative">
           {isSticky && <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-full mb-3" />}
-          {/* placeholder: the issue's requests to use connected apps, with the one that the page was opened for */}
           <CommentInput {...notes} issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
         </div>
       </div>

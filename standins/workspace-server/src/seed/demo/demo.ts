@@ -14,6 +14,7 @@ import { addAgentSettings } from './agent-settings.ts'
 import { fillSidebar } from './beside-issue.ts'
 import { addCatalogHistory } from './catalog-history.ts'
 import { addChats } from './chats.ts'
+import { addConnectedApps } from './connected-apps.ts'
 import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
 import { addExhibition } from './exhibition.ts'
@@ -75,6 +76,7 @@ export function seedDemo(store: Store, now: Date): void {
     fillSidebar(cast, now)
     addMoreChats(cast, now)
     addAgentSettings(cast)
+    addConnectedApps(cast, now)
     tidyInboxes(store, now)
     addNotifications(cast, now)
     for (const membership of memberships.list(store, { ownerId: mira }))

@@ -1,0 +1,27 @@
+import type { AgentApp } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { toAgentAppInput } from '@quorvel/core/connected-apps/agent-apps.ts'
+import { useUpdateAgentApps } from '@quorvel/core/connected-apps/mutations.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { toast } from 'sonner'
+
+/** Saves an agent's whole app list, and says so when that fails. */
+export function useSaveAgentApps(agentId: string) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const update = useUpdateAgentApps(agentId)
+  const showFailure = (error: unknown) =>
+    toast.error(
+      failureText(
+        error,
+        t(($) => $.tab_body.connected_apps.save_failed_toast),
+      ),
+    )
+  return {
+    isSaving: update.isPending,
+    save: (apps: readonly AgentApp[]) => update.mutate({ apps: apps.map(toAgentAppInput) }, { onError: showFailure }),
+    /** For callers that wait for the result and report a failure themselves. */
+    saveAndWait: (apps: readonly AgentApp[]) => update.mutateAsync({ apps: apps.map(toAgentAppInput) }),
+    showFailure,
+  }
+}

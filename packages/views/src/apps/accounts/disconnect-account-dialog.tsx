@@ -1,0 +1,115 @@
+import type { AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import { useDisconnectPersonalApp, useDisconnectTeamApp } from '@quorvel/core/connected-apps/mutations.ts'
+import { personalAppImpactOptions, teamAppImpactOptions } from '@quorvel/core/connected-apps/queries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '@quorvel/ui/components/alert-dialog.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { toast } from 'sonner'
+import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
+import { AccountOwner } from './account-parts.tsx'
+
+interface DisconnectAccountDialogProps {
+  scope: AppScope
+  connectionId: string
+  slug: string
+  name: string
+  logo?: string | undefined
+  onClose: () => void
+}
+
+/** Asks before an account is disconnected, and names the agents that lose it. */
+export function DisconnectAccountDialog(props: DisconnectAccountDialogProps) {
+  const { scope, connectionId, slug, name, logo, onClose } = props
+  const { t } = useT('settings')
+  const disconnectTeam = useDisconnectTeamApp()
+  const disconnectPersonal = useDisconnectPersonalApp()
+  const disconnect = scope === 'team' ? disconnectTeam : disconnectPersonal
+  const confirm = () =>
+    disconnect.mutate(connectionId, {
+      onSuccess: () => {
+        toast.success(t(($) => $.connected_apps.toast_disconnected))
+        onClose()
+      },
+      onError: () => toast.error(t(($) => $.connected_apps.toast_failed)),
+    })
+  return (
+    <AlertDialog open onOpenChange={(open) => !open && !disconnect.isPending && onClose()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <div className="flex items-center gap-3">
+            <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} />
+            <div className="min-w-0">
+              <AlertDialogTitle>{t(($) => $.connected_apps.disconnect_dialog.title, { app: name })}</AlertDialogTitle>
+              <AccountOwner scope={scope} />
+            </div>
+          </div>
+          <AlertDialogDescription>
+            {scope === 'team'
+              ? t(($) => $.connected_apps.disconnect_dialog.team_body, { app: name })
+              : t(($) => $.connected_apps.disconnect_dialog.personal_body, { app: name })}
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <Impact {...props} />
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={disconnect.isPending}>
+            {t(($) => $.connected_apps.disconnect_dialog.cancel)}
+          </AlertDialogCancel>
+          <AlertDialogAction variant="destructive" loading={disconnect.isPending} onClick={confirm}>
+            {t(($) => $.connected_apps.disconnect_dialog.confirm)}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}
+
+function Impact({ scope, connectionId, slug }: DisconnectAccountDialogProps) {
+  const { t } = useT('settings')
+  const ws = useWorkspaceId()
+  const isTeam = scope === 'team'
+  // Runs start and end without any event for this entry. Nothing of an earlier opening may be shown as the truth.
+  const fresh = { refetchOnMount: 'always', gcTime: 0 } as const
+  const ofTeam = useQuery({ ...teamAppImpactOptions(ws, slug), ...fresh, enabled: isTeam && ws !== '' })
+  const ofPerson = useQuery({ ...personalAppImpactOptions(ws, connectionId), ...fresh, enabled: !isTeam && ws !== '' })
+  const { data, isError } = isTeam ? ofTeam : ofPerson
+  if (isError)
+    return <p className="text-muted-foreground">{t(($) => $.connected_apps.disconnect_dialog.impact_failed)}</p>
+  if (!data) return <Spinner className="mx-auto" />
+  if (data.agents.length === 0)
+    return <p className="text-muted-foreground">{t(($) => $.connected_apps.disconnect_dialog.no_agents)}</p>
+  return (
+    <>
+      <ul
+        aria-label={t(($) => $.connected_apps.disconnect_dialog.agents)}
+        className="max-h-48 divide-y divide-border overflow-y-auto rounded-card border border-surface-border"
+      >
+        {data.agents.map(({ id, name, running }) => (
+          <li key={id} className="flex min-h-9 items-center justify-between gap-3 px-3 py-1.5 text-label font-normal">
+            <span className="truncate">{name}</span>
+            {running && (
+              <span className="flex-none text-caption text-warning">
+                {t(($) => $.connected_apps.disconnect_dialog.running)}
+              </span>
+            )}
+          </li>
+        ))}
+      </ul>
+      {isTeam && data.active_tasks > 0 && (
+        <p className="text-warning">
+          {t(($) => $.connected_apps.disconnect_dialog.active_runs, { count: data.active_tasks })}
+        </p>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,127 @@
+import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inRefreshBatch, refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { toast } from 'sonner'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { isDesktopShell } from '../../platform/local-directory.ts'
+
+/** With these parameters, the integration service's page leads back to the application. */
+const CONNECTED_PARAM = 'app_connected'
+const CONNECT_ERROR_PARAM = 'app_connect_error'
+const CONNECT_ERROR_REASON_PARAM = 'app_connect_error_reason'
+const currentParams = [CONNECTED_PARAM, CONNECT_ERROR_PARAM, CONNECT_ERROR_REASON_PARAM]
+
+/** Older links and flows that were started without a way back use these. */
+const LEGACY_ERROR = 'composio_connect_failed'
+
+interface ConnectReturn {
+  isConnected: boolean
+  slug: string
+}
+
+function readCurrentReturn(params: URLSearchParams): ConnectReturn | undefined {
+  const connected = params.get(CONNECTED_PARAM)
+  if (connected) return { isConnected: true, slug: connected }
+  const failed = params.get(CONNECT_ERROR_PARAM)
+  return failed ? { isConnected: false, slug: failed } : undefined
+}
+
+function readReturn(params: URLSearchParams): ConnectReturn | undefined {
+  const connected = params.get(CONNECTED_PARAM) || params.get('connected')
+  if (connected) return { isConnected: true, slug: connected }
+  const failed = params.get(CONNECT_ERROR_PARAM) || (params.get('error') === LEGACY_ERROR ? LEGACY_ERROR : '')
+  return failed ? { isConnected: false, slug: failed } : undefined
+}
+
+const withQuery = (pathname: string, params: URLSearchParams) => (params.size > 0 ? `${pathname}?${params}` : pathname)
+
+/** Several lists of requests can be on screen at once, and one of them reports the return for all. */
+let lastConnectReturn = ''
+
+/** Reports how connecting an account has ended, on pages that show requests of agents. */
+export function useConnectReturn(): void {
+  const { t } = useT('settings')
+  const { pathname, searchParams, hash, replace } = useNavigation()
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const result = readCurrentReturn(searchParams)
+  const key = result && `${pathname}:${result.isConnected ? 'ok' : 'error'}:${result.slug}`
+
+  const report = useEffectEvent((next: string | undefined) => {
+    if (!result || !next || next === lastConnectReturn) return
+    lastConnectReturn = next
+    if (result.isConnected) {
+      toast.success(t(($) => $.connected_apps.request.connected_resumed, { app: result.slug }))
+      refresh(client, connectedAppsKeys.all(ws))
+    } else toast.error(t(($) => $.connected_apps.toast_connect_failed))
+    const params = new URLSearchParams(searchParams)
+    for (const name of currentParams) params.delete(name)
+    replace(withQuery(pathname, params) + hash)
+  })
+  useEffect(() => report(key), [key])
+}
+
+/** The same on the pages of connected apps, which also older links lead to. */
+export function useAppConnectReturn(tab?: string): void {
+  const { t } = useT('settings')
+  const { pathname, searchParams, replace } = useNavigation()
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const reported = useRef<string>(undefined)
+  const result = readReturn(searchParams)
+  const key = result && `${result.isConnected ? 'connected' : 'failed'}:${result.slug}`
+
+  const report = useEffectEvent((next: string | undefined) => {
+    if (!result || next === reported.current) return
+    reported.current = next
+    if (result.isConnected) {
+      toast.success(t(($) => $.connected_apps.toast_connected))
+      refresh(client, connectedAppsKeys.all(ws))
+    } else toast.error(t(($) => $.connected_apps.toast_connect_failed))
+    const params = new URLSearchParams(searchParams)
+    for (const name of [...currentParams, 'connected', 'scope', 'integration']) params.delete(name)
+    if (params.get('error') === LEGACY_ERROR) for (const name of ['error', 'reason']) params.delete(name)
+    if (tab) params.set('tab', tab)
+    replace(withQuery(pathname, params))
+  })
+  useEffect(() => report(key), [key])
+
+  // In the desktop application the flow ends in the system's browser, so this window only learns of it by looking again.
+  useEffect(() => {
+    if (!isDesktopShell() || !ws) return undefined
+    const look = () => refreshAccounts(client, ws)
+    window.addEventListener('focus', look)
+    return () => window.removeEventListener('focus', look)
+  }, [client, ws])
+}
+
+const refreshAccounts = (client: QueryClient, ws: string) =>
+  inRefreshBatch(
+    client,
+    () => {
+      refresh(client, connectedAppsKeys.overview(ws))
+      refresh(client, connectedAppsKeys.requests(ws))
+    },
+    { atOnce: true },
+  )
+
+const FOLLOWED_MS = 30 * 60_000
+let stopFollowing: (() => void) | undefined
+
+/**
+ * Looks again at the accounts whenever the person comes back to this window within half an hour of starting to connect one. They may be on
+ * any page then: an issue, a chat, or an agent.
+ */
+export function followConnectInBrowser(client: QueryClient, ws: string): void {
+  stopFollowing?.()
+  const until = Date.now() + FOLLOWED_MS
+  const look = () => {
+    refreshAccounts(client, ws)
+    if (Date.now() > until) stopFollowing?.()
+  }
+  window.addEventListener('focus', look)
+  stopFollowing = () => window.removeEventListener('focus', look)
+}

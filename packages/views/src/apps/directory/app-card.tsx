@@ -1,0 +1,78 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { ChevronRight, TriangleAlert } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { AppLink } from '../../navigation/app-link.tsx'
+import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
+
+interface AppCardProps {
+  slug: string
+  name: string
+  /** Only the slug is known until the catalog has arrived. */
+  namePending?: boolean
+  logo?: string | undefined
+  href: string
+  /** One line under the name. */
+  meta?: ReactNode
+  /** Takes the place of the arrow. */
+  action?: ReactNode
+}
+
+const cardClass = 'flex h-17 items-center gap-3 rounded-card border border-surface-border bg-surface pr-3 pl-3.5'
+
+/** One app of the directory. All cards are equally high, so that the grid stays still while names and agents arrive. */
+export const AppCard = ({ slug, name, namePending = false, logo, href, meta, action }: AppCardProps) => (
+  <li className={`${cardClass} group/card relative hover:bg-surface-hover`}>
+    <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} className="size-9" />
+    <div className="min-w-0 flex-1">
+      <AppLink
+        href={href}
+        newTabTitle={name}
+        aria-label={name}
+        className="block truncate rounded-xs font-medium outline-none after:absolute after:inset-0 after:rounded-card focus-visible:after:outline-2 focus-visible:after:outline-ring"
+      >
+        {namePending ? <Skeleton className="my-1 h-3 w-24" /> : name}
+      </AppLink>
+      {meta && <div className="flex min-w-0 text-caption text-muted-foreground">{meta}</div>}
+    </div>
+    {action ? (
+      <div className="relative flex flex-none">{action}</div>
+    ) : (
+      <ChevronRight
+        size={16}
+        aria-hidden
+        className="flex-none text-muted-foreground opacity-0 group-focus-within/card:opacity-100 group-hover/card:opacity-100"
+      />
+    )}
+  </li>
+)
+
+export const AppCardSkeleton = () => (
+  <li aria-hidden className={cardClass}>
+    <Skeleton className="size-9 flex-none rounded-sm" />
+    <div className="flex flex-1 flex-col gap-2">
+      <Skeleton className="h-3 w-2/5" />
+      <Skeleton className="h-2.5 w-1/4" />
+    </div>
+  </li>
+)
+
+export function CatalogFailed({ onRetry }: { onRetry: () => void }) {
+  const { t } = useT('settings')
+  return (
+    <CollectionPageState
+      role="alert"
+      size="compact"
+      tone="destructive"
+      icon={TriangleAlert}
+      title={t(($) => $.connected_apps.hub.catalog_failed)}
+      actions={
+        <Button size="sm" variant="outline" onClick={onRetry}>
+          {t(($) => $.connected_apps.hub.retry)}
+        </Button>
+      }
+    />
+  )
+}
