@@ -50,7 +50,7 @@ function useShownGroups(search: string) {
 }
 
 /** All keys at a glance. They are changed in the settings. */
-export default function KeyboardShortcutsModal({ open = true, onClose, onOpenChangeComplete }: ModalProps) {
+export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComplete }: ModalProps) {
   const { t } = useT('settings')
   const settingsPage = useWorkspacePaths().settings()
   const [search, setSearch] = useState('')

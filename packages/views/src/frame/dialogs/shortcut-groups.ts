@@ -35,7 +35,7 @@ export const SHORTCUT_GROUPS: readonly ShortcutSheetGroup[] = [
   {
     id: 'list',
     rows: [
-      fixed('move', plain('ArrowDown'), plain('ArrowUp')),
+      fixed('move', plain('J'), plain('K')),
       fixed('open', plain('Enter')),
       fixed('peek', plain('Space')),
       fixed('select', plain('X')),

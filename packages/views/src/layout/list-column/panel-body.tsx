@@ -17,7 +17,7 @@ export function PanelBody({ children, ...handlers }: PanelBodyProps) {
     <div
       ref={ref}
       data-slot="panel-body"
-      className="min-h-0 flex-1 overflow-y-scroll overscroll-contain pb-2 pl-2 [&>section:first-of-type]:mt-0"
+      className="min-h-0 flex-1 overflow-y-scroll overscroll-contain pb-2 pl-2 [&>section:first-child]:mt-0"
       style={isFaded ? fade : undefined}
       {...handlers}
     >

@@ -102,6 +102,7 @@ export function addFolders(call: Call, { projects }: Shelves): void {
   for (const [name, held] of [
     ['On the road', [projects.mobile, projects.offline]],
     ['In the office', [projects.dispatch, projects.billing]],
+    ['Next year', []],
   ] as const) {
     const { id } = insert(call, records('project_folder'), { workspace_id: workspace.id, name })
     for (const project of held)

@@ -53,14 +53,21 @@ export function addQuickActions(call: Call, cast: Cast): void {
     })
 }
 
-/** An issue and a project, behind the views that are pinned already. */
+/** Behind the views that are pinned already, and more than the sidebar shows at once. */
 export function pinThings(call: Call, { projects }: Shelves): void {
   const { store, workspace, userId } = call
   const issue = store.db.get(
     `SELECT id FROM issues WHERE workspace_id = ? AND assignee_id = ? AND status = 'in_progress' ORDER BY number DESC`,
     [workspace.id, userId],
   )
-  const items = [['issue', issue?.['id']] as const, ['project', projects.mobile] as const]
+  const numbered = [484, 475, 470, 468, 463].map(
+    (number) =>
+      [
+        'issue',
+        store.db.get('SELECT id FROM issues WHERE workspace_id = ? AND number = ?', [workspace.id, number])?.['id'],
+      ] as const,
+  )
+  const items = [['issue', issue?.['id']] as const, ['project', projects.mobile] as const, ...numbered]
   for (const [at, [item_type, item_id]] of items.entries())
     if (item_id)
       insert(call, records('pin'), {

@@ -50,7 +50,8 @@ const jobs: Job[] = [
     text: 'Compare the bill of the last seven days with the week before. If something rose by more than 5 %, say what and why.',
     ran: [
       [243, 'Up by 2 %, as every October.'],
-      [75, 'Down by 19 %: the old photos moved to cheaper storage.'],
+      [99, 'Down by 19 %: the old photos moved to cheaper storage.'],
+      [75, '', 'The provider asks somebody to sign in again before it shows the bill.'],
     ],
   },
   {

@@ -49,7 +49,7 @@ const rowClass = (active: boolean, expanded: boolean, className: string | undefi
   cn(
     PANEL_ROW_CLASS,
     panelRowStateClass(active),
-    'group/row data-dragged:opacity-50 data-located:text-foreground',
+    'group/row data-dragged:opacity-50 data-located:bg-[color-mix(in_oklab,var(--sidebar-accent)_34%,transparent)] data-located:text-foreground',
     'data-[drop-mark=after]:shadow-[0_2px_0_var(--brand)] data-[drop-mark=before]:shadow-[0_-2px_0_var(--brand)]',
     'data-[drop-mark=into]:bg-surface-hover data-[drop-mark=into]:outline-2 data-[drop-mark=into]:-outline-offset-2 data-[drop-mark=into]:outline-brand',
     expanded && !active && 'text-foreground',
