@@ -19,6 +19,14 @@ export const agentListOptions = (ws: string) =>
     refetchInterval: ({ state }) => (state.data?.some(mayFallSilent) ? POLL_MS : false),
   })
 
+/** One agent. Reads it also when the list has not arrived. */
+export const agentDetailOptions = (ws: string, agentId: string) =>
+  queryOptions({
+    queryKey: workspaceKeys.agent(ws, agentId),
+    queryFn: () => api.getAgent(agentId),
+    enabled: ws !== '' && agentId !== '',
+  })
+
 /** Shows an agent as the server has just answered it. */
 export function cacheAgentResponse(
   client: QueryClient,

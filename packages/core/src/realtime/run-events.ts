@@ -101,6 +101,7 @@ export const runEvents: RealtimeFamily = {
         'agent:*': (_event, { ws }) => {
           if (!ws) return
           refresh(cache, workspaceKeys.agents(ws))
+          refresh(cache, workspaceKeys.agentDetails(ws))
           refreshWorkingAgentsLater(sync, ws)
         },
       },

@@ -5,6 +5,8 @@ export const workspaceKeys = {
   invitations: (ws: string) => ['workspaces', ws, 'invitations'] as const,
   members: (ws: string) => ['workspaces', ws, 'members'] as const,
   agents: (ws: string) => ['workspaces', ws, 'agents'] as const,
+  /** Of every agent that was read alone. */
+  agentDetails: (ws: string) => ['workspaces', ws, 'agent'] as const,
   agent: (ws: string, id: string) => ['workspaces', ws, 'agent', id] as const,
   squads: (ws: string) => ['workspaces', ws, 'squads'] as const,
   squad: (ws: string, id: string) => ['workspaces', ws, 'squads', id] as const,

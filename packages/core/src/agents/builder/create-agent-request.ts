@@ -20,7 +20,7 @@ interface CreateAgentOptions {
   runtimeId: string
   /** Of the chosen runtime, when it is known. */
   runtimeProvider?: string
-  template?: unknown
+  template?: string
   /** The agent that is copied. */
   duplicateSource?: Pick<Agent, 'custom_args' | 'max_concurrent_tasks'>
 }
@@ -40,7 +40,7 @@ export interface CreateAgentRequest {
   permission_mode: 'private' | 'public_to'
   invocation_targets: InvocationTarget[]
   skill_ids: string[]
-  template?: unknown
+  template?: string
   custom_args?: string[]
   max_concurrent_tasks?: number
 }

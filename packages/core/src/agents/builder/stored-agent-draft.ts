@@ -1,3 +1,4 @@
+import { isRecord } from '../../lib/is-record.ts'
 import type { AgentStarter } from '../../types/agent.ts'
 import { type AgentDraft, EMPTY_AGENT_DRAFT } from './agent-draft.ts'
 
@@ -64,3 +65,45 @@ export const fromStoredAgentDraft = (stored: StoredAgentDraft, runtimeId: string
   memberIds: new Set(stored.member_ids),
   teamIds: new Set(stored.team_ids),
 })
+
+const textIn = (stored: Record<string, unknown>, field: keyof StoredAgentDraft) => {
+  const value = stored[field]
+  return typeof value === 'string' ? value : ''
+}
+const idsIn = (stored: Record<string, unknown>, field: keyof StoredAgentDraft) => {
+  const value = stored[field]
+  return Array.isArray(value) ? value.filter((id: unknown): id is string => typeof id === 'string') : []
+}
+
+/** A draft as storage or the server has it. Missing fields are empty. Undefined if nothing was stored. */
+export function readStoredAgentDraft(stored: unknown): StoredAgentDraft | undefined {
+  if (!isRecord(stored) || Object.keys(stored).length === 0) return undefined
+  const starters: unknown[] = Array.isArray(stored['conversation_starters']) ? stored['conversation_starters'] : []
+  const scope = stored['permission_scope']
+  const dismissed = textIn(stored, 'dismissed_message_id')
+  return {
+    name: textIn(stored, 'name'),
+    description: textIn(stored, 'description'),
+    instructions: textIn(stored, 'instructions'),
+    conversation_starters: starters.flatMap((starter) =>
+      isRecord(starter) && typeof starter['label'] === 'string' && typeof starter['prompt'] === 'string'
+        ? { label: starter['label'], prompt: starter['prompt'] }
+        : [],
+    ),
+    avatar_url: textIn(stored, 'avatar_url') || null,
+    model: textIn(stored, 'model'),
+    thinking_level: textIn(stored, 'thinking_level'),
+    service_tier: textIn(stored, 'service_tier'),
+    qoder_agent_id: textIn(stored, 'qoder_agent_id'),
+    skill_ids: idsIn(stored, 'skill_ids'),
+    member_ids: idsIn(stored, 'member_ids'),
+    team_ids: idsIn(stored, 'team_ids'),
+    permission_scope: scope === 'workspace' || scope === 'members' ? scope : 'private',
+    applied_message_id: textIn(stored, 'applied_message_id') || null,
+    ...(dismissed && { dismissed_message_id: dismissed }),
+  }
+}
+
+/** Compares drafts as they would be sent. */
+export const storedAgentDraftsEqual = (left: StoredAgentDraft, right: StoredAgentDraft): boolean =>
+  JSON.stringify(left) === JSON.stringify(right)

@@ -11,6 +11,7 @@ export const AgentBuilderSessionSchema = record({
   runtime_id: text,
   draft: maybe(anyRecord),
   updated_at: maybe(z.string()),
+  last_message_at: maybe(z.string()),
 })
 const AgentBuilderSessionListSchema = record({ sessions: z.array(AgentBuilderSessionSchema) })
 const AgentBuilderRuntimeSwitchSchema = record({ runtime_id: z.string() })
@@ -20,7 +21,10 @@ export function agentBuilderEndpoints(http: Http) {
   return {
     listAgentBuilderSessions: async () => {
       const none = { sessions: [] }
-      const asked = read('GET /api/agent-builder/sessions', orElse(AgentBuilderSessionListSchema, none))
+      const asked = read(
+        'GET /api/agent-builder/sessions',
+        orFail(AgentBuilderSessionListSchema, 'Invalid agent builder session list response'),
+      )
       return (await orIfMissing(asked, none)).sessions
     },
 

@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Bot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AgentCreatedPage } from '../create/form/agent-created-page.tsx'
 
-// placeholder: what to do with an agent that was just made
+/** The page at "agents/new/done/:agentId". */
 export default function AgentCreatedScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Bot} title={t(($) => $.tab.create_agent)} />
+  const agentId = segmentsOf(useNavigation().pathname).map(decodeURIComponent)[4] ?? ''
+  return <AgentCreatedPage agentId={agentId} />
 }

@@ -1,10 +1,3 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Bot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
-import type { LocalMachineProps } from '../../runtimes/local-machine.ts'
+import { ChooseRuntimePage } from '../create/runtime/choose-runtime-page.tsx'
 
-// placeholder: where a new agent will run
-export default function ChooseRuntimeScreen(_: LocalMachineProps) {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Bot} title={t(($) => $.tab.create_agent)} />
-}
+export default ChooseRuntimePage

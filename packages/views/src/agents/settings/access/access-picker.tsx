@@ -2,12 +2,8 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
-import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
-import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { Globe, Lock, TriangleAlert, Users, type LucideIcon } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import {
   accessChangeOf,
   isSameAccess,
@@ -17,6 +13,7 @@ import {
   type AccessChoiceValue,
   type AccessDraft,
 } from './access-change.ts'
+import { AccessScopeChoice } from './access-scope-choice.tsx'
 
 export interface AccessPickerProps {
   /** As stored. */
@@ -118,71 +115,21 @@ function EditedAccess({
     }
   }
   const others = members.filter(({ user_id }) => user_id !== ownerId)
-  const isMissingMember = draft.scope === 'members' && draft.memberIds.length === 0
   return (
     <div>
-      <RadioGroup
-        aria-label={t(($) => $.access.tooltip)}
-        value={draft.scope}
-        // Not only on a change: a batch can be given the choice that is already marked.
-        onClick={() => setChosen(true)}
-        onValueChange={(scope) => {
-          setChosen(true)
-          setDraft({ ...draft, scope })
+      <AccessScopeChoice
+        label={t(($) => $.access.tooltip)}
+        texts={{
+          private: { title: t(($) => $.access.private_title), description: t(($) => $.access.private_desc) },
+          workspace: { title: t(($) => $.access.workspace_title), description: t(($) => $.access.workspace_desc) },
+          members: { title: t(($) => $.access.members_title), description: t(($) => $.access.members_desc) },
         }}
-        className="gap-0 [&>:not(:last-child)]:border-b"
-      >
-        <AccessChoice
-          value="private"
-          icon={Lock}
-          title={t(($) => $.access.private_title)}
-          description={t(($) => $.access.private_desc)}
-        />
-        <AccessChoice
-          value="workspace"
-          icon={Globe}
-          title={t(($) => $.access.workspace_title)}
-          description={t(($) => $.access.workspace_desc)}
-        />
-        <AccessChoice
-          value="members"
-          icon={Users}
-          title={t(($) => $.access.members_title)}
-          description={t(($) => $.access.members_desc)}
-        />
-      </RadioGroup>
-      {draft.scope === 'members' && (
-        <div className="border-t border-border px-4 py-2">
-          {others.length === 0 ? (
-            <p className="py-1 text-label font-normal text-muted-foreground">{t(($) => $.access.members_empty)}</p>
-          ) : (
-            <ul className="-mx-2 max-h-56 overflow-y-auto">
-              {others.map(({ user_id, name }) => (
-                <li key={user_id}>
-                  <MemberChoice
-                    userId={user_id}
-                    name={name}
-                    checked={draft.memberIds.includes(user_id)}
-                    onChange={(checked) =>
-                      setDraft({
-                        ...draft,
-                        memberIds: checked
-                          ? [...draft.memberIds, user_id]
-                          : draft.memberIds.filter((id) => id !== user_id),
-                      })
-                    }
-                  />
-                </li>
-              ))}
-            </ul>
-          )}
-          {isMissingMember && (
-            <p role="alert" className="py-1 text-caption text-destructive">
-              {t(($) => $.access.shared_target_required)}
-            </p>
-          )}
-        </div>
-      )}
+        requiredText={t(($) => $.access.shared_target_required)}
+        members={others}
+        value={draft}
+        onChange={setDraft}
+        onChoose={() => setChosen(true)}
+      />
       {hasComposioAllowlist && stored.scope === 'private' && draft.scope !== 'private' && (
         <p className="flex gap-2 border-t border-border bg-warning-wash px-4 py-2.5 text-label font-normal">
           <TriangleAlert size={14} aria-hidden className="mt-0.5 flex-none text-warning" />
@@ -204,35 +151,3 @@ function EditedAccess({
     </div>
   )
 }
-
-interface AccessChoiceProps {
-  value: AccessChoiceValue
-  icon: LucideIcon
-  title: string
-  description: string
-}
-
-const AccessChoice = ({ value, icon: Icon, title, description }: AccessChoiceProps) => (
-  <RadioOption
-    value={value}
-    title={title}
-    hint={description}
-    icon={<Icon size={16} aria-hidden className="mt-0.5 flex-none text-muted-foreground" />}
-    className="rounded-none px-4 py-2.5"
-  />
-)
-
-interface MemberChoiceProps {
-  userId: string
-  name: string
-  checked: boolean
-  onChange: (checked: boolean) => void
-}
-
-const MemberChoice = ({ userId, name, checked, onChange }: MemberChoiceProps) => (
-  <label className="flex h-8 cursor-pointer items-center gap-2.5 rounded-sm px-2 hover:bg-surface-hover">
-    <Checkbox checked={checked} onCheckedChange={onChange} />
-    <ActorAvatar actorType="member" actorId={userId} size="sm" profileLink={false} />
-    <span className="truncate">{name}</span>
-  </label>
-)

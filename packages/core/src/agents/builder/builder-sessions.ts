@@ -1,0 +1,58 @@
+import { queryOptions, type QueryClient } from '@tanstack/react-query'
+import { api } from '../../api/client.ts'
+import type { AgentBuilderSession } from '../../api/endpoints/agent-builder.ts'
+import { writeEntry } from '../../cache/entries.ts'
+import type { StoredAgentDraft } from './stored-agent-draft.ts'
+
+export const agentBuilderSessionKeys = {
+  all: (ws: string) => ['agent-builder', ws] as const,
+  list: (ws: string) => ['agent-builder', ws, 'list'] as const,
+  one: (ws: string, sessionId: string) => ['agent-builder', ws, 'one', sessionId] as const,
+}
+
+/** The last save of each conversation's draft, if it is still on its way. */
+const saves = new Map<string, Promise<void>>()
+
+const ended = (save: Promise<void>) => save.catch(() => {})
+
+async function readSessions(): Promise<AgentBuilderSession[]> {
+  // A read that overtakes a save would answer the draft before it.
+  await Promise.all(Array.from(saves.values(), ended))
+  return await api.listAgentBuilderSessions()
+}
+
+/** Unfinished conversations in which an agent is put together. They are in no list of chats. */
+export const agentBuilderSessionListOptions = (ws: string) =>
+  queryOptions({ queryKey: agentBuilderSessionKeys.list(ws), queryFn: readSessions, enabled: ws !== '' })
+
+/** One of them, read anew each time its page opens. Null if the server doesn't list it. */
+export const agentBuilderSessionOptions = (ws: string, sessionId: string) =>
+  queryOptions({
+    queryKey: agentBuilderSessionKeys.one(ws, sessionId),
+    queryFn: async () => (await readSessions()).find(({ session_id }) => session_id === sessionId) ?? null,
+    enabled: ws !== '' && sessionId !== '',
+    gcTime: 0,
+  })
+
+/** Saves of one conversation are sent one after the other, so that an older draft never lands on a newer one. */
+export function saveBuilderDraft(
+  client: QueryClient,
+  ws: string,
+  sessionId: string,
+  draft: StoredAgentDraft,
+): Promise<void> {
+  writeEntry<AgentBuilderSession[]>(client, agentBuilderSessionKeys.list(ws), (held) =>
+    held?.map((session) => (session.session_id === sessionId ? { ...session, draft: { ...draft } } : session)),
+  )
+  const before = saves.get(sessionId)
+  const send = async () => {
+    await api.saveAgentBuilderDraft(sessionId, draft)
+  }
+  const save = before ? ended(before).then(send) : send()
+  saves.set(sessionId, save)
+  const forget = () => {
+    if (saves.get(sessionId) === save) saves.delete(sessionId)
+  }
+  save.then(forget, forget)
+  return save
+}

@@ -1,0 +1,39 @@
+import type { AgentRuntime } from '../../types/runtime.ts'
+import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '../conversation-starters.ts'
+import { isAgentDescriptionWithinLimit } from '../description-length.ts'
+import type { AgentDraft } from './agent-draft.ts'
+import { QODER_CLOUD_PROVIDER } from './qoder-config.ts'
+
+/** Models, their settings and hosted agents exist on one runtime only. */
+export const applyDraftRuntimeChange = (draft: AgentDraft, runtimeId: string): AgentDraft =>
+  runtimeId === draft.runtimeId
+    ? draft
+    : { ...draft, runtimeId, qoderAgentId: '', model: '', thinkingLevel: '', serviceTier: '' }
+
+export const applyDraftModelChange = (draft: AgentDraft, model: string): AgentDraft =>
+  model === draft.model ? draft : { ...draft, model, thinkingLevel: '', serviceTier: '' }
+
+const lengthOf = (text: string) => Array.from(text).length
+
+const areStartersComplete = ({ conversationStarters }: AgentDraft) =>
+  conversationStarters.every(
+    (starter) =>
+      !isIncomplete(starter) &&
+      lengthOf(starter.label) <= CONVERSATION_STARTER_LIMITS.label &&
+      lengthOf(starter.prompt) <= CONVERSATION_STARTER_LIMITS.prompt,
+  )
+
+/** Whether an agent can be created from the draft. The name is checked where it is typed. */
+export function isDraftReady(draft: AgentDraft, usableRuntime: Pick<AgentRuntime, 'provider'> | undefined): boolean {
+  if (!usableRuntime) return false
+  if (usableRuntime.provider === QODER_CLOUD_PROVIDER && !draft.qoderAgentId) return false
+  const isAccessComplete = draft.permissionScope !== 'members' || draft.memberIds.size + draft.teamIds.size > 0
+  return isAccessComplete && isAgentDescriptionWithinLimit(draft.description) && areStartersComplete(draft)
+}
+
+/** Drops skills that were deleted meanwhile. Returns the same draft if there are none. */
+export function pruneDraftSkills(draft: AgentDraft, skills: readonly { id: string }[]): AgentDraft {
+  const known = new Set(skills.map(({ id }) => id))
+  const kept = [...draft.skillIds].filter((id) => known.has(id))
+  return kept.length === draft.skillIds.size ? draft : { ...draft, skillIds: new Set(kept) }
+}

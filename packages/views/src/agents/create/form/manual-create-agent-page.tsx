@@ -1,0 +1,222 @@
+import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import { agentBuilderSessionKeys, saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
+import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
+import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
+import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { MessageCircle, TriangleAlert } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigation, useNavigationActions } from '../../../navigation/navigation-context.tsx'
+import { useBackOrReplace } from '../../../navigation/use-back-or-replace.ts'
+import { createPathWithParams, withSquadParam } from '../create-path.ts'
+import { AgentCreateShell } from '../shell/agent-create-shell.tsx'
+import { CreateAgentFooter } from '../shell/create-flow-footer.tsx'
+import { AgentConfigurationPanel } from './agent-configuration-panel.tsx'
+import { RuntimeSummaryCard } from './runtime-summary-card.tsx'
+import { useCreateAgentForm } from './use-create-agent-form.ts'
+import { useCreateAgentSubmit } from './use-create-agent-submit.ts'
+import { useIsMounted } from './use-is-mounted.ts'
+import { useDuplicateDraftSeed, useManualDraftSync } from './use-manual-draft.ts'
+
+/** The second step of a new agent as a form, blank or filled in from another agent. */
+export function ManualCreateAgentPage() {
+  const { pathname, searchParams, replace } = useNavigation()
+  const paths = useWorkspacePaths()
+  const squadId = searchParams.get('squad')
+  const duplicateId = searchParams.get('duplicate')
+  const runtimeId = duplicateId ? null : searchParams.get('runtime')
+  // While the tab moves on, this page is still mounted at the next address.
+  const isLost = pathname === paths.newAgentManual() && !duplicateId && !runtimeId
+  const chooseRuntime = useEffectEvent(() => replace(withSquadParam(paths.newAgent(), squadId)))
+  useEffect(() => {
+    if (isLost) chooseRuntime()
+  }, [isLost])
+  if (isLost) return null
+  return <ManualForm key={duplicateId ?? ''} {...{ squadId, duplicateId, runtimeId }} />
+}
+
+interface ManualFormProps {
+  squadId: string | null
+  /** The agent to copy. */
+  duplicateId: string | null
+  /** From the step before. */
+  runtimeId: string | null
+}
+
+function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
+  const { t } = useT('agents')
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { push, replace } = useNavigationActions()
+  const backOrReplace = useBackOrReplace()
+  const isCopy = duplicateId !== null
+  const form = useCreateAgentForm({ runtimeSeed: { ready: true, runtimeId: runtimeId ?? '' } })
+  const { draft, setDraft, selectedRuntime, usableRuntimes } = form
+  const { data: source } = useQuery({
+    ...agentListOptions(ws),
+    enabled: isCopy,
+    select: (agents) => agents.find(({ id }) => id === duplicateId),
+  })
+
+  const [hasRuntimeReset, setRuntimeReset] = useState(false)
+  const isSeeded = useDuplicateDraftSeed({
+    source,
+    runtimesSettled: form.runtimesSettled,
+    runtimes: form.runtimes,
+    currentUserId: form.currentUserId,
+    fallbackRuntimeId: usableRuntimes[0]?.id ?? '',
+    nameSuffix: t(($) => $.create_dialog.duplicate_copy_suffix),
+    onSeed: (seeded, runtimeReset) => {
+      setRuntimeReset(runtimeReset)
+      setDraft(seeded)
+    },
+  })
+  useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, runtimeId })
+
+  const submit = useCreateAgentSubmit({
+    draft,
+    runtimeId: selectedRuntime?.id,
+    runtimeProvider: selectedRuntime?.provider,
+    squadId,
+    duplicateSource: source,
+    onCreated: () => useManualAgentDraftStore.getState().clearManualDraftForOwner(duplicateId),
+  })
+  const changeRuntime = () =>
+    replace(createPathWithParams(paths.newAgent(), { squad: squadId, runtime: draft.runtimeId || runtimeId }))
+  const leave = () => {
+    if (isCopy) backOrReplace(paths.agents())
+    else push(squadId ? paths.squadDetail(squadId) : paths.agents())
+  }
+  const canAskBuilder = !isCopy && selectedRuntime?.runtime_mode !== 'cloud' && selectedRuntime?.status === 'online'
+  return (
+    <AgentCreateShell
+      title={
+        source
+          ? t(($) => $.creation_studio.duplicate_title, { name: source.name })
+          : squadId
+            ? t(($) => $.creation_studio.squad_title)
+            : t(($) => $.creation_studio.title)
+      }
+      step={t(($) => $.creation_studio.steps.configure)}
+      stepIndex={isCopy ? undefined : 2}
+      chips={isCopy && selectedRuntime && <Badge variant="secondary">{runtimeDisplayLabel(selectedRuntime)}</Badge>}
+      onClose={leave}
+    >
+      <div data-tab-scroll-root="" className="min-h-0 flex-1 overflow-y-auto">
+        {/* What is typed after the request has gone would be lost. */}
+        <div inert={submit.creating} className="mx-auto flex max-w-2xl flex-col gap-4 px-5 py-8">
+          {source && (
+            <Notice tone="warning" icon={<TriangleAlert />}>
+              {t(($) => $.creation_studio.duplicate_env_notice)}
+            </Notice>
+          )}
+          {hasRuntimeReset && (
+            <Notice tone="warning" icon={<TriangleAlert />}>
+              {t(($) => $.creation_studio.duplicate_runtime_reset_notice)}
+            </Notice>
+          )}
+          {!isCopy && (
+            <div className="flex flex-wrap items-start justify-between gap-3">
+              <h2 className="text-title">{t(($) => $.creation_studio.configure_title)}</h2>
+              {canAskBuilder && <AskBuilder draft={draft} runtime={selectedRuntime} squadId={squadId} />}
+            </div>
+          )}
+          <AgentConfigurationPanel
+            draft={draft}
+            onChange={setDraft}
+            runtimes={form.runtimes}
+            runtimesLoading={form.runtimesLoading}
+            members={form.members}
+            currentUserId={form.currentUserId}
+            nameError={submit.nameError}
+            onNameChange={(name) => {
+              submit.clearNameError()
+              setDraft({ ...draft, name })
+            }}
+            runtimeSummary={
+              isCopy ? undefined : (
+                <RuntimeSummaryCard runtime={selectedRuntime} loading={form.runtimesLoading} onChange={changeRuntime} />
+              )
+            }
+          />
+        </div>
+      </div>
+      <CreateAgentFooter
+        stepIndex={isCopy ? undefined : 2}
+        canCreate={draft.name.trim() !== '' && form.draftReady && !submit.creating}
+        creating={submit.creating}
+        squad={squadId !== null}
+        error={submit.formError}
+        onCreate={() => void submit.create()}
+        onCancel={leave}
+      />
+    </AgentCreateShell>
+  )
+}
+
+interface AskBuilderProps {
+  draft: AgentDraft
+  runtime: AgentRuntime
+  squadId: string | null
+}
+
+/** Continues in a conversation that fills in the same form. */
+function AskBuilder({ draft, runtime, squadId }: AskBuilderProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const client = useQueryClient()
+  const paths = useWorkspacePaths()
+  const { replace } = useNavigationActions()
+  const isMounted = useIsMounted()
+  const [isStarting, setStarting] = useState(false)
+  const [failure, setFailure] = useState<string>()
+
+  const start = async () => {
+    setStarting(true)
+    setFailure(undefined)
+    const model = draft.model.trim()
+    try {
+      const { session_id: sessionId } = await api.createAgentBuilderSession({
+        runtime_id: runtime.id,
+        ...(model && { model }),
+      })
+      await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
+      refresh(client, agentBuilderSessionKeys.list(ws))
+      if (isMounted())
+        replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtime.id }))
+    } catch (error) {
+      setStarting(false)
+      setFailure(
+        failureText(
+          error,
+          t(($) => $.creation_studio.builder.start_failed),
+        ),
+      )
+    }
+  }
+  return (
+    <div className="flex flex-col items-end gap-1">
+      <Button variant="outline" loading={isStarting} onClick={() => void start()}>
+        {!isStarting && <MessageCircle />}
+        {t(($) => $.creation_studio.ask_ai)}
+      </Button>
+      {failure && (
+        <p role="alert" className="max-w-80 text-right text-caption text-destructive">
+          {failure}
+        </p>
+      )}
+    </div>
+  )
+}

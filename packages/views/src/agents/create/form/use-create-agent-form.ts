@@ -1,0 +1,65 @@
+import { EMPTY_AGENT_DRAFT } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { isDraftReady, pruneDraftSkills } from '@quorvel/core/agents/builder/draft-changes.ts'
+import type { SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
+import { skillListOptions } from '@quorvel/core/skills/skill-data.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { Member } from '@quorvel/core/types/workspace.ts'
+import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+
+export interface RuntimeSeed {
+  /** The caller knows which runtime to start with. */
+  ready: boolean
+  /** Empty for none. */
+  runtimeId: string
+  fallbackToFirstUsable?: boolean
+}
+
+const noRuntimes: AgentRuntime[] = []
+const noMembers: Member[] = []
+const noSkills: SkillSummary[] = []
+
+/** The draft of a new agent, and what can be chosen in it. */
+export function useCreateAgentForm({ runtimeSeed }: { runtimeSeed: RuntimeSeed }) {
+  const ws = useWorkspaceId()
+  const currentUserId = useAuthStore((state) => state.user?.id) ?? null
+  const { data: runtimes = noRuntimes, isPending: runtimesLoading } = useQuery(runtimeListOptions(ws))
+  const members = useQuery(memberListOptions(ws))
+  const skills = useQuery(skillListOptions(ws))
+  const [draft, setDraft] = useState(EMPTY_AGENT_DRAFT)
+
+  const usableRuntimes = runtimes.filter(
+    (runtime) => runtime.status === 'online' && isRuntimeUsableForUser(runtime, currentUserId),
+  )
+  const { ready, runtimeId, fallbackToFirstUsable = true } = runtimeSeed
+  const seed = runtimeId || (fallbackToFirstUsable && usableRuntimes[0]?.id)
+  if (ready && seed && draft.runtimeId === '') setDraft({ ...draft, runtimeId: seed })
+
+  // A list that is being fetched may lack a skill that was just created.
+  const pruned = skills.data && !skills.isFetching ? pruneDraftSkills(draft, skills.data) : draft
+  if (pruned !== draft) setDraft(pruned)
+
+  const selectedRuntime = runtimes.find(({ id }) => id === draft.runtimeId)
+  const canUseSelected = selectedRuntime !== undefined && isRuntimeUsableForUser(selectedRuntime, currentUserId)
+  return {
+    draft,
+    setDraft,
+    runtimes,
+    runtimesLoading,
+    /** Loaded, or failed. */
+    runtimesSettled: !runtimesLoading,
+    usableRuntimes,
+    selectedRuntime,
+    members: members.data ?? noMembers,
+    workspaceSkills: skills.data ?? noSkills,
+    /** Both lists against which a proposal is checked. */
+    areCatalogsLoaded: members.data !== undefined && skills.data !== undefined,
+    currentUserId,
+    draftReady: isDraftReady(draft, canUseSelected ? selectedRuntime : undefined),
+  }
+}

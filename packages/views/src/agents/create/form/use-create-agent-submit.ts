@@ -1,0 +1,124 @@
+import { cacheAgentResponse } from '@quorvel/core/agents/agent-list.ts'
+import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { buildCreateAgentRequest } from '@quorvel/core/agents/builder/create-agent-request.ts'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
+import { useConfigStore } from '@quorvel/core/config/config-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { useNavigationActions } from '../../../navigation/navigation-context.tsx'
+import { withSquadParam } from '../create-path.ts'
+import { useIsMounted } from './use-is-mounted.ts'
+
+interface CreateAgentSubmitOptions {
+  draft: AgentDraft
+  runtimeId: string | undefined
+  runtimeProvider: string | undefined
+  squadId: string | null
+  /** What the agent is created from. */
+  template?: string
+  duplicateSource?: Agent | undefined
+  /** Runs before the page is left. */
+  onCreated?: (agent: Agent) => unknown
+}
+
+interface CreateErrors {
+  nameError: string | null
+  formError: string | null
+}
+const noErrors: CreateErrors = { nameError: null, formError: null }
+
+/** A taken name belongs to its field. Any other refusal is about the whole form. */
+export const classifyAgentCreateError = (
+  error: unknown,
+  failureMessage: string,
+  conflictMessage: string,
+): CreateErrors =>
+  error instanceof ApiError && error.status === 409
+    ? { nameError: conflictMessage, formError: null }
+    : { nameError: null, formError: failureMessage }
+
+/** Creates an agent from the draft, adds it to the squad, and opens the last step. */
+export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const paths = useWorkspacePaths()
+  const { replace } = useNavigationActions()
+  const hasStarters = useConfigStore((state) => state.agentConversationStartersSupported)
+  const isMounted = useIsMounted()
+  const isRunning = useRef(false)
+  const [creating, setCreating] = useState(false)
+  const [errors, setErrors] = useState(noErrors)
+
+  /** The agent exists by now, so a failure here must not offer to create it again. */
+  async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft) {
+    try {
+      await api.addSquadMember(squadId, { member_type: 'agent', member_id: agent.id })
+      await refreshAndWait(client, [workspaceKeys.squad(ws, squadId)])
+    } catch (error) {
+      toast.warning(
+        t(($) => $.create_dialog.squad_join_failed_toast, {
+          name: agent.name || draft.name.trim(),
+          error: failureText(error, 'unknown error'),
+        }),
+      )
+    }
+  }
+
+  async function create(): Promise<void> {
+    const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
+    if (!runtimeId || isRunning.current) return
+    isRunning.current = true
+    setCreating(true)
+    setErrors(noErrors)
+    try {
+      const request = buildCreateAgentRequest({
+        draft: hasStarters ? draft : { ...draft, conversationStarters: [] },
+        runtimeId,
+        ...(runtimeProvider && { runtimeProvider }),
+        ...(template !== undefined && { template }),
+        ...(duplicateSource && { duplicateSource }),
+      })
+      const agent = await api.createAgent({ ...request })
+      if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
+      if (squadId) await joinSquad(squadId, agent, draft)
+      await onCreated?.(agent)
+      cacheAgentResponse(client, ws, agent)
+      refresh(client, workspaceKeys.agents(ws))
+      // Another tab may be open by now.
+      if (isMounted()) replace(withSquadParam(paths.newAgentDone(agent.id), squadId))
+    } catch (error) {
+      isRunning.current = false
+      setCreating(false)
+      const message = failureText(
+        error,
+        t(($) => $.creation_studio.create_failed),
+      )
+      setErrors(
+        classifyAgentCreateError(
+          error,
+          message,
+          t(($) => $.creation_studio.name_conflict),
+        ),
+      )
+    }
+  }
+
+  return {
+    create,
+    creating,
+    ...errors,
+    clearNameError: () => setErrors((held) => (held.nameError === null ? held : { ...held, nameError: null })),
+  }
+}

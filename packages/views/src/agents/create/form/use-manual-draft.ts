@@ -1,0 +1,59 @@
+import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { applyDraftRuntimeChange } from '@quorvel/core/agents/builder/draft-changes.ts'
+import { buildDuplicateDraft } from '@quorvel/core/agents/builder/duplicate-agent.ts'
+import {
+  manualDraftOwner,
+  readManualDraftEntry,
+  useManualAgentDraftStore,
+} from '@quorvel/core/agents/builder/manual-draft-store.ts'
+import { fromStoredAgentDraft, toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { useEffect, useState } from 'react'
+
+type DuplicateSeedOptions = Parameters<typeof buildDuplicateDraft>[1] & {
+  /** The agent to copy, once it is known. */
+  source: Agent | undefined
+  runtimesSettled: boolean
+  /** Told whether the copy had to leave the agent's runtime. */
+  onSeed: (draft: AgentDraft, runtimeReset: boolean) => void
+}
+
+/** Fills the form once from the agent that is copied. Returns whether it has. */
+export function useDuplicateDraftSeed({ source, runtimesSettled, onSeed, ...options }: DuplicateSeedOptions): boolean {
+  const [isSeeded, setSeeded] = useState(false)
+  if (!isSeeded && source && runtimesSettled) {
+    const draft = buildDuplicateDraft(source, options)
+    setSeeded(true)
+    onSeed(draft, draft.runtimeId !== source.runtime_id)
+  }
+  return isSeeded
+}
+
+interface ManualDraftSyncOptions {
+  duplicateId: string | null
+  draft: AgentDraft
+  setDraft: (draft: AgentDraft) => void
+  /** The form holds what a stored draft is to replace. */
+  ready: boolean
+  /** Chosen in the step before. Replaces the stored one. */
+  runtimeId: string | null
+}
+
+/** Keeps the form on this device. Nothing is stored before the stored draft was restored, or the empty form would replace it. */
+export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtimeId }: ManualDraftSyncOptions): void {
+  const owner = manualDraftOwner(duplicateId)
+  const [isArmed, setArmed] = useState(false)
+  if (ready && !isArmed) {
+    setArmed(true)
+    const entry = readManualDraftEntry(owner)
+    if (entry) {
+      const restored = fromStoredAgentDraft(entry.draft, entry.runtimeId)
+      setDraft(runtimeId ? applyDraftRuntimeChange(restored, runtimeId) : restored)
+    }
+  }
+  useEffect(() => {
+    if (!isArmed) return
+    const entry = { runtimeId: draft.runtimeId, draft: toStoredAgentDraft(draft, null) }
+    useManualAgentDraftStore.getState().setManualDraftEntry(owner, entry)
+  }, [isArmed, owner, draft])
+}

@@ -1,0 +1,90 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import type { ReactNode } from 'react'
+import type { CreateStep } from './agent-create-shell.tsx'
+
+interface CreateFlowFooterProps {
+  stepIndex?: CreateStep | undefined
+  /** Stands after the position. */
+  status?: ReactNode
+  /** The buttons. */
+  children: ReactNode
+}
+
+/** The bar under each step. On narrow screens it leaves room for the button that opens the chat. */
+export function CreateFlowFooter({ stepIndex, status, children }: CreateFlowFooterProps) {
+  const { t } = useT('agents')
+  return (
+    <footer className="flex min-h-14 flex-none items-center gap-4 border-t border-border px-5 py-2.5 max-md:pr-20">
+      <div className="flex min-w-0 flex-1 items-center gap-3 text-label font-normal text-muted-foreground">
+        {stepIndex !== undefined && (
+          <span className="flex-none tabular-nums">
+            {t(($) => $.creation_studio.steps.progress, { current: stepIndex, total: 3 })}
+          </span>
+        )}
+        {status}
+      </div>
+      <div className="flex flex-none items-center gap-2">{children}</div>
+    </footer>
+  )
+}
+
+interface CreateAgentFooterProps {
+  stepIndex?: CreateStep | undefined
+  canCreate: boolean
+  creating: boolean
+  /** The agent joins a squad. */
+  squad: boolean
+  error: string | null
+  onCreate: () => void
+  onCancel?: () => void
+  /** Stands in for `onCancel`. */
+  onDiscard?: () => void
+  discarding?: boolean
+}
+
+/** Ends the step in which an agent is configured. */
+export function CreateAgentFooter({
+  stepIndex,
+  canCreate,
+  creating,
+  squad,
+  error,
+  onCreate,
+  onCancel,
+  onDiscard,
+  discarding = false,
+}: CreateAgentFooterProps) {
+  const { t } = useT('agents')
+  return (
+    <CreateFlowFooter
+      stepIndex={stepIndex}
+      status={
+        error && (
+          <p role="alert" className="min-w-0 wrap-anywhere text-destructive">
+            {error}
+          </p>
+        )
+      }
+    >
+      {onDiscard ? (
+        <Button variant="ghost" disabled={creating || discarding} onClick={onDiscard}>
+          {t(($) => $.creation_studio.drafts.discard)}
+        </Button>
+      ) : (
+        onCancel && (
+          <Button variant="ghost" onClick={onCancel}>
+            {t(($) => $.creation_studio.runtime_step.cancel)}
+          </Button>
+        )
+      )}
+      <Button disabled={!canCreate && !creating} loading={creating} onClick={onCreate}>
+        {creating
+          ? t(($) => $.creation_studio.creating)
+          : squad
+            ? t(($) => $.creation_studio.create_and_add)
+            : t(($) => $.creation_studio.create_agent)}
+      </Button>
+    </CreateFlowFooter>
+  )
+}
