@@ -1,9 +1,8 @@
-import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { queryOptions, useQueryClient } from '@tanstack/react-query'
+import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { useSecretWrite } from '../workspace/use-secret-write.ts'
 
 /** The tool servers that an agent has been given. */
 export const agentMcpServerKeys = {
@@ -28,22 +27,18 @@ export const agentMcpServersOptions = (agentId: string) =>
   })
 
 export const useCreateWorkspaceMcpServer = (ws: string) =>
-  useRefreshingMutation(
+  useSecretWrite(
     ({ name, config }: { name: string; config: unknown }) => api.createWorkspaceMcpServer(ws, name, config),
     [workspaceKeys.mcpServers(ws)],
   )
 
 type ServerChange = { serverId: string } & ({ name: string } | { config: unknown })
 
-/** Ends once every list that names the server shows it as it is now. */
-export function useUpdateWorkspaceMcpServer(ws: string) {
-  const client = useQueryClient()
-  const families = [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()]
-  return useWorkspaceMutation({
-    mutationFn: ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
-    onSettled: () => refreshAndWait(client, families),
-  })
-}
+export const useUpdateWorkspaceMcpServer = (ws: string) =>
+  useSecretWrite(
+    ({ serverId, ...change }: ServerChange) => api.updateWorkspaceMcpServer(ws, serverId, change),
+    [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()],
+  )
 
 export const useDeleteWorkspaceMcpServer = (ws: string) =>
   useRefreshingMutation(

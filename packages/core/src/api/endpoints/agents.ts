@@ -19,7 +19,13 @@ const AgentActivityBucketSchema: z.ZodType<AgentActivityBucket> = record({
 const AgentRunCountSchema: z.ZodType<AgentRunCount> = record({ agent_id: z.string(), run_count: number })
 
 const agentEnvironment = orFail(
-  record({ custom_env: z.record(z.string(), z.string()) }),
+  record({
+    // Servers leave it out for an agent without variables.
+    custom_env: z
+      .record(z.string(), z.string())
+      .nullish()
+      .transform((held) => held ?? {}),
+  }),
   'Invalid agent environment response',
 )
 
@@ -35,19 +41,22 @@ export function assertAgentConversationStartersWriteSupported(body: object): voi
 export function agentsEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    listAgents: (params: { workspace_id?: string; include_archived?: boolean }) =>
-      read('GET /api/agents', orElse(z.array(AgentSchema), []), { query: params }),
+    listAgents: (params: { workspace_id?: string; include_archived?: boolean }, workspaceSlug?: string) =>
+      read('GET /api/agents', orElse(z.array(AgentSchema), []), { query: params, workspaceSlug }),
 
     getAgent: (agentId: string) => read('GET /api/agents/:id', agentRecord, { id: agentId }),
 
-    createAgent: async (agent: Partial<Agent> & Pick<Agent, 'name'> & Record<string, unknown>) => {
+    createAgent: async (
+      agent: Partial<Agent> & Pick<Agent, 'name'> & Record<string, unknown>,
+      workspaceSlug?: string,
+    ) => {
       assertAgentConversationStartersWriteSupported(agent)
-      return await read('POST /api/agents', agentRecord, { body: agent })
+      return await read('POST /api/agents', agentRecord, { body: agent, workspaceSlug })
     },
 
-    updateAgent: async (agentId: string, changes: Partial<Agent>) => {
+    updateAgent: async (agentId: string, changes: Partial<Agent>, workspaceSlug?: string) => {
       assertAgentConversationStartersWriteSupported(changes)
-      return await read('PATCH /api/agents/:id', agentRecord, { id: agentId, body: changes })
+      return await read('PATCH /api/agents/:id', agentRecord, { id: agentId, body: changes, workspaceSlug })
     },
 
     archiveAgent: (agentId: string) => send('POST /api/agents/:id/archive', { id: agentId }),

@@ -97,7 +97,12 @@ const LocalSkillListSchema = record({
       description: text,
       provider: text,
       source_path: text,
+      /** The folder in which the key is unique. Without it, the skill can't be switched off. */
+      root: maybe(z.string()),
+      /** The plugin that brings the skill along. */
+      plugin: maybe(z.string()),
       file_count: number,
+      can_disable: flag,
     }),
   ),
   supported: flag,

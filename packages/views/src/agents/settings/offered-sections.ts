@@ -1,6 +1,6 @@
 import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { CAPABILITY_SECTIONS, SETTINGS_SECTIONS, type AdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
-import { providerSupportsMcpConfig } from '../capabilities/capability-tabs.tsx'
+import { providerSupportsMcpConfig } from '@quorvel/core/tool-servers/provider-support.ts'
 
 interface SectionContext {
   /** Undefined for an agent without a runtime. */

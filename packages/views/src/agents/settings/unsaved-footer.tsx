@@ -19,7 +19,7 @@ export function UnsavedFooter({ isDirty, isSaving, isInvalid, onSave, onDiscard,
   return (
     <div className={cn('flex items-center justify-end gap-2', className)}>
       {isDirty && (
-        <span className="flex items-center gap-1.5 text-caption text-muted-foreground">
+        <span role="status" className="flex items-center gap-1.5 text-caption text-muted-foreground">
           <span aria-hidden className="size-1.5 rounded-full bg-warning" />
           {t(($) => $.tab_body.common.unsaved_changes)}
         </span>

@@ -1,0 +1,41 @@
+import { ApiError } from '../api/api-error.ts'
+import type { AgentRuntime } from '../types/runtime.ts'
+import { isRuntimeUsableForUser } from './runtime-access.ts'
+
+/** The runtime that can be asked what its machine holds, or null. */
+export const askableRuntimeId = (runtime: AgentRuntime | undefined, userId: string | null): string | null =>
+  runtime?.runtime_mode === 'local' && runtime.status === 'online' && isRuntimeUsableForUser(runtime, userId)
+    ? runtime.id
+    : null
+
+/** Keys of the texts that both the skills and the tool servers have. */
+export type CapabilityNotice =
+  | 'runtime_missing'
+  | 'runtime_forbidden'
+  | 'runtime_offline'
+  | 'runtime_discovering'
+  | 'runtime_failed'
+  | 'runtime_unsupported'
+  | 'runtime_empty'
+
+interface Listing {
+  runtime: AgentRuntime | undefined
+  userId: string | null
+  /** The first listing is on its way. */
+  isLoading: boolean
+  error: Error | null
+  isSupported: boolean | undefined
+  isEmpty: boolean
+}
+
+/** Why there is no list of what a runtime's machine holds. Null if there is one. */
+export function capabilityNotice(listing: Listing): CapabilityNotice | null {
+  const { runtime, userId, isLoading, error, isSupported, isEmpty } = listing
+  if (!runtime) return 'runtime_missing'
+  if (!isRuntimeUsableForUser(runtime, userId)) return 'runtime_forbidden'
+  if (runtime.status !== 'online') return 'runtime_offline'
+  if (isLoading) return 'runtime_discovering'
+  if (error) return error instanceof ApiError && error.status === 403 ? 'runtime_forbidden' : 'runtime_failed'
+  if (isSupported !== true) return 'runtime_unsupported'
+  return isEmpty ? 'runtime_empty' : null
+}

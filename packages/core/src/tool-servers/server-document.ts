@@ -1,0 +1,191 @@
+import { isRecord } from '../lib/is-record.ts'
+import { omit } from '../lib/omit.ts'
+
+// An agent's tool servers are a free-form JSON document. Whatever the client doesn't edit is carried along unchanged.
+
+export type JsonObject = Readonly<Record<string, unknown>>
+export type ServerContainer = 'mcpServers' | 'mcp'
+export type ServerTransport = 'stdio' | 'sse' | 'http' | 'unknown'
+
+const CONTAINERS: readonly ServerContainer[] = ['mcpServers', 'mcp']
+
+/** One server that the document lists. */
+export interface ManagedMcpServer {
+  name: string
+  /** As stored. */
+  config: JsonObject
+  container: ServerContainer
+  transport: ServerTransport
+  enabled: boolean
+}
+
+const objectOr = (value: unknown): JsonObject => (isRecord(value) ? value : {})
+const isSet = (value: unknown) =>
+  value !== undefined && value !== null && value !== false && value !== 0 && value !== ''
+
+/** The program wins over every type, and "sse" over an address. */
+export function mcpTransport({ type, command, url }: JsonObject): ServerTransport {
+  const tag = typeof type === 'string' ? type.toLowerCase() : ''
+  if (isSet(command) || tag === 'local' || tag === 'stdio') return 'stdio'
+  if (tag === 'sse') return 'sse'
+  return isSet(url) || tag === 'remote' || tag === 'http' || tag === 'streamable-http' ? 'http' : 'unknown'
+}
+
+/** Sorted by name. Of two servers with one name, only the one in `mcpServers` is listed. */
+export function listManagedMcpServers(document: unknown): ManagedMcpServer[] {
+  const listed = new Map<string, ManagedMcpServer>()
+  for (const container of CONTAINERS)
+    for (const [name, config] of Object.entries(objectOr(objectOr(document)[container])))
+      if (!listed.has(name) && isRecord(config))
+        listed.set(name, {
+          name,
+          config,
+          container,
+          transport: mcpTransport(config),
+          enabled: config['enabled'] !== false && config['disabled'] !== true,
+        })
+  return [...listed.values()].toSorted((a, b) => a.name.localeCompare(b.name))
+}
+
+type ServerPlace = Pick<ManagedMcpServer, 'name' | 'container'>
+
+/** A changed server stays in its container, and moves to its end. */
+export function upsertManagedMcpServer(
+  document: unknown,
+  previous: ServerPlace | null,
+  name: string,
+  entry: JsonObject,
+): Record<string, unknown> {
+  const held = objectOr(document)
+  const container = previous?.container ?? 'mcpServers'
+  const others = previous ? omit(objectOr(held[container]), [previous.name]) : objectOr(held[container])
+  return { ...held, [container]: Object.fromEntries([...Object.entries(others), [name, entry]]) }
+}
+
+/** Null if nothing is left. */
+export function removeManagedMcpServer(
+  document: unknown,
+  { name, container }: ServerPlace,
+): Record<string, unknown> | null {
+  if (!isRecord(document)) return null
+  const others = omit(objectOr(document[container]), [name])
+  const next = Object.keys(others).length > 0 ? { ...document, [container]: others } : omit(document, [container])
+  return Object.keys(next).length > 0 ? next : null
+}
+
+export interface KeyValueRow {
+  key: string
+  value: string
+}
+
+/** What the server dialog edits. The fields of both kinds stay, so that switching between them loses nothing. */
+export interface McpServerForm {
+  transport: 'stdio' | 'http'
+  command: string
+  args: string[]
+  env: KeyValueRow[]
+  url: string
+  headers: KeyValueRow[]
+  /** Keys of the entry that the form doesn't know. */
+  extras: JsonObject
+}
+
+const FORM_KEYS = ['type', 'command', 'args', 'env', 'environment', 'url', 'headers']
+const isText = (value: unknown): value is string => typeof value === 'string'
+const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : [])
+
+export const pairsFromRecord = (value: unknown): KeyValueRow[] =>
+  Object.entries(objectOr(value)).map(([key, held]) => ({ key, value: isText(held) ? held : JSON.stringify(held) }))
+
+/** Rows without a key are dropped. Undefined if there is no other. */
+export function recordFromPairs(rows: readonly KeyValueRow[]): Record<string, string> | undefined {
+  const named = rows.flatMap(({ key, value }) => (key.trim() === '' ? [] : [[key.trim(), value] as const]))
+  return named.length > 0 ? Object.fromEntries(named) : undefined
+}
+
+export function formFromConfig(entry: JsonObject): McpServerForm {
+  const [program = '', ...programArgs] = isText(entry['command']) ? [entry['command']] : textsIn(entry['command'])
+  return {
+    transport: mcpTransport(entry) === 'stdio' ? 'stdio' : 'http',
+    command: program,
+    args: Array.isArray(entry['args']) ? textsIn(entry['args']) : programArgs,
+    env: pairsFromRecord(entry['env'] ?? entry['environment']),
+    url: isText(entry['url']) ? entry['url'] : '',
+    headers: pairsFromRecord(entry['headers']),
+    extras: omit(entry, FORM_KEYS),
+  }
+}
+
+export const EMPTY_SERVER_FORM: McpServerForm = { ...formFromConfig({}), transport: 'stdio' }
+
+export function configFromForm(form: McpServerForm): Record<string, unknown> {
+  if (form.transport === 'http') {
+    const headers = recordFromPairs(form.headers)
+    return { ...form.extras, type: 'http', url: form.url.trim(), ...(headers && { headers }) }
+  }
+  const env = recordFromPairs(form.env)
+  return {
+    ...form.extras,
+    command: form.command.trim(),
+    ...(form.args.length > 0 && { args: form.args }),
+    ...(env && { env }),
+  }
+}
+
+const holdsOnlyTexts = (value: unknown) =>
+  value === undefined || value === null || (isRecord(value) && Object.values(value).every(isText))
+const isTextList = (value: unknown) => value === undefined || (Array.isArray(value) && value.every(isText))
+
+/** Whether the form can edit the entry without losing any of it. */
+export function canFormEdit(entry: JsonObject): boolean {
+  const { command, args, env, environment, url, headers } = entry
+  const transport = mcpTransport(entry)
+  const isProgram = transport === 'stdio'
+  if (!isProgram && transport !== 'http') return false
+  if (isProgram ? isSet(url) || isSet(headers) : isSet(args) || isSet(env) || isSet(environment)) return false
+  if (Array.isArray(command) && (args !== undefined || !isTextList(command))) return false
+  return isTextList(args) && [env, environment, headers].every(holdsOnlyTexts) && !(isSet(env) && isSet(environment))
+}
+
+export type ServerJson =
+  | { ok: true; entry: JsonObject }
+  /** "not_object", "missing_target", or the message of the JSON parser. */
+  | { ok: false; error: string }
+
+export function parseServerJson(text: string): ServerJson {
+  let value: unknown
+  try {
+    value = JSON.parse(text)
+  } catch (error) {
+    return { ok: false, error: (error instanceof Error && error.message) || 'invalid JSON' }
+  }
+  if (!isRecord(value)) return { ok: false, error: 'not_object' }
+  return isSet(value['command']) || isSet(value['url'])
+    ? { ok: true, entry: value }
+    : { ok: false, error: 'missing_target' }
+}
+
+export type ServerNameError = 'dialog_name_required' | 'dialog_name_invalid' | 'dialog_name_duplicate'
+
+/** The rule for names of servers, wherever they are given. */
+export function serverNameError(name: string, taken: ReadonlySet<string>, ownName?: string): ServerNameError | null {
+  const trimmed = name.trim()
+  if (trimmed === '') return 'dialog_name_required'
+  if (!/^[\w-]+$/.test(trimmed)) return 'dialog_name_invalid'
+  return trimmed !== ownName && taken.has(trimmed) ? 'dialog_name_duplicate' : null
+}
+
+const LABELS: Readonly<Record<string, string | undefined>> = {
+  stdio: 'stdio',
+  local: 'stdio',
+  sse: 'SSE',
+  http: 'HTTP',
+  remote: 'HTTP',
+  'streamable-http': 'HTTP',
+}
+
+/** The same in every language. */
+export const mcpTransportLabel = (transport: string): string => {
+  const tag = transport.trim()
+  return (Object.hasOwn(LABELS, tag.toLowerCase()) && LABELS[tag.toLowerCase()]) || tag || '–'
+}

@@ -1,0 +1,63 @@
+import type { CapabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { RefreshCw, Server } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
+
+interface CapabilitySectionProps {
+  title: string
+  description?: string
+  /** Stands at the end of the title. */
+  action?: ReactNode
+  children: ReactNode
+}
+
+/** One source of what an agent can use. */
+export const CapabilitySection = ({ title, description, action, children }: CapabilitySectionProps) => (
+  <SettingsSection title={title} description={description} action={action}>
+    <div className="mt-2.5">{children}</div>
+  </SettingsSection>
+)
+
+interface RuntimeNoticeProps {
+  text: string
+  loading?: boolean
+  /** Stands at the end, such as a button to try again. */
+  action?: ReactNode
+}
+
+/** Stands in place of a list that is empty, loading or unavailable. */
+export const RuntimeNotice = ({ text, loading = false, action }: RuntimeNoticeProps) => (
+  <div
+    role="status"
+    className="flex min-h-13 items-center gap-3 rounded-card border border-dashed border-input py-2 pr-2 pl-3.5 text-label font-normal text-muted-foreground"
+  >
+    {loading ? <Spinner /> : <Server size={16} aria-hidden className="flex-none text-faint-foreground" />}
+    <span className="min-w-0 flex-1 text-pretty">{text}</span>
+    {action}
+  </div>
+)
+
+interface RuntimeListingNoticeProps {
+  notice: CapabilityNotice
+  textOf: (notice: CapabilityNotice) => string
+}
+
+export const RuntimeListingNotice = ({ notice, textOf }: RuntimeListingNoticeProps) => (
+  <RuntimeNotice text={textOf(notice)} loading={notice === 'runtime_discovering'} />
+)
+
+interface RefreshListingButtonProps {
+  label: string
+  isFetching: boolean
+  onClick: () => void
+}
+
+/** Asks a runtime again what its machine holds. */
+export const RefreshListingButton = ({ label, isFetching, onClick }: RefreshListingButtonProps) => (
+  <IconButton label={label} disabled={isFetching} focusableWhenDisabled onClick={onClick}>
+    <RefreshCw className={cn(isFetching && 'motion-safe:animate-spin')} />
+  </IconButton>
+)

@@ -1,0 +1,215 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { randomUUID } from '@quorvel/core/lib/random-uuid.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Pencil, Plus, SquareTerminal, Trash2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { toast } from 'sonner'
+import { SettingsCard } from '../../settings/blocks/settings-card.tsx'
+import { SettingsSection } from '../../settings/blocks/settings-section.tsx'
+import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
+
+interface CustomArgEntry {
+  id: string
+  /** Never blank, without blanks at either end. */
+  value: string
+}
+
+type Editor = { kind: 'adding'; text: string } | { kind: 'editing'; id: string; text: string }
+
+interface CustomArgsTabProps {
+  agent: Agent
+  runtimeDevice: AgentRuntime | undefined
+  onSave: (changes: Partial<Agent>) => Promise<unknown>
+  onDirtyChange?: (dirty: boolean) => void
+}
+
+const argsToEntries = (args: readonly string[] = []): CustomArgEntry[] =>
+  args.map((value) => ({ id: randomUUID(), value }))
+
+/** Quoted as a shell needs it. */
+const formatArgForPreview = (arg: string) =>
+  /^[\w@%+=:,./-]+$/.test(arg) ? arg : `'${arg.replaceAll("'", String.raw`'\''`)}'`
+
+/** Further arguments for the agent program. */
+export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const [entries, setEntries] = useState(() => argsToEntries(agent.custom_args))
+  const [editor, setEditor] = useState<Editor | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const args = entries.map(({ value }) => value)
+  const isDirty = JSON.stringify(args) !== JSON.stringify(agent.custom_args ?? [])
+  const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
+  useEffect(() => tellDirty(isDirty), [isDirty])
+
+  const commitEditor = () => {
+    const value = editor?.text.trim()
+    if (!editor || !value) return
+    setEntries(
+      editor.kind === 'adding'
+        ? [...entries, { id: randomUUID(), value }]
+        : entries.map((entry) => (entry.id === editor.id ? { ...entry, value } : entry)),
+    )
+    setEditor(null)
+  }
+  const save = async () => {
+    setSaving(true)
+    try {
+      await onSave({ custom_args: args })
+      toast.success(t(($) => $.tab_body.custom_args.saved_toast))
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tab_body.custom_args.save_failed_toast),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+  const editorForm = (position?: number) =>
+    editor && (
+      <ArgEditor
+        text={editor.text}
+        position={position}
+        onChange={(text) => setEditor({ ...editor, text })}
+        onCommit={commitEditor}
+        onCancel={() => setEditor(null)}
+      />
+    )
+  return (
+    <>
+      <p className="text-muted-foreground">{t(($) => $.tab_body.custom_args.intro)}</p>
+      <SettingsSection
+        title={t(($) => $.tab_body.custom_args.arguments_label)}
+        description={t(($) => $.tab_body.custom_args.arguments_description)}
+        action={
+          <Button
+            variant="outline"
+            size="sm"
+            disabled={editor !== null}
+            onClick={() => setEditor({ kind: 'adding', text: '' })}
+          >
+            <Plus />
+            {t(($) => $.tab_body.custom_args.add_argument_action)}
+          </Button>
+        }
+      >
+        <SettingsCard>
+          {entries.length === 0 && editor === null && (
+            <div className="flex min-h-14 items-center gap-3 px-4 text-muted-foreground">
+              <SquareTerminal size={16} aria-hidden />
+              {t(($) => $.tab_body.custom_args.empty_title)}
+            </div>
+          )}
+          {entries.map(({ id, value }, at) => {
+            const index = at + 1
+            if (editor?.kind === 'editing' && editor.id === id) return <div key={id}>{editorForm(index)}</div>
+            return (
+              <div key={id} className="flex min-h-11 items-center gap-3 py-1.5 pr-2 pl-4">
+                <span className="w-4 flex-none text-caption text-faint-foreground tabular-nums">{index}</span>
+                <code translate="no" className="min-w-0 flex-1 font-mono text-label font-normal break-all">
+                  {value}
+                </code>
+                <IconButton
+                  label={t(($) => $.tab_body.custom_args.edit_aria, { index })}
+                  disabled={editor !== null}
+                  onClick={() => setEditor({ kind: 'editing', id, text: value })}
+                >
+                  <Pencil />
+                </IconButton>
+                <IconButton
+                  label={t(($) => $.tab_body.custom_args.remove_aria, { index })}
+                  disabled={editor !== null}
+                  onClick={() => setEntries(entries.filter((entry) => entry.id !== id))}
+                >
+                  <Trash2 />
+                </IconButton>
+              </div>
+            )
+          })}
+          {editor?.kind === 'adding' && editorForm()}
+        </SettingsCard>
+      </SettingsSection>
+      {runtimeDevice?.launch_header && (
+        <SettingsSection title={t(($) => $.tab_body.custom_args.command_preview_label)}>
+          <SettingsCard>
+            <code translate="no" className="block px-4 py-3 font-mono text-label font-normal break-all select-text">
+              {[runtimeDevice.launch_header, ...args.map(formatArgForPreview)].join(' ')}
+            </code>
+          </SettingsCard>
+        </SettingsSection>
+      )}
+      <UnsavedFooter
+        className="mt-4"
+        isDirty={isDirty}
+        isSaving={isSaving}
+        isInvalid={editor !== null}
+        onSave={() => void save()}
+      />
+    </>
+  )
+}
+
+interface ArgEditorProps {
+  text: string
+  /** Counted from 1. Undefined for a new argument. */
+  position: number | undefined
+  onChange: (text: string) => void
+  onCommit: () => void
+  onCancel: () => void
+}
+
+const focusWhenOpened = (field: HTMLInputElement | null) => field?.focus()
+
+function ArgEditor({ text, position, onChange, onCommit, onCancel }: ArgEditorProps) {
+  const { t } = useT('agents')
+  return (
+    // Escape closes it from each of its controls.
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
+    <form
+      className="flex flex-wrap items-center gap-2 px-4 py-2"
+      onSubmit={(event) => {
+        event.preventDefault()
+        onCommit()
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+        // The dialog around it must stay open.
+        event.preventDefault()
+        event.stopPropagation()
+        onCancel()
+      }}
+    >
+      <Input
+        ref={focusWhenOpened}
+        name={position === undefined ? 'agent-custom-arg-new' : `agent-custom-arg-${position}`}
+        value={text}
+        autoComplete="off"
+        spellCheck={false}
+        placeholder={t(($) => $.tab_body.custom_args.input_placeholder)}
+        aria-label={
+          position === undefined
+            ? t(($) => $.tab_body.custom_args.new_argument_aria)
+            : t(($) => $.tab_body.custom_args.input_aria, { index: position })
+        }
+        className="w-auto min-w-40 flex-1 font-mono"
+        onValueChange={onChange}
+      />
+      <Button variant="ghost" size="sm" onClick={onCancel}>
+        {t(($) => $.tab_body.custom_args.cancel_action)}
+      </Button>
+      <Button type="submit" variant="outline" size="sm" disabled={text.trim() === ''}>
+        {position === undefined
+          ? t(($) => $.tab_body.custom_args.add_action)
+          : t(($) => $.tab_body.custom_args.update_action)}
+      </Button>
+    </form>
+  )
+}

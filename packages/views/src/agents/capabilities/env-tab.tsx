@@ -1,0 +1,342 @@
+import {
+  blankEnvEntry,
+  entriesToBulkText,
+  entriesToEnvMap,
+  envEntry,
+  envMapToEntries,
+  hasDuplicateKeys,
+  type EnvEntry,
+  type EnvMap,
+} from '@quorvel/core/agents/environment/env-entries.ts'
+import {
+  isEnvFilePaste,
+  parseEnvFile,
+  parseEnvFileResult,
+  type EnvAssignment,
+  type EnvParseError,
+} from '@quorvel/core/agents/environment/env-file.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { Eye, EyeOff, Lock, Plus, Trash2 } from 'lucide-react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { toast } from 'sonner'
+import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
+
+interface EnvTabProps {
+  agent: Agent
+  onDirtyChange?: (unsaved: boolean) => void
+  onSaved?: () => void
+}
+
+interface Revealed {
+  entries: EnvEntry[]
+  /** As last loaded or saved. */
+  baseline: EnvMap
+}
+
+/** The environment variables of an agent. Values stay in this component's state: they are secrets, so no cache and no storage holds them. */
+export function EnvTab({ agent, onDirtyChange, onSaved }: EnvTabProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const [revealed, setRevealed] = useState<Revealed | null>(null)
+  const [isRevealing, setRevealing] = useState(false)
+  const count = agent.custom_env_key_count ?? 0
+  const reveal = async () => {
+    setRevealing(true)
+    try {
+      const { custom_env: baseline } = await api.getAgentEnv(agent.id)
+      setRevealed({ baseline, entries: envMapToEntries(baseline) })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tab_body.env.reveal_failed_toast),
+        ),
+      )
+    } finally {
+      setRevealing(false)
+    }
+  }
+  if (revealed) return <EnvEditor agent={agent} revealed={revealed} onDirtyChange={onDirtyChange} onSaved={onSaved} />
+  return (
+    <Empty className="py-14">
+      <EmptyMedia>
+        <Lock />
+      </EmptyMedia>
+      <EmptyTitle>
+        {count > 0
+          ? t(($) => $.tab_body.env.not_revealed_title, { count })
+          : t(($) => $.tab_body.env.not_revealed_empty)}
+      </EmptyTitle>
+      <EmptyDescription>{t(($) => $.tab_body.env.not_revealed_hint)}</EmptyDescription>
+      <EmptyActions>
+        <Button variant="outline" loading={isRevealing} onClick={() => void reveal()}>
+          {!isRevealing && <Eye />}
+          {isRevealing ? t(($) => $.tab_body.env.revealing) : t(($) => $.tab_body.env.reveal_action)}
+        </Button>
+      </EmptyActions>
+    </Empty>
+  )
+}
+
+function useParseErrorText(): (error: EnvParseError) => string {
+  const { t } = useT('agents')
+  return useCallback(
+    (error) =>
+      error.kind === 'duplicate'
+        ? t(($) => $.tab_body.env.parse_error_duplicate, { line: error.line, key: error.key })
+        : t(($) => $.tab_body.env.parse_error_malformed, { line: error.line }),
+    [t],
+  )
+}
+
+interface BulkEdit {
+  text: string
+  error: EnvParseError | null
+}
+
+interface EnvEditorProps extends EnvTabProps {
+  revealed: Revealed
+}
+
+function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const ws = useWorkspaceId()
+  const client = useQueryClient()
+  const [{ entries, baseline }, setHeld] = useState(revealed)
+  /** Set while all variables are edited as one text. */
+  const [bulk, setBulk] = useState<BulkEdit | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const setEntries = (next: EnvEntry[]) => setHeld({ baseline, entries: next })
+
+  const map = entriesToEnvMap(entries)
+  const hasChanged = JSON.stringify(map) !== JSON.stringify(baseline)
+  const hasError = bulk !== null && bulk.error !== null
+  const isUnsaved = hasChanged || hasError
+  const tellUnsaved = useEffectEvent((unsaved: boolean) => onDirtyChange?.(unsaved))
+  useEffect(() => tellUnsaved(isUnsaved), [isUnsaved])
+
+  const enterBulkEditing = () => {
+    const written = entriesToBulkText(entries)
+    if (written.ok) setBulk({ text: written.text, error: null })
+    else if (written.reason === 'duplicate') toast.error(t(($) => $.tab_body.env.duplicate_keys_toast))
+    else if (written.reason === 'invalid_key')
+      toast.error(t(($) => $.tab_body.env.bulk_invalid_key_toast, { key: written.key }))
+    else toast.error(t(($) => $.tab_body.env.bulk_unsupported_toast, { key: written.key }))
+  }
+  const changeBulkText = (text: string) => {
+    const result = parseEnvFileResult(text)
+    setBulk({ text, error: result.ok ? null : result.error })
+    if (result.ok) setEntries(result.assignments.length > 0 ? result.assignments.map(envEntry) : [blankEnvEntry()])
+  }
+
+  const save = async () => {
+    if (hasDuplicateKeys(entries)) {
+      toast.error(t(($) => $.tab_body.env.duplicate_keys_toast))
+      return
+    }
+    setSaving(true)
+    try {
+      const { custom_env: saved } = await api.updateAgentEnv(agent.id, { custom_env: { ...map } })
+      const next = envMapToEntries(saved)
+      setHeld({ baseline: saved, entries: next })
+      const written = entriesToBulkText(next)
+      setBulk((held) => held && (written.ok ? { text: written.text, error: null } : null))
+      // Agents carry the number of their variables.
+      refresh(client, workspaceKeys.agents(ws))
+      refresh(client, workspaceKeys.agent(ws, agent.id))
+      toast.success(t(($) => $.tab_body.env.saved_toast))
+      onSaved?.()
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tab_body.env.save_failed_toast),
+        ),
+      )
+    } finally {
+      setSaving(false)
+    }
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex flex-wrap items-start justify-between gap-3">
+        <p className="min-w-60 flex-1 text-pretty text-muted-foreground">
+          {t(($) => $.tab_body.env.intro_prefix)}
+          <code className="font-mono text-label font-normal">ANTHROPIC_API_KEY</code>
+          {t(($) => $.tab_body.env.intro_separator)}
+          <code className="font-mono text-label font-normal">ANTHROPIC_BASE_URL</code>
+          {t(($) => $.tab_body.env.intro_suffix)}
+        </p>
+        <div className="flex items-center gap-2">
+          <Button
+            variant="ghost"
+            size="sm"
+            disabled={hasError || isSaving}
+            onClick={() => (bulk ? setBulk(null) : enterBulkEditing())}
+          >
+            {bulk ? t(($) => $.tab_body.env.row_edit_action) : t(($) => $.tab_body.env.bulk_edit_action)}
+          </Button>
+          {!bulk && (
+            <Button
+              variant="outline"
+              size="sm"
+              disabled={isSaving}
+              onClick={() => setEntries([...entries, blankEnvEntry()])}
+            >
+              <Plus />
+              {t(($) => $.tab_body.common.add)}
+            </Button>
+          )}
+        </div>
+      </div>
+      {bulk ? (
+        <BulkEditor bulk={bulk} readOnly={isSaving} onChange={changeBulkText} />
+      ) : (
+        <EnvRows entries={entries} readOnly={isSaving} onChange={setEntries} />
+      )}
+      <UnsavedFooter
+        isDirty={isUnsaved}
+        isSaving={isSaving}
+        isInvalid={hasError || !hasChanged}
+        onSave={() => void save()}
+      />
+    </div>
+  )
+}
+
+interface BulkEditorProps {
+  bulk: BulkEdit
+  readOnly: boolean
+  onChange: (text: string) => void
+}
+
+function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorProps) {
+  const { t } = useT('agents')
+  const errorText = useParseErrorText()
+  return (
+    <div className="flex flex-col gap-1.5">
+      <Textarea
+        rows={12}
+        value={text}
+        readOnly={readOnly}
+        spellCheck={false}
+        aria-label={t(($) => $.tab_body.env.bulk_edit_action)}
+        aria-invalid={error ? true : undefined}
+        placeholder={t(($) => $.tab_body.env.bulk_placeholder)}
+        className="min-h-60 font-mono text-label font-normal"
+        onChange={({ target }) => onChange(target.value)}
+      />
+      {error ? (
+        <p role="alert" className="text-caption text-destructive">
+          {errorText(error)}
+        </p>
+      ) : (
+        <p className="text-caption text-muted-foreground">{t(($) => $.tab_body.env.bulk_plaintext_notice)}</p>
+      )}
+    </div>
+  )
+}
+
+interface EnvRowsProps {
+  entries: EnvEntry[]
+  /** While a save runs: what is typed then would be replaced by its answer. */
+  readOnly: boolean
+  onChange: (entries: EnvEntry[]) => void
+}
+
+function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
+  const { t } = useT('agents')
+  const errorText = useParseErrorText()
+  const pasteFile = (at: number, assignments: readonly EnvAssignment[]) => {
+    const pasted = assignments.map(envEntry)
+    // The first one keeps the row, and so the focus.
+    onChange(
+      entries.toSpliced(
+        at,
+        1,
+        ...pasted.map((entry, index) => (index === 0 ? { ...entry, id: entries[at]!.id } : entry)),
+      ),
+    )
+  }
+  const paste = (at: number, text: string): boolean => {
+    const assignments = parseEnvFile(text)
+    if (assignments) pasteFile(at, assignments)
+    else if (isEnvFilePaste(text)) {
+      const result = parseEnvFileResult(text)
+      toast.error(result.ok ? t(($) => $.tab_body.env.paste_invalid_toast) : errorText(result.error))
+    } else return false
+    return true
+  }
+  const remove = (id: number) => {
+    const rest = entries.filter((entry) => entry.id !== id)
+    onChange(rest.length > 0 ? rest : [blankEnvEntry()])
+  }
+  if (entries.length === 0)
+    return <p className="py-6 text-center text-muted-foreground">{t(($) => $.tab_body.env.empty_editable)}</p>
+  const keyLabel = t(($) => $.tab_body.env.key_placeholder)
+  const valueLabel = t(($) => $.tab_body.env.value_placeholder)
+  return (
+    <ul className="flex flex-col gap-2">
+      {entries.map((entry, at) => {
+        const { id, key, value, visible } = entry
+        const change = (fields: Partial<EnvEntry>) => onChange(entries.with(at, { ...entry, ...fields }))
+        const visibilityLabel = visible
+          ? t(($) => $.tab_body.env.hide_value_aria)
+          : t(($) => $.tab_body.env.show_value_aria)
+        return (
+          <li key={id} className="flex items-center gap-2">
+            <Input
+              value={key}
+              readOnly={readOnly}
+              autoComplete="off"
+              spellCheck={false}
+              placeholder={keyLabel}
+              aria-label={keyLabel}
+              className="flex-1 font-mono text-label font-normal"
+              onValueChange={(next) => change({ key: next })}
+              onBlur={() => key !== key.trim() && change({ key: key.trim() })}
+              onPaste={(event) => {
+                if (!readOnly && paste(at, event.clipboardData.getData('text/plain'))) event.preventDefault()
+              }}
+            />
+            <InputGroup className="flex-[1.4]">
+              <InputGroupInput
+                type={visible ? 'text' : 'password'}
+                value={value}
+                readOnly={readOnly}
+                autoComplete="off"
+                spellCheck={false}
+                placeholder={valueLabel}
+                aria-label={valueLabel}
+                className="font-mono text-label font-normal"
+                onValueChange={(next) => change({ value: next })}
+              />
+              <InputGroupAddon align="inline-end">
+                <IconButton size="icon-xs" label={visibilityLabel} onClick={() => change({ visible: !visible })}>
+                  {visible ? <EyeOff /> : <Eye />}
+                </IconButton>
+              </InputGroupAddon>
+            </InputGroup>
+            <IconButton label={t(($) => $.tab_body.env.remove_aria)} disabled={readOnly} onClick={() => remove(id)}>
+              <Trash2 />
+            </IconButton>
+          </li>
+        )
+      })}
+    </ul>
+  )
+}

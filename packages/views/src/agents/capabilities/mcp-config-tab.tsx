@@ -1,0 +1,527 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { askableRuntimeId, capabilityNotice } from '@quorvel/core/runtimes/capability-notice.ts'
+import { runtimeCapabilitiesOptions } from '@quorvel/core/runtimes/local-skills.ts'
+import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
+import {
+  listManagedMcpServers,
+  mcpTransportLabel,
+  removeManagedMcpServer,
+  serverNameError,
+  upsertManagedMcpServer,
+  type JsonObject,
+  type ManagedMcpServer,
+} from '@quorvel/core/tool-servers/server-document.ts'
+import {
+  agentMcpServersOptions,
+  useAddAgentMcpServer,
+  useRemoveAgentMcpServer,
+  useSetAgentMcpServerEnabled,
+  workspaceMcpServersOptions,
+} from '@quorvel/core/tool-servers/tool-server-data.ts'
+import type { WorkspaceMcpServer } from '@quorvel/core/api/endpoints/tool-servers.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { Lock, Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
+import { McpServerDialog } from '../../tool-servers/mcp-server-dialog.tsx'
+import { McpRemoveButton, McpServerRow, McpTransportIcon } from '../../tool-servers/mcp-server-row.tsx'
+import { CapabilitySection, RefreshListingButton, RuntimeListingNotice, RuntimeNotice } from './capability-section.tsx'
+import { useReportedChange } from './use-reported-change.ts'
+
+interface McpConfigTabProps {
+  agent: Agent
+  runtime: AgentRuntime | undefined
+  currentUserId: string | null
+  canEdit?: boolean
+  onSave: (changes: Partial<Agent>) => Promise<unknown>
+  onDirtyChange?: (dirty: boolean) => void
+}
+
+/** The tool servers of an agent: its own, those of the workspace, and those on its runtime's machine. Each change is saved at once. */
+export function McpConfigTab({
+  agent,
+  runtime,
+  currentUserId,
+  canEdit = true,
+  onSave,
+  onDirtyChange,
+}: McpConfigTabProps) {
+  const tellClean = useEffectEvent(() => onDirtyChange?.(false))
+  useEffect(() => tellClean(), [])
+  const assigned = useQuery(agentMcpServersOptions(agent.id))
+  const own = listManagedMcpServers(agent.mcp_config)
+  const ownNames = new Set(own.map(({ name }) => name))
+  const activeNames = assigned.data?.filter(({ enabled }) => enabled !== false).map(({ name }) => name) ?? []
+  return (
+    <>
+      <OwnServers agent={agent} servers={own} names={ownNames} canEdit={canEdit} onSave={onSave} />
+      <WorkspaceServers agent={agent} assigned={assigned} ownNames={ownNames} canEdit={canEdit} />
+      <RuntimeServers
+        runtime={runtime}
+        currentUserId={currentUserId}
+        effectiveNames={new Set([...ownNames, ...activeNames])}
+      />
+    </>
+  )
+}
+
+interface OwnServersProps {
+  agent: Agent
+  servers: readonly ManagedMcpServer[]
+  names: ReadonlySet<string>
+  canEdit: boolean
+  onSave: (changes: Partial<Agent>) => Promise<unknown>
+}
+
+interface Rename {
+  server: ManagedMcpServer
+  draft: string
+  error: string
+}
+
+function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps) {
+  const { t } = useT('agents')
+  const failureText = useFailureText()
+  const [isDialogOpen, setDialogOpen] = useState(false)
+  const [edited, setEdited] = useState<ManagedMcpServer | null>(null)
+  const [rename, setRename] = useState<Rename | null>(null)
+  const [isRenaming, setRenaming] = useState(false)
+  const isRedacted = agent.mcp_config_redacted === true
+  const { deleting, setDeleting, isDeleting, remove } = useServerDeletion(agent, onSave)
+
+  const cancelRename = () => {
+    if (!isRenaming) setRename(null)
+  }
+  const openDialog = (server: ManagedMcpServer | null) => {
+    cancelRename()
+    setEdited(server)
+    setDialogOpen(true)
+  }
+  const saveServer = async (name: string, entry: JsonObject) => {
+    try {
+      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, entry) })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.tab_body.mcp_config.save_failed_toast),
+        ),
+      )
+      throw error
+    }
+    toast.success(edited ? t(($) => $.tab_body.mcp_config.updated_toast) : t(($) => $.tab_body.mcp_config.added_toast))
+  }
+  const submitRename = async () => {
+    if (!rename || isRenaming) return
+    const { server } = rename
+    const refuse = (error: string) => setRename({ ...rename, error })
+    const name = rename.draft.trim()
+    const nameError = serverNameError(name, names, server.name)
+    if (nameError) return refuse(t(($) => $.tab_body.mcp_config[nameError]))
+    if (name === server.name) return setRename(null)
+    // Somebody else may have removed it meanwhile.
+    const current = servers.find((held) => held.container === server.container && held.name === server.name)
+    if (!current) return refuse(t(($) => $.tab_body.mcp_config.rename_failed_toast))
+    setRenaming(true)
+    try {
+      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, current, name, current.config) })
+      toast.success(t(($) => $.tab_body.mcp_config.renamed_toast))
+      setRename(null)
+    } catch (error) {
+      const message = failureText(
+        error,
+        t(($) => $.tab_body.mcp_config.rename_failed_toast),
+      )
+      refuse(message)
+      toast.error(message)
+    } finally {
+      setRenaming(false)
+    }
+  }
+
+  const labels = {
+    rename: t(($) => $.tab_body.mcp_config.rename_action),
+    renameAria: t(($) => $.tab_body.mcp_config.rename_server),
+    renameSave: t(($) => $.tab_body.mcp_config.rename_save),
+    renameCancel: t(($) => $.tab_body.mcp_config.rename_cancel),
+    configure: t(($) => $.tab_body.mcp_config.edit_config),
+    configureAria: t(($) => $.tab_body.mcp_config.edit_config),
+    remove: t(($) => $.tab_body.mcp_config.delete_action_short),
+    removeAria: t(($) => $.tab_body.mcp_config.delete_aria),
+  }
+  // The optimistic update already shows the new name while the old one is being saved.
+  const isRenamed = ({ name }: ManagedMcpServer) =>
+    rename !== null && (name === rename.server.name || (isRenaming && name === rename.draft.trim()))
+  return (
+    <CapabilitySection
+      title={t(($) => $.tab_body.mcp_config.managed_title)}
+      action={
+        !isRedacted &&
+        canEdit && (
+          <Button variant="outline" size="sm" disabled={isRenaming} onClick={() => openDialog(null)}>
+            <Plus />
+            {t(($) => $.tab_body.mcp_config.add_action)}
+          </Button>
+        )
+      }
+    >
+      {isRedacted ? (
+        <ObjectSectionEmpty
+          icon={Lock}
+          title={t(($) => $.tab_body.mcp_config.redacted_title)}
+          description={t(($) => $.tab_body.mcp_config.redacted_hint)}
+        />
+      ) : servers.length === 0 ? (
+        <RuntimeNotice text={t(($) => $.tab_body.mcp_config.managed_empty)} />
+      ) : (
+        <ObjectSectionCard>
+          {servers.map((server) => (
+            <McpServerRow
+              key={`${server.container} ${server.name}`}
+              name={server.name}
+              transport={server.transport}
+              status={
+                !server.enabled && (
+                  <Badge variant="secondary">{t(($) => $.tab_body.mcp_config.agent_disabled_badge)}</Badge>
+                )
+              }
+              canManage={canEdit}
+              actionsDisabled={isRenaming}
+              rename={
+                rename && isRenamed(server)
+                  ? {
+                      draft: rename.draft,
+                      error: rename.error,
+                      pending: isRenaming,
+                      onChange: (draft) => setRename({ ...rename, draft, error: '' }),
+                      onCancel: cancelRename,
+                      onSubmit: () => void submitRename(),
+                    }
+                  : undefined
+              }
+              labels={labels}
+              onRenameStart={() => !isRenaming && setRename({ server, draft: server.name, error: '' })}
+              onConfigure={() => openDialog(server)}
+              onRemove={() => {
+                cancelRename()
+                setDeleting(server)
+              }}
+            />
+          ))}
+        </ObjectSectionCard>
+      )}
+      {!isRedacted && (
+        <McpServerDialog
+          open={isDialogOpen}
+          onOpenChange={setDialogOpen}
+          server={edited}
+          existingNames={names}
+          hideNameWhenEditing
+          onSave={saveServer}
+        />
+      )}
+      <AlertDialog open={deleting !== null} onOpenChange={(open) => !open && !isDeleting && setDeleting(null)}>
+        <ConfirmContent
+          title={t(($) => $.tab_body.mcp_config.delete_dialog_title)}
+          description={t(($) => $.tab_body.mcp_config.delete_dialog_description, { name: deleting?.name ?? '' })}
+          cancelLabel={t(($) => $.tab_body.mcp_config.dialog_cancel)}
+          confirmLabel={t(($) => $.tab_body.mcp_config.delete_action)}
+          destructive
+          busy={isDeleting}
+          onConfirm={() => void remove()}
+        />
+      </AlertDialog>
+    </CapabilitySection>
+  )
+}
+
+function useServerDeletion(agent: Agent, onSave: OwnServersProps['onSave']) {
+  const { t } = useT('agents')
+  const report = useReportedChange()
+  const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
+  const [isDeleting, setRunning] = useState(false)
+  const remove = async () => {
+    if (!deleting) return
+    setRunning(true)
+    const isDone = await report(
+      () => onSave({ mcp_config: removeManagedMcpServer(agent.mcp_config, deleting) }),
+      t(($) => $.tab_body.mcp_config.delete_failed_toast),
+    )
+    setRunning(false)
+    if (!isDone) return
+    toast.success(t(($) => $.tab_body.mcp_config.deleted_toast))
+    setDeleting(null)
+  }
+  return { deleting, setDeleting, isDeleting, remove }
+}
+
+interface Assigned {
+  data: WorkspaceMcpServer[] | undefined
+  isLoading: boolean
+  error: Error | null
+  refetch: () => Promise<unknown>
+}
+
+interface WorkspaceServersProps {
+  agent: Agent
+  assigned: Assigned
+  ownNames: ReadonlySet<string>
+  canEdit: boolean
+}
+
+function WorkspaceServers({ agent, assigned, ownNames, canEdit }: WorkspaceServersProps) {
+  const { t } = useT('agents')
+  const report = useReportedChange()
+  // placeholder: the settings will also offer to add servers to this library
+  const library = useQuery(workspaceMcpServersOptions(agent.workspace_id))
+  const { mutateAsync: add, isPending: isAdding } = useAddAgentMcpServer(agent.id)
+  const { mutateAsync: setEnabled, isPending: isSwitching } = useSetAgentMcpServerEnabled(agent.id)
+  const { mutateAsync: remove, isPending: isRemoving } = useRemoveAgentMcpServer(agent.id)
+  const servers = assigned.data ?? []
+  const available = library.data?.filter(({ id }) => !servers.some((server) => server.id === id)) ?? []
+  const run = async (change: () => Promise<unknown>, doneText?: string) => {
+    const isDone = await report(
+      change,
+      t(($) => $.tab_body.mcp_config.workspace_action_failed),
+    )
+    if (isDone && doneText) toast.success(doneText)
+  }
+  return (
+    <CapabilitySection
+      title={t(($) => $.tab_body.mcp_config.workspace_title)}
+      action={
+        canEdit &&
+        assigned.data !== undefined &&
+        available.length > 0 && (
+          <McpWorkspaceServerPicker
+            servers={available}
+            disabled={isAdding}
+            onSelect={(id) =>
+              void run(
+                () => add(id),
+                t(($) => $.tab_body.mcp_config.workspace_added_toast),
+              )
+            }
+          />
+        )
+      }
+    >
+      {assigned.isLoading ? (
+        <RuntimeNotice loading text={t(($) => $.tab_body.mcp_config.workspace_loading)} />
+      ) : assigned.data === undefined || (assigned.error && servers.length === 0) ? (
+        <RuntimeNotice
+          text={t(($) => $.tab_body.mcp_config.workspace_load_failed)}
+          action={
+            <Button variant="outline" size="sm" onClick={() => void assigned.refetch()}>
+              {t(($) => $.tab_body.mcp_config.retry)}
+            </Button>
+          }
+        />
+      ) : servers.length === 0 ? (
+        <RuntimeNotice
+          text={
+            library.data?.length === 0
+              ? t(($) => $.tab_body.mcp_config.workspace_library_empty)
+              : t(($) => $.tab_body.mcp_config.workspace_none_assigned)
+          }
+        />
+      ) : (
+        <ObjectSectionCard>
+          {servers.map((server) => (
+            <McpWorkspaceServerRow
+              key={server.id}
+              server={server}
+              overridden={ownNames.has(server.name)}
+              canEdit={canEdit}
+              busy={isSwitching || isRemoving}
+              onToggle={(enabled) => void run(() => setEnabled({ serverId: server.id, enabled }))}
+              onRemove={() =>
+                void run(
+                  () => remove(server.id),
+                  t(($) => $.tab_body.mcp_config.workspace_removed_toast),
+                )
+              }
+            />
+          ))}
+        </ObjectSectionCard>
+      )}
+    </CapabilitySection>
+  )
+}
+
+interface McpWorkspaceServerPickerProps {
+  servers: readonly WorkspaceMcpServer[]
+  disabled: boolean
+  onSelect: (serverId: string) => void
+}
+
+function McpWorkspaceServerPicker({ servers, disabled, onSelect }: McpWorkspaceServerPickerProps) {
+  const { t } = useT('agents')
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<Button variant="outline" size="sm" disabled={disabled} />}>
+        <Plus />
+        {t(($) => $.tab_body.mcp_config.workspace_add_action)}
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" className="max-h-72 max-w-80 overflow-y-auto">
+        {servers.map(({ id, name, transport }) => (
+          <DropdownMenuItem key={id} onClick={() => onSelect(id)}>
+            <span className="min-w-0 flex-1 truncate">{name}</span>
+            <span className="flex-none text-caption text-muted-foreground">{mcpTransportLabel(transport)}</span>
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
+
+interface McpWorkspaceServerRowProps {
+  server: WorkspaceMcpServer
+  /** The agent has a server of its own with this name. */
+  overridden: boolean
+  canEdit: boolean
+  busy: boolean
+  onToggle: (enabled: boolean) => void
+  onRemove: () => void
+}
+
+function McpWorkspaceServerRow({ server, overridden, canEdit, busy, onToggle, onRemove }: McpWorkspaceServerRowProps) {
+  const { t } = useT('agents')
+  const { name, transport, enabled = true } = server
+  return (
+    <ServerLine
+      name={name}
+      transport={transport}
+      badges={
+        <>
+          {overridden && <Badge variant="outline">{t(($) => $.tab_body.mcp_config.workspace_overridden_badge)}</Badge>}
+          {!canEdit && !enabled && (
+            <Badge variant="secondary">{t(($) => $.tab_body.mcp_config.workspace_disabled_badge)}</Badge>
+          )}
+        </>
+      }
+    >
+      {canEdit && (
+        <>
+          <Switch
+            aria-label={t(($) => $.tab_body.mcp_config.workspace_toggle_aria, { name })}
+            checked={enabled}
+            disabled={busy}
+            onCheckedChange={onToggle}
+          />
+          <span aria-hidden className="h-4 w-px flex-none bg-border" />
+          <McpRemoveButton
+            ariaLabel={t(($) => $.tab_body.mcp_config.workspace_remove_aria, { name })}
+            tooltipLabel={t(($) => $.tab_body.mcp_config.workspace_remove_action)}
+            disabled={busy}
+            onClick={onRemove}
+          />
+        </>
+      )}
+    </ServerLine>
+  )
+}
+
+interface ServerLineProps {
+  name: string
+  transport: string
+  badges: ReactNode
+  /** A third line. */
+  source?: string | undefined
+  /** The controls. */
+  children?: ReactNode
+}
+
+const ServerLine = ({ name, transport, badges, source, children }: ServerLineProps) => (
+  <div className="flex min-h-14 items-center gap-3 py-2 pr-2 pl-3.5">
+    <McpTransportIcon transport={transport} />
+    <div className="min-w-0 flex-1">
+      <div className="flex min-w-0 items-center gap-2">
+        <span className="truncate font-medium">{name}</span>
+        {badges}
+      </div>
+      <div className="text-caption text-muted-foreground">{mcpTransportLabel(transport)}</div>
+      {source && <div className="truncate font-mono text-caption text-faint-foreground">{source}</div>}
+    </div>
+    {children}
+  </div>
+)
+
+interface RuntimeServersProps {
+  runtime: AgentRuntime | undefined
+  currentUserId: string | null
+  /** Servers with these names replace the runtime's. */
+  effectiveNames: ReadonlySet<string>
+}
+
+function RuntimeServers({ runtime, currentUserId, effectiveNames }: RuntimeServersProps) {
+  const { t } = useT('agents')
+  const askedId = askableRuntimeId(runtime, currentUserId)
+  const listing = useQuery(runtimeCapabilitiesOptions(askedId))
+  const held = askedId === null ? undefined : listing.data
+  const notice = capabilityNotice({
+    runtime,
+    userId: currentUserId,
+    isLoading: askedId !== null && listing.isLoading,
+    error: askedId === null ? null : listing.error,
+    isSupported: held?.mcpSupported,
+    isEmpty: held?.mcpServers.length === 0,
+  })
+  return (
+    <CapabilitySection
+      title={
+        runtime
+          ? t(($) => $.tab_body.mcp_config.runtime_title_named, { runtime: runtimeDisplayLabel(runtime) })
+          : t(($) => $.tab_body.mcp_config.runtime_title)
+      }
+      action={
+        askedId !== null && (
+          <RefreshListingButton
+            label={t(($) => $.tab_body.mcp_config.refresh_action)}
+            isFetching={listing.isFetching}
+            onClick={() => void listing.refetch()}
+          />
+        )
+      }
+    >
+      {notice ? (
+        <RuntimeListingNotice notice={notice} textOf={(kind) => t(($) => $.tab_body.mcp_config[kind])} />
+      ) : (
+        <ObjectSectionCard>
+          {held?.mcpServers.map(({ name, transport, enabled, source }, at) => (
+            <ServerLine
+              key={at}
+              name={name}
+              transport={transport || 'unknown'}
+              source={source}
+              badges={
+                effectiveNames.has(name) ? (
+                  <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_overridden_badge)}</Badge>
+                ) : (
+                  enabled !== true && (
+                    <Badge variant="outline">{t(($) => $.tab_body.mcp_config.runtime_disabled_badge)}</Badge>
+                  )
+                )
+              }
+            />
+          ))}
+        </ObjectSectionCard>
+      )}
+    </CapabilitySection>
+  )
+}

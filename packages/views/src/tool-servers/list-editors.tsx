@@ -1,0 +1,116 @@
+import type { KeyValueRow } from '@quorvel/core/tool-servers/server-document.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Plus, Trash2 } from 'lucide-react'
+import { useId, type ReactNode } from 'react'
+
+interface ListEditorProps {
+  label: string
+  description: string
+  addLabel: string
+  /** Followed by the position. */
+  removeLabel: string
+}
+
+interface EditorFrameProps extends Omit<ListEditorProps, 'removeLabel'> {
+  onAdd: () => void
+  children: ReactNode
+}
+
+function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFrameProps) {
+  const id = useId()
+  return (
+    <div role="group" aria-labelledby={id} className="flex flex-col gap-2">
+      <div className="flex items-end justify-between gap-4">
+        <div className="min-w-0">
+          <div id={id} className="text-label">
+            {label}
+          </div>
+          <p className="text-caption text-pretty text-muted-foreground">{description}</p>
+        </div>
+        <Button variant="ghost" size="sm" className="-mr-2 flex-none" onClick={onAdd}>
+          <Plus />
+          {addLabel}
+        </Button>
+      </div>
+      {children}
+    </div>
+  )
+}
+
+interface RowProps {
+  removeLabel: string
+  onRemove: () => void
+  children: ReactNode
+}
+
+const Row = ({ removeLabel, onRemove, children }: RowProps) => (
+  <div className="flex items-center gap-2">
+    {children}
+    <IconButton label={removeLabel} onClick={onRemove}>
+      <Trash2 />
+    </IconButton>
+  </div>
+)
+
+const field = { autoComplete: 'off', spellCheck: false, className: 'font-mono text-label font-normal' } as const
+
+interface StringListEditorProps extends ListEditorProps {
+  values: readonly string[]
+  onChange: (values: string[]) => void
+}
+
+export const StringListEditor = ({ values, onChange, removeLabel, ...frame }: StringListEditorProps) => (
+  <EditorFrame {...frame} onAdd={() => onChange([...values, ''])}>
+    {values.map((value, at) => (
+      <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => onChange(values.toSpliced(at, 1))}>
+        <Input
+          {...field}
+          value={value}
+          aria-label={`${frame.label} ${at + 1}`}
+          onValueChange={(next) => onChange(values.with(at, next))}
+        />
+      </Row>
+    ))}
+  </EditorFrame>
+)
+
+interface KeyValueEditorProps extends ListEditorProps {
+  keyLabel: string
+  valueLabel: string
+  rows: readonly KeyValueRow[]
+  onChange: (rows: KeyValueRow[]) => void
+}
+
+export const KeyValueEditor = ({
+  rows,
+  onChange,
+  removeLabel,
+  keyLabel,
+  valueLabel,
+  ...frame
+}: KeyValueEditorProps) => (
+  <EditorFrame {...frame} onAdd={() => onChange([...rows, { key: '', value: '' }])}>
+    {rows.map((row, at) => (
+      <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => onChange(rows.toSpliced(at, 1))}>
+        <div className="grid min-w-0 flex-1 gap-2 sm:grid-cols-2">
+          <Input
+            {...field}
+            value={row.key}
+            placeholder={keyLabel}
+            aria-label={`${frame.label}: ${keyLabel} ${at + 1}`}
+            onValueChange={(key) => onChange(rows.with(at, { ...row, key }))}
+          />
+          <Input
+            {...field}
+            value={row.value}
+            placeholder={valueLabel}
+            aria-label={`${frame.label}: ${valueLabel} ${at + 1}`}
+            onValueChange={(value) => onChange(rows.with(at, { ...row, value }))}
+          />
+        </div>
+      </Row>
+    ))}
+  </EditorFrame>
+)
