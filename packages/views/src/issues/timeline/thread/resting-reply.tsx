@@ -15,7 +15,7 @@ interface RestingReplyProps {
 export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
   const { t } = useT('issues')
   return (
-    <div className="flex items-start gap-3" onPointerMove={onWake} onPointerDown={onWake} onDragEnter={onWake}>
+    <div className="flex items-start gap-3" onPointerMove={onWake} onDragEnter={onWake}>
       <ActorAvatar actorType="member" actorId={userId} size="md" profileLink={false} className="mt-1.5" />
       <div className={cn(composerBox, 'min-w-0 flex-1 py-1.5')}>
         <div className="flex items-center gap-2">

@@ -48,8 +48,11 @@ export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
           userId={userId}
           onWake={() => setAwake(true)}
           onFocus={() => {
-            wake()
-            place.current?.querySelector('textarea')?.focus()
+            // After the press that has brought the focus: the browser would give it to what lies around a removed field.
+            setTimeout(() => {
+              wake()
+              place.current?.querySelector('textarea')?.focus()
+            })
           }}
         />
       )}
