@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { agentListOptions } from '../agents/agent-list.ts'
 import { isOrsaAgent } from '../agents/agent-kinds.ts'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
@@ -86,7 +85,10 @@ export interface BootstrapOrsaInput extends OrsaOnboarding {
   model?: string
 }
 
-async function createAssistant({ runtimeId, model, description, instructions }: BootstrapOrsaInput, owner: string) {
+async function createAssistant(
+  { workspaceSlug, runtimeId, model, description, instructions }: BootstrapOrsaInput,
+  owner: string,
+) {
   const assistant = {
     name: 'Orsa',
     template: 'orsa',
@@ -97,11 +99,11 @@ async function createAssistant({ runtimeId, model, description, instructions }: 
     ...(model && { model }),
   }
   try {
-    return await api.createAgent(assistant)
+    return await api.createAgent(assistant, workspaceSlug)
   } catch (error) {
     // Somebody else's assistant has the name already.
     if (!(error instanceof ApiError) || error.status !== 409 || !owner) throw error
-    return api.createAgent({ ...assistant, name: `Orsa (${owner})` })
+    return api.createAgent({ ...assistant, name: `Orsa (${owner})` }, workspaceSlug)
   }
 }
 
@@ -112,13 +114,13 @@ export function useBootstrapOrsa(ws: string) {
   return useWorkspaceMutation<{ chatSession: ChatSession }, Error, BootstrapOrsaInput, unknown>({
     mutationFn: async (input) => {
       // A try that failed half-way has left an assistant behind, which is used now instead of a second one.
-      const agents = await client.fetchQuery({ ...agentListOptions(ws), staleTime: 0 })
+      const { title, opening, workspaceSlug } = input
+      const agents = await api.listAgents({ workspace_id: ws, include_archived: true }, workspaceSlug)
       const left = agents.find((agent) => isOrsaAgent(agent) && !agent.archived_at && agent.owner_id === user?.id)
       const agent = left
-        ? await api.updateAgent(left.id, { runtime_id: input.runtimeId, model: input.model ?? '' })
+        ? await api.updateAgent(left.id, { runtime_id: input.runtimeId, model: input.model ?? '' }, workspaceSlug)
         : await createAssistant(input, user?.name ?? '')
-      const { title, opening, workspaceSlug } = input
-      const chatSession = await api.createChatSession({ agent_id: agent.id, title })
+      const chatSession = await api.createChatSession({ agent_id: agent.id, title }, workspaceSlug)
       await api.startOrsaOnboarding(chatSession.id, { title, opening }, workspaceSlug)
       return { chatSession }
     },

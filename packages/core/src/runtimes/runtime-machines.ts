@@ -268,3 +268,7 @@ export const runtimeMachineCounts = (
   total: machines.length,
   online: machines.filter(({ onlineCount }) => onlineCount > 0).length,
 })
+
+/** Several runtimes can run on one machine. */
+export const countRuntimeMachines = (runtimes: readonly AgentRuntime[]): number =>
+  new Set(runtimes.map(runtimeMachineId)).size

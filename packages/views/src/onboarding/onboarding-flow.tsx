@@ -1,67 +1,235 @@
 import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
+import { duplicateIssueOf } from '@quorvel/core/issues/create/duplicate-issue.ts'
+import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { getOrsaOnboarding, pickContentLang, useBootstrapOrsa } from '@quorvel/core/onboarding/orsa.ts'
+import {
+  completeOnboarding,
+  mergeQuestionnaire,
+  saveQuestionnaire,
+  type OnboardingQuestionnaire,
+} from '@quorvel/core/onboarding/questionnaire.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import type { User } from '@quorvel/core/types/user.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { ArrowLeft } from 'lucide-react'
-import { useState } from 'react'
-import { DragStrip } from '../platform/drag-strip.tsx'
+import { useRef, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
 import { StepWorkspace } from '../workspace/step-workspace.tsx'
 import { useWorkspaceList } from '../workspace/use-workspace-list.ts'
+import { OnboardingLogoutButton } from './frame/onboarding-logout-button.tsx'
+import { StepShell } from './frame/step-shell.tsx'
+import { guideIssue } from './guide-issue.ts'
+import { ONBOARDING_STEP_ORDER, type OnboardingStep } from './onboarding-steps.ts'
+import { StepPlatformFork } from './runtime/step-platform-fork.tsx'
+import { StepRuntimeConnect } from './runtime/step-runtime-connect.tsx'
+import { StepAboutYou } from './steps/step-about-you.tsx'
+import { StepWelcome } from './steps/step-welcome.tsx'
 
 /** What to open first in a workspace that was just set up. */
 export type OnboardingDestination = { kind: 'chat'; sessionId: string } | { kind: 'issue'; issueRef: string }
 
-interface OnboardingFlowProps {
+export interface OnboardingFlowProps {
+  /** Somebody who has settled in makes another workspace, without the questions. */
   mode?: 'first_run' | 'new_workspace'
-  onComplete: (workspace?: Workspace, destination?: OnboardingDestination) => void
+  onComplete: (workspace: Workspace, destination?: OnboardingDestination) => void
   onCancel?: (() => void) | undefined
-  onRuntimeRefresh?: () => Promise<unknown>
+  /** In a browser: how to connect a machine from its terminal. */
+  runtimeInstructions?: ReactNode
+  /** Has this machine look for its tools again. */
+  onRuntimeRefresh?: (() => Promise<unknown>) | undefined
+  /** This machine is still looking for its tools. */
+  runtimesPending?: boolean
 }
 
-/** Leads to a workspace that is ready to use. */
-// placeholder: the welcome, the questions, and the first runtime with its agent
-export function OnboardingFlow({ mode = 'first_run', onComplete, onCancel }: OnboardingFlowProps) {
-  const { t } = useT('onboarding')
-  const signOut = useLogout()
-  const [isBusy, setBusy] = useState(false)
-  const { workspaces } = useWorkspaceList()
-  const existing = mode === 'first_run' ? workspaces[0] : undefined
+/** From the first start to a workspace in which an assistant is talking already, or an issue says how to get one. */
+export function OnboardingFlow(props: OnboardingFlowProps) {
+  const user = useAuthStore((state) => state.user)
+  if (!user) throw new Error('OnboardingFlow requires an authenticated user')
+  return <Flow {...props} user={user} />
+}
 
-  const finish = async (workspace: Workspace) => {
-    if (mode === 'first_run') {
-      try {
-        const user = await api.markOnboardingComplete({
-          completion_path: workspace === existing ? 'skip_existing' : 'runtime_skipped',
-          workspace_id: workspace.id,
-        })
-        useAuthStore.getState().setUser(user)
-      } catch {
-        // The workspace is there. The next start asks once more, and offers it.
-      }
-    }
-    onComplete(workspace)
+function Flow({
+  mode = 'first_run',
+  onComplete,
+  onCancel,
+  runtimeInstructions,
+  onRuntimeRefresh,
+  runtimesPending = false,
+  user,
+}: OnboardingFlowProps & { user: User }) {
+  const isFirstRun = mode === 'first_run'
+  const [step, setStep] = useState<OnboardingStep>(isFirstRun ? 'welcome' : 'workspace')
+  const [workspace, setWorkspace] = useState<Workspace>()
+  const [isBusy, setBusy] = useState(false)
+  const { workspaces } = useWorkspaceList({ enabled: step === 'welcome' || step === 'workspace' })
+  const { answers, answer } = useAnswers(user)
+  const { skipToWorkspace, finish } = useCompletion({ user, workspace, answers, onComplete })
+
+  const advance = () => {
+    const next = ONBOARDING_STEP_ORDER[ONBOARDING_STEP_ORDER.findIndex((entry) => entry === step) + 1]
+    if (next) setStep(next)
+  }
+  if (step === 'welcome') {
+    const [first] = workspaces
+    return (
+      <div className="relative min-h-full">
+        <OnboardingLogoutButton />
+        <StepWelcome
+          isWeb={runtimeInstructions !== undefined}
+          onNext={() => setStep(ONBOARDING_STEP_ORDER[0])}
+          onSkip={first && (() => skipToWorkspace(first))}
+        />
+      </div>
+    )
+  }
+
+  const back: Record<typeof step, (() => void) | undefined> = {
+    about_you: () => setStep('welcome'),
+    workspace: isFirstRun ? () => setStep('about_you') : onCancel,
+    runtime: isFirstRun ? () => setStep('workspace') : undefined,
   }
   return (
-    <div className="flex min-h-full flex-col">
-      <DragStrip />
-      <div className="flex items-center justify-between px-6">
-        {onCancel ? (
-          <Button variant="ghost" disabled={isBusy} onClick={onCancel}>
-            <ArrowLeft />
-            {t(($) => $.common.back)}
-          </Button>
+    <StepShell
+      currentStep={step}
+      onBack={back[step]}
+      backDisabled={isBusy}
+      onStepChange={isFirstRun ? setStep : undefined}
+      chromeFooter={<OnboardingLogoutButton inline />}
+    >
+      {step === 'about_you' && (
+        <StepAboutYou answers={answers} onChange={answer} onAdvance={advance} onSkip={advance} />
+      )}
+      {step === 'workspace' && (
+        <StepWorkspace
+          existing={workspace ?? (isFirstRun ? workspaces[0] : undefined)}
+          onCreated={(next) => {
+            setWorkspace(next)
+            advance()
+          }}
+          onBusyChange={setBusy}
+        />
+      )}
+      {step === 'runtime' &&
+        workspace &&
+        (runtimeInstructions === undefined ? (
+          <StepRuntimeConnect
+            wsId={workspace.id}
+            wsSlug={workspace.slug}
+            onNext={finish}
+            onRefresh={onRuntimeRefresh}
+            runtimesPending={runtimesPending}
+          />
         ) : (
-          <span />
-        )}
-        <Button variant="ghost" disabled={isBusy} onClick={signOut}>
-          {t(($) => $.common.sign_out)}
-        </Button>
-      </div>
-      <main className="m-auto flex w-full max-w-md flex-col px-6 py-10">
-        <StepWorkspace existing={existing} onCreated={(workspace) => void finish(workspace)} onBusyChange={setBusy} />
-      </main>
-    </div>
+          <StepPlatformFork
+            wsId={workspace.id}
+            wsSlug={workspace.slug}
+            onNext={finish}
+            cliInstructions={runtimeInstructions}
+          />
+        ))}
+    </StepShell>
   )
+}
+
+function useAnswers(user: User) {
+  const failureText = useFailureText()
+  const [answers, setAnswers] = useState(() => mergeQuestionnaire(user.onboarding_questionnaire))
+  // Enter in a field can send two changes before the next render.
+  const latest = useRef(answers)
+  const answer = (changes: Partial<OnboardingQuestionnaire>) => {
+    latest.current = { ...latest.current, ...changes }
+    setAnswers(latest.current)
+    saveQuestionnaire(latest.current).catch((error: unknown) => toast.error(failureText(error)))
+  }
+  return { answers, answer }
+}
+
+interface CompletionInput {
+  user: User
+  workspace: Workspace | undefined
+  answers: OnboardingQuestionnaire
+  onComplete: OnboardingFlowProps['onComplete']
+}
+
+/** The ways in which the first steps end. */
+function useCompletion({ user, workspace, answers, onComplete }: CompletionInput) {
+  const { t } = useT('onboarding')
+  const language = pickContentLang(useLocale())
+  const failureText = useFailureText()
+  const { mutateAsync: bootstrap } = useBootstrapOrsa(workspace?.id ?? '')
+  /** Another try opens the guide of the first one. */
+  const guide = useRef<{ workspaceId: string; issueRef: string }>(undefined)
+  const report = (error: unknown, name: 'skip_failed' | 'orsa_setup_failed') =>
+    toast.error(
+      failureText(
+        error,
+        t(($) => $.errors[name]),
+      ),
+    )
+
+  const skipToWorkspace = async (first: Workspace) => {
+    try {
+      await completeOnboarding('skip_existing', first.id)
+    } catch (error) {
+      return void report(error, 'skip_failed')
+    }
+    onComplete(first)
+  }
+
+  const startAssistant = async (home: Workspace, runtime: AgentRuntime, model: string | undefined) => {
+    try {
+      await saveQuestionnaire(answers)
+      const { chatSession } = await bootstrap({
+        workspaceSlug: home.slug,
+        runtimeId: runtime.id,
+        ...(model && { model }),
+        ...getOrsaOnboarding(language),
+      })
+      await completeOnboarding('full', home.id)
+      onComplete(home, { kind: 'chat', sessionId: chatSession.id })
+    } catch (error) {
+      report(error, 'orsa_setup_failed')
+      throw error
+    }
+  }
+
+  const openGuide = async (home: Workspace) => {
+    if (guide.current?.workspaceId !== home.id) {
+      try {
+        const issue = await api
+          .createIssue(
+            {
+              ...guideIssue(language),
+              status: 'in_progress',
+              priority: 'high',
+              assignee_type: 'member',
+              assignee_id: user.id,
+            },
+            home.slug,
+          )
+          .catch((error: unknown) => {
+            const existing = duplicateIssueOf(error)
+            if (existing) return existing
+            throw error
+          })
+        guide.current = { workspaceId: home.id, issueRef: issueRouteRef(issue) }
+      } catch {
+        return void toast.error(t(($) => $.errors.guide_failed))
+      }
+    }
+    try {
+      await completeOnboarding('runtime_skipped', home.id)
+    } catch (error) {
+      return void report(error, 'skip_failed')
+    }
+    onComplete(home, { kind: 'issue', issueRef: guide.current.issueRef })
+  }
+
+  const finish = async (runtime?: AgentRuntime, model?: string) => {
+    if (!workspace) return
+    await (runtime ? startAssistant(workspace, runtime, model) : openGuide(workspace))
+  }
+  return { skipToWorkspace, finish }
 }

@@ -1,5 +1,4 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 
 /** Whether the signed-in person has been through the first steps. */
-export const useHasOnboarded = (): boolean =>
-  useAuthStore(({ user }) => Boolean(user?.onboarded_at ?? user?.onboarding_questionnaire?.['completed_at']))
+export const useHasOnboarded = (): boolean => useAuthStore(({ user }) => Boolean(user?.onboarded_at))

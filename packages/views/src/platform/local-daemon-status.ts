@@ -44,3 +44,9 @@ export function useLocalDaemonStatus(): LocalDaemonStatus {
   const { daemonId = null, deviceName = null, state } = useDaemonStatus()
   return { daemonId, deviceName, running: state === 'running' }
 }
+
+/** Whether runtimes of this machine may still appear: its daemon is on the way, or has found tools that it registers now. */
+export function useLocalRuntimesPending(): boolean {
+  const { state, agents = [] } = useDaemonStatus()
+  return state === 'starting' || state === 'installing_cli' || (state === 'running' && agents.length > 0)
+}

@@ -1,8 +1,8 @@
 const LONGEST_SLUG = 63
 const LONGEST_PREFIX = 10
 
-/** No wider than what the desktop accepts for a window of a workspace. */
-export const WORKSPACE_SLUG_REGEX = /^[a-z0-9][a-z0-9-]{0,62}$/
+/** Small letters and digits with single hyphens between them, as the server has it. */
+export const WORKSPACE_SLUG_REGEX = /^(?=.{1,63}$)[a-z0-9]+(-[a-z0-9]+)*$/
 
 /** An address from a name. Names without Latin letters give none: the person writes one. */
 export const nameToWorkspaceSlug = (name: string): string =>
@@ -23,9 +23,13 @@ export const normalizePrefix = (text: string): string =>
     .replace(/^[0-9]+/, '')
     .slice(0, LONGEST_PREFIX)
 
+/** For addresses without a letter. */
+const USUAL_PREFIX = 'WS'
+
 /** The prefix that follows from an address: its initials, or its first letters. */
 export function issuePrefix(slug: string): string {
   const words = slug.split('-').filter(Boolean)
   const initials = normalizePrefix(words.map((word) => word[0]).join(''))
-  return initials.length > 1 ? initials.slice(0, 4) : normalizePrefix(slug).slice(0, 3)
+  if (initials.length > 1) return initials.slice(0, 4)
+  return normalizePrefix(slug).slice(0, 3) || (slug && USUAL_PREFIX)
 }

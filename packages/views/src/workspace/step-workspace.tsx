@@ -1,16 +1,16 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { isWorkspaceSlugConflict, useCreateWorkspace } from '@quorvel/core/workspace/workspace-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Input } from '@quorvel/ui/components/input.tsx'
-import { Label } from '@quorvel/ui/components/label.tsx'
-import { useEffect, useId, useState, type FormEvent, type ReactNode } from 'react'
+import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
+import { StepFooter, StepHeading } from '../onboarding/frame/step-blocks.tsx'
+import { useWorkspaceFields, type WorkspaceFields } from './use-workspace-fields.ts'
+import { CreateNewWorkspaceCard, ExistingWorkspaceCard } from './workspace-cards.tsx'
+import { WorkspaceCreateFields } from './workspace-create-fields.tsx'
 
 interface StepWorkspaceProps {
   /** One that the person has already. */
@@ -20,100 +20,109 @@ interface StepWorkspaceProps {
   onBusyChange?: (busy: boolean) => void
 }
 
-/** Makes a workspace from a name. Address and prefix follow the name until the person writes their own. */
-// placeholder: existing and new workspace as a choice of cards, and random names
-export function StepWorkspace({ existing, ...props }: StepWorkspaceProps) {
+type Choice = 'existing' | 'create' | null
+
+/** Nobody leaves it without a workspace, new or their own. */
+export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
   const signOut = useLogout()
   const isDisabled = useConfigStore((state) => state.workspaceCreationDisabled)
-  const openExisting = existing && (
-    <Button variant="outline" size="lg" className="mt-3" onClick={() => props.onCreated(existing)}>
-      {t(($) => $.step_workspace.cta_open, { name: existing.name })}
-    </Button>
-  )
-  if (!isDisabled)
+  const [choice, setChoice] = useState<Choice>(isDisabled && existing ? 'existing' : null)
+  const toggle = (next: Choice) => () => setChoice(choice === next ? null : next)
+  const fields = useWorkspaceFields()
+  const { create, isCreating } = useCreate(fields, onCreated)
+  useEffect(() => {
+    onBusyChange?.(isCreating)
+    return () => onBusyChange?.(false)
+  }, [onBusyChange, isCreating])
+
+  const heading = useHeading(existing?.name, isDisabled)
+  if (!existing && isDisabled)
     return (
       <>
-        <StepHeading title={t(($) => $.step_workspace.headline_first)}>
-          {t(($) => $.step_workspace.lede_first)}
-        </StepHeading>
-        <CreateWorkspaceForm {...props} />
-        {openExisting}
-      </>
-    )
-  return (
-    <>
-      <StepHeading title={t(($) => $.step_workspace.creation_disabled_headline)}>
-        {t(($) => $.step_workspace.creation_disabled_lede)}
-      </StepHeading>
-      {openExisting ?? (
+        <StepHeading {...heading} />
         <Button variant="outline" size="lg" onClick={signOut}>
           {t(($) => $.step_workspace.creation_disabled_logout)}
         </Button>
+      </>
+    )
+
+  const isMaking = !isDisabled && (!existing || choice === 'create')
+  const form = <WorkspaceCreateFields fields={fields} isCreating={isCreating} onSubmit={create} />
+  const name = fields.name.trim()
+  const footer = () => {
+    if (existing && choice === 'existing')
+      return {
+        hint: t(($) => $.step_workspace.hint_opening, { name: existing.name }),
+        label: t(($) => $.step_workspace.cta_open, { name: existing.name }),
+        action: isCreating ? undefined : () => onCreated(existing),
+      }
+    if (!isMaking) return { hint: t(($) => $.step_workspace.hint_pick), label: t(($) => $.common.continue) }
+    if (isCreating)
+      return {
+        hint: t(($) => $.step_workspace.hint_creating_pending, {
+          name: name || t(($) => $.step_workspace.hint_creating_fallback),
+        }),
+        label: t(($) => $.step_workspace.cta_creating),
+      }
+    if (!fields.isComplete)
+      return {
+        hint: t(($) => $.step_workspace.hint_name_first),
+        label: t(($) => $.step_workspace.cta_create_workspace),
+      }
+    return {
+      hint: t(($) => $.step_workspace.hint_creating, { name }),
+      label: t(($) => $.step_workspace.cta_create_named, { name }),
+      action: create,
+    }
+  }
+  const { hint, label, action } = footer()
+  return (
+    <>
+      <StepHeading {...heading} />
+      {existing ? (
+        <div role="radiogroup" aria-label={heading.title} className="flex flex-col gap-3">
+          <ExistingWorkspaceCard workspace={existing} selected={choice === 'existing'} onSelect={toggle('existing')} />
+          {!isDisabled && (
+            <CreateNewWorkspaceCard selected={choice === 'create'} onSelect={toggle('create')}>
+              {form}
+            </CreateNewWorkspaceCard>
+          )}
+        </div>
+      ) : (
+        form
       )}
+      <StepFooter hint={hint}>
+        <Button size="lg" loading={isMaking && isCreating} disabled={!action} onClick={action}>
+          <span className="truncate">{label}</span>
+        </Button>
+      </StepFooter>
     </>
   )
 }
 
-const StepHeading = ({ title, children }: { title: string; children: ReactNode }) => (
-  <header className="mb-8" aria-live="polite">
-    <h1 className="text-display-sm text-balance">{title}</h1>
-    <p className="mt-2 text-body text-muted-foreground">{children}</p>
-  </header>
-)
-
-function useWorkspaceFields() {
+function useHeading(name: string | undefined, isDisabled: boolean): { title: string; description: string } {
   const { t } = useT('onboarding')
-  const [name, setName] = useState('')
-  /** Nothing: it still follows. */
-  const [ownSlug, setOwnSlug] = useState<string>()
-  const [ownPrefix, setOwnPrefix] = useState('')
-  const [takenSlug, setTakenSlug] = useState<string>()
-
-  const slug = ownSlug ?? nameToWorkspaceSlug(name)
-  const slugFault = () => {
-    if (slug === '') return undefined
-    if (!WORKSPACE_SLUG_REGEX.test(slug)) return t(($) => $.step_workspace.slug_format_error)
-    if (isReservedSlug(slug)) return t(($) => $.step_workspace.slug_reserved_error)
-    return slug === takenSlug ? t(($) => $.step_workspace.slug_taken_error) : undefined
-  }
-  const derivedPrefix = issuePrefix(slug)
-  const prefix = ownPrefix || derivedPrefix
-  const slugError = slugFault()
+  const at = isDisabled ? 'creation_disabled_' : ''
+  const end = name === undefined ? (isDisabled ? '' : '_first') : '_resume'
   return {
-    name,
-    setName,
-    slug,
-    setSlug: setOwnSlug,
-    slugError,
-    setTakenSlug,
-    ownPrefix,
-    derivedPrefix,
-    prefix,
-    setPrefix: (text: string) => setOwnPrefix(normalizePrefix(text)),
-    isComplete: name.trim() !== '' && slug !== '' && slugError === undefined,
+    title: t(($) => $.step_workspace[`${at}headline${end}`], { name }),
+    description: t(($) => $.step_workspace[`${at}lede${end}`]),
   }
 }
 
-function CreateWorkspaceForm({ onCreated, onBusyChange }: StepWorkspaceProps) {
+function useCreate(fields: WorkspaceFields, onCreated: (workspace: Workspace) => void) {
   const { t } = useT('onboarding')
   const failureText = useFailureText()
-  const fields = useWorkspaceFields()
   const { mutate, isPending } = useCreateWorkspace()
-  useEffect(() => {
-    onBusyChange?.(isPending)
-    return () => onBusyChange?.(false)
-  }, [onBusyChange, isPending])
-
-  const create = (event: FormEvent) => {
-    event.preventDefault()
+  const create = () => {
     if (!fields.isComplete || isPending) return
     const { slug } = fields
     mutate(
       { name: fields.name.trim(), slug, issue_prefix: fields.prefix },
       {
         onSuccess: onCreated,
-        onError(error) {
+        onError: (error) => {
           const isTaken = isWorkspaceSlugConflict(error)
           if (isTaken) fields.setTakenSlug(slug)
           toast.error(
@@ -128,98 +137,5 @@ function CreateWorkspaceForm({ onCreated, onBusyChange }: StepWorkspaceProps) {
       },
     )
   }
-  return (
-    <form onSubmit={create} className="flex flex-col gap-5">
-      <Field label={t(($) => $.step_workspace.name_label)}>
-        {(described) => (
-          <Input
-            {...described}
-            // The first thing to do on a page that has nothing else.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
-            autoComplete="off"
-            maxLength={100}
-            placeholder={t(($) => $.step_workspace.name_placeholder)}
-            value={fields.name}
-            onValueChange={fields.setName}
-          />
-        )}
-      </Field>
-      <Field label={t(($) => $.step_workspace.url_label)} error={fields.slugError}>
-        {(described) => (
-          <Input
-            {...described}
-            className="font-mono"
-            autoComplete="off"
-            spellCheck={false}
-            placeholder={t(($) => $.step_workspace.slug_placeholder)}
-            value={fields.slug}
-            onValueChange={fields.setSlug}
-          />
-        )}
-      </Field>
-      <Field
-        label={t(($) => $.step_workspace.issue_prefix_label)}
-        hint={
-          fields.prefix ? (
-            <>
-              {t(($) => $.step_workspace.issue_prefix_prefix)}
-              <span className="font-mono text-foreground">{fields.prefix}-123</span>
-              {t(($) => $.step_workspace.issue_prefix_suffix)}
-            </>
-          ) : (
-            t(($) => $.step_workspace.issue_prefix_pending)
-          )
-        }
-      >
-        {(described) => (
-          <Input
-            {...described}
-            className="font-mono"
-            autoComplete="off"
-            spellCheck={false}
-            placeholder={fields.derivedPrefix}
-            value={fields.ownPrefix}
-            onValueChange={fields.setPrefix}
-          />
-        )}
-      </Field>
-      <Button type="submit" size="lg" className="mt-3" loading={isPending} disabled={!fields.isComplete}>
-        {isPending ? t(($) => $.step_workspace.cta_creating) : t(($) => $.step_workspace.cta_create_workspace)}
-      </Button>
-    </form>
-  )
-}
-
-interface Described {
-  id: string
-  'aria-describedby': string | undefined
-  'aria-invalid': boolean
-}
-
-interface FieldProps {
-  label: string
-  hint?: ReactNode
-  error?: string | undefined
-  children: (described: Described) => ReactNode
-}
-
-function Field({ label, hint, error, children }: FieldProps) {
-  const id = useId()
-  const note = error ?? hint
-  return (
-    <div className="flex flex-col gap-1.5">
-      <Label htmlFor={id}>{label}</Label>
-      {children({ id, 'aria-describedby': note ? `${id}-note` : undefined, 'aria-invalid': error !== undefined })}
-      {note && (
-        <p
-          id={`${id}-note`}
-          role={error ? 'alert' : undefined}
-          className={error ? 'text-caption text-destructive' : 'text-caption text-muted-foreground'}
-        >
-          {note}
-        </p>
-      )}
-    </div>
-  )
+  return { create, isCreating: isPending }
 }

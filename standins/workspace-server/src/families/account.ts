@@ -19,7 +19,12 @@ export const showUser = (user: Account): User => ({
   ...without(user, 'password_hash', 'revision'),
   has_password: user.password_hash !== undefined,
   star_prompt_shown_count: user.star_prompt_shown_count ?? 0,
+  // Left out, it would mean that the server cannot keep it.
+  whats_new_seen_version: user.whats_new_seen_version ?? null,
 })
+
+/** The newest release of the client that goes with this server. */
+export const SERVER_VERSION = '0.3.0'
 
 const update = (call: UserCall, fields: (held: Account) => Partial<Account>) =>
   showUser(change<Account>(call, users, call.user.id, { fields }))
@@ -82,9 +87,7 @@ export const accountRoutes = [
     }),
   ),
   signedIn('POST /api/me/onboarding', (call) =>
-    update(call, (held) => ({
-      onboarding_questionnaire: { ...held.onboarding_questionnaire, ...call.body, completed_at: call.store.now() },
-    })),
+    update(call, (held) => ({ onboarded_at: held.onboarded_at ?? call.store.now() })),
   ),
   signedIn('POST /api/me/whats-new', (call) =>
     update(call, (held) => ({

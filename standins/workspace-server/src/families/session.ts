@@ -9,7 +9,7 @@ import { open, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { endSession, sessionLifetime, startSession } from '../engine/tokens.ts'
 import { insert } from '../engine/write.ts'
-import { showUser } from './account.ts'
+import { SERVER_VERSION, showUser } from './account.ts'
 
 const codeLifetime = 10 * 60 * 1000
 const mostAttempts = 5
@@ -46,7 +46,7 @@ export const sessionRoutes = [
     daemon_server_url: baseUrl,
     daemon_app_url: baseUrl,
     daemon_setup_target: 'self_host',
-    server_version: '0.0.0',
+    server_version: SERVER_VERSION,
     feature_flags: {
       workspace_guests: true,
       docs_v1: true,
@@ -58,6 +58,7 @@ export const sessionRoutes = [
     issue_create_properties_supported: true,
     comment_delete_keep_replies_supported: true,
     webhook_payload_conditions_supported: true,
+    vcs_integration_available: true,
     theme_store_enabled: offersThemes,
     local_worktree_supported: true,
     skill_sources: skillSources,

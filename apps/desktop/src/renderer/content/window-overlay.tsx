@@ -4,6 +4,7 @@ import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { InvitationsPage } from '@quorvel/views/onboarding/invitations-page.tsx'
 import { OnboardingFlow, type OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
+import { useLocalRuntimesPending } from '@quorvel/views/platform/local-daemon-status.ts'
 import { FadePresence } from '../shell/fade-presence.tsx'
 import { useWindowOverlayStore, type WindowOverlayState } from './window-overlay-store.ts'
 
@@ -25,11 +26,15 @@ function pageFor(workspace: Workspace, destination: OnboardingDestination | unde
   return destination ? paths.issueDetail(destination.issueRef) : paths.issues()
 }
 
-const restartDaemon = async () => window.daemonAPI?.restart()
+async function restartDaemon() {
+  const answer = await window.daemonAPI?.restart()
+  if (answer && !answer.success) throw new Error(answer.error)
+}
 
 function WindowOverlayInner({ overlay }: { overlay: WindowOverlayState }) {
   const { push } = useNavigation()
   const { workspaces } = useWorkspaceList()
+  const runtimesPending = useLocalRuntimesPending()
   // Without a workspace there is nothing behind the overlay to go back to.
   const onBack = workspaces.length > 0 ? close : undefined
 
@@ -40,10 +45,10 @@ function WindowOverlayInner({ overlay }: { overlay: WindowOverlayState }) {
       mode={isFirstRun ? 'first_run' : 'new_workspace'}
       onCancel={isFirstRun ? undefined : onBack}
       onRuntimeRefresh={restartDaemon}
+      runtimesPending={runtimesPending}
       onComplete={(workspace, destination) => {
         close()
-        if (workspace) push(pageFor(workspace, destination))
-        else if (isFirstRun) push('/')
+        push(pageFor(workspace, destination))
       }}
     />
   )

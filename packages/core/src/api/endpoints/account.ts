@@ -49,8 +49,11 @@ export interface Feedback {
 export function accountEndpoints(http: Http) {
   const { read, send } = callsOf(http)
   return {
-    updateMe: (patch: Partial<Pick<User, 'language' | 'timezone' | 'name' | 'avatar_url' | 'profile_description'>>) =>
-      read('PATCH /api/me', userRecord, { body: patch }),
+    updateMe: (
+      patch: Partial<
+        Pick<User, 'language' | 'timezone' | 'name' | 'avatar_url' | 'profile_description' | 'onboarding_questionnaire'>
+      >,
+    ) => read('PATCH /api/me', userRecord, { body: patch }),
 
     updatePassword: (passwords: { current_password?: string; new_password: string }) =>
       read('PUT /api/me/password', userRecord, { body: passwords }),

@@ -108,8 +108,14 @@ export function chatEndpoints(http: Http) {
   return {
     listChatSessions: () => read('GET /api/chat/sessions', orElse(ChatSessionListSchema, [])),
 
-    createChatSession: (data: { agent_id: string; project_id?: string | null; title?: string }) =>
-      read('POST /api/chat/sessions', orFail(ChatSessionSchema, 'Invalid chat session response'), { body: data }),
+    createChatSession: (
+      data: { agent_id: string; project_id?: string | null; title?: string },
+      workspaceSlug?: string,
+    ) =>
+      read('POST /api/chat/sessions', orFail(ChatSessionSchema, 'Invalid chat session response'), {
+        body: data,
+        workspaceSlug,
+      }),
 
     updateChatSession: (id: string, data: { title?: string; project_id?: string | null }) =>
       send('PATCH /api/chat/sessions/:id', { id, body: data }),

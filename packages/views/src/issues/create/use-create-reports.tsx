@@ -1,7 +1,6 @@
-import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { duplicateIssueOf, type NamedIssue } from '@quorvel/core/issues/create/duplicate-issue.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
-import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -10,16 +9,6 @@ import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
-
-type NamedIssue = Pick<Issue, 'id' | 'identifier' | 'title'>
-
-/** The issue that the server already has, when that is why it refused another one. */
-function existingIssue(error: unknown): NamedIssue | null {
-  const body = error instanceof ApiError && error.status === 409 && isRecord(error.body) ? error.body : {}
-  const { issue } = body
-  const isNamed = isRecord(issue) && ['id', 'identifier', 'title'].every((field) => typeof issue[field] === 'string')
-  return isNamed ? (issue as unknown as NamedIssue) : null
-}
 
 const SHOWN_MS = 5000
 const nameOf = ({ identifier, title }: NamedIssue) => `${identifier} – ${title}`
@@ -60,7 +49,7 @@ export function useCreateReports() {
         },
       ),
     reportRefused: (error: unknown) => {
-      const existing = existingIssue(error)
+      const existing = duplicateIssueOf(error)
       if (!existing) {
         toast.error(
           failureText(

@@ -5,6 +5,7 @@ import { memberships, users } from '../../engine/people.ts'
 import type { Stored } from '../../engine/records.ts'
 import type { Store } from '../../engine/store.ts'
 import { insert } from '../../engine/write.ts'
+import { SERVER_VERSION } from '../../families/account.ts'
 import { agents as agentTable } from '../../families/agents.ts'
 import { runtimes } from '../../families/runtimes.ts'
 import { squads as squadTable } from '../../families/squads.ts'
@@ -31,7 +32,10 @@ export function createAccounts(store: Store): Map<PersonKey, string> {
         email: `${key}@larkfield.example`,
         avatar_url: `/portraits/${key}`,
         language,
-        onboarding_questionnaire: { completed_at: store.now() },
+        onboarded_at: store.now(),
+        // No prompt gets in the way of whoever looks around.
+        whats_new_seen_version: SERVER_VERSION,
+        onboarding_questionnaire: { source: ['friends'] },
       })
       return [key, id]
     }),

@@ -1,0 +1,75 @@
+import { api } from '../api/client.ts'
+import { useAuthStore } from '../auth/auth-store.ts'
+import type { User } from '../types/user.ts'
+
+/** What somebody told about themselves. Each question can be passed by. */
+export interface OnboardingQuestionnaire {
+  role: string | null
+  role_other: string | null
+  role_skipped: boolean
+  use_case: string[]
+  use_case_other: string | null
+  use_case_skipped: boolean
+  /** Where they heard of the product. */
+  source: string[]
+  source_other: string | null
+  source_skipped: boolean
+}
+
+const unanswered: OnboardingQuestionnaire = {
+  role: null,
+  role_other: null,
+  role_skipped: false,
+  use_case: [],
+  use_case_other: null,
+  use_case_skipped: false,
+  source: [],
+  source_other: null,
+  source_skipped: false,
+}
+
+export const mergeQuestionnaire = (stored: User['onboarding_questionnaire']): OnboardingQuestionnaire => ({
+  ...unanswered,
+  ...stored,
+})
+
+let running: Promise<unknown> | undefined
+let waiting: { questionnaire: OnboardingQuestionnaire; result: PromiseWithResolvers<void> } | undefined
+
+async function store(questionnaire: OnboardingQuestionnaire): Promise<void> {
+  const userId = useAuthStore.getState().user?.id
+  const answer = await api.updateMe({ onboarding_questionnaire: { ...questionnaire } })
+  const session = useAuthStore.getState()
+  // Only the answers: a late answer must not take back what else has changed about the person.
+  if (session.user && session.user.id === userId)
+    session.setUser({ ...session.user, onboarding_questionnaire: answer.onboarding_questionnaire })
+}
+
+/**
+ * Keeps the whole record with the person. One save runs at a time, and after it only the newest record, so that an earlier answer never
+ * replaces a later one.
+ */
+export async function saveQuestionnaire(questionnaire: OnboardingQuestionnaire): Promise<void> {
+  if (running) {
+    waiting = { questionnaire, result: waiting?.result ?? Promise.withResolvers() }
+    return waiting.result.promise
+  }
+  const save = store(questionnaire)
+  running = save
+  try {
+    await save
+  } finally {
+    running = undefined
+    const next = waiting
+    waiting = undefined
+    if (next) saveQuestionnaire(next.questionnaire).then(next.result.resolve, next.result.reject)
+  }
+}
+
+export type CompletionPath = 'skip_existing' | 'full' | 'runtime_skipped' | 'invite_accept'
+
+/** From then on the person counts as settled in. */
+export async function completeOnboarding(completion_path: CompletionPath, workspace_id: string): Promise<void> {
+  const user = await api.markOnboardingComplete({ completion_path, workspace_id })
+  useAuthStore.getState().setUser(user)
+}

@@ -1,0 +1,183 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { createContext, use, useMemo, useState, type ComponentProps, type ReactNode } from 'react'
+
+type Orientation = 'horizontal' | 'vertical'
+type StepState = 'completed' | 'active' | 'inactive'
+
+interface StepperContext {
+  active: number
+  orientation: Orientation
+  indicators: Partial<Record<StepState | 'loading', ReactNode>>
+}
+
+const Context = createContext<StepperContext>({ active: 1, orientation: 'horizontal', indicators: {} })
+
+export interface StepperProps
+  extends Omit<ComponentProps<'div'>, 'defaultValue'>, Partial<Omit<StepperContext, 'active'>> {
+  /** The number of the active step, counted from 1. */
+  value?: number
+  defaultValue?: number
+  onValueChange?: (value: number) => void
+}
+
+const Change = createContext<(value: number) => void>(() => {})
+
+/** Steps in their order. It keeps the active one itself unless `value` says which it is. */
+export function Stepper({
+  value,
+  defaultValue = 1,
+  onValueChange,
+  orientation = 'horizontal',
+  indicators,
+  role = 'tablist',
+  onKeyDown,
+  ...props
+}: StepperProps) {
+  const [own, setOwn] = useState(defaultValue)
+  const active = value ?? own
+  const context = useMemo(
+    () => ({ active, orientation, indicators: indicators ?? {} }),
+    [active, orientation, indicators],
+  )
+  const change = (next: number) => {
+    if (value === undefined) setOwn(next)
+    onValueChange?.(next)
+  }
+  return (
+    <Context value={context}>
+      <Change value={change}>
+        <div
+          role={role}
+          aria-orientation={orientation}
+          data-slot="stepper"
+          onKeyDown={(event) => {
+            onKeyDown?.(event)
+            if (!event.defaultPrevented && moveFocus(event.currentTarget, event.key, orientation))
+              event.preventDefault()
+          }}
+          {...props}
+        />
+      </Change>
+    </Context>
+  )
+}
+
+/** Arrow keys go round the steps that can be pressed; Home and End lead to the first and the last. */
+function moveFocus(stepper: HTMLElement, key: string, orientation: Orientation): boolean {
+  const [back, on] = orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']
+  const triggers = [...stepper.querySelectorAll<HTMLElement>('[data-slot=stepper-trigger]:not(:disabled)')]
+  const at = triggers.findIndex((trigger) => trigger === document.activeElement)
+  if (at < 0) return false
+  const target = { [back]: at - 1, [on]: (at + 1) % triggers.length, Home: 0, End: -1 }[key]
+  if (target === undefined) return false
+  triggers.at(target)?.focus()
+  return true
+}
+
+/** The steps, in a row or under each other. */
+export function StepperNav({ className, ...props }: ComponentProps<'div'>) {
+  const { orientation } = use(Context)
+  return (
+    <div
+      data-slot="stepper-nav"
+      className={cn('flex', orientation === 'vertical' ? 'flex-col' : 'w-full flex-row items-center', className)}
+      {...props}
+    />
+  )
+}
+
+interface StepContext {
+  step: number
+  state: StepState
+  isLoading: boolean
+  disabled: boolean
+}
+
+const Step = createContext<StepContext>({ step: 1, state: 'inactive', isLoading: false, disabled: false })
+
+export interface StepperItemProps extends ComponentProps<'div'> {
+  /** Its number, counted from 1. */
+  step: number
+  completed?: boolean
+  disabled?: boolean
+  /** Shows only while the step is active. */
+  loading?: boolean
+}
+
+export function StepperItem({
+  step,
+  completed = false,
+  disabled = false,
+  loading = false,
+  ...props
+}: StepperItemProps) {
+  const { active } = use(Context)
+  const state = completed || step < active ? 'completed' : step === active ? 'active' : 'inactive'
+  const isLoading = loading && step === active
+  const context = useMemo(() => ({ step, state, isLoading, disabled }) as const, [step, state, isLoading, disabled])
+  return (
+    <Step value={context}>
+      <div
+        data-slot="stepper-item"
+        data-state={state}
+        data-loading={isLoading || undefined}
+        aria-current={step === active ? 'step' : undefined}
+        {...props}
+      />
+    </Step>
+  )
+}
+
+/** Leads to its step. */
+export function StepperTrigger({ onClick, ...props }: ComponentProps<'button'>) {
+  const change = use(Change)
+  const { step, disabled } = use(Step)
+  return (
+    <button
+      type="button"
+      data-slot="stepper-trigger"
+      disabled={disabled}
+      onClick={(event) => {
+        onClick?.(event)
+        if (!event.defaultPrevented) change(step)
+      }}
+      {...props}
+    />
+  )
+}
+
+export function StepperIndicator({ className, children, ...props }: ComponentProps<'span'>) {
+  const { indicators } = use(Context)
+  const { state, isLoading } = use(Step)
+  return (
+    <span
+      data-slot="stepper-indicator"
+      data-state={state}
+      className={cn(
+        'flex size-6 flex-none items-center justify-center rounded-full bg-muted text-caption text-muted-foreground',
+        'data-[state=active]:bg-primary data-[state=active]:text-primary-foreground',
+        'data-[state=completed]:bg-primary data-[state=completed]:text-primary-foreground',
+        className,
+      )}
+      {...props}
+    >
+      {(isLoading && indicators.loading) || indicators[state] || children}
+    </span>
+  )
+}
+
+export function StepperSeparator({ className, ...props }: ComponentProps<'span'>) {
+  const { orientation } = use(Context)
+  return (
+    <span
+      aria-hidden
+      data-slot="stepper-separator"
+      className={cn('block bg-border', orientation === 'vertical' ? 'h-12 w-0.5' : 'h-0.5 flex-1', className)}
+      {...props}
+    />
+  )
+}
+
+export const StepperTitle = ({ className, ...props }: ComponentProps<'span'>) => (
+  <span data-slot="stepper-title" className={cn('text-label', className)} {...props} />
+)

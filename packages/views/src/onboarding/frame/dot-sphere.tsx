@@ -1,0 +1,31 @@
+import { useEffect, useRef } from 'react'
+import { drawDotField, type DotFieldOptions } from './dot-field.ts'
+
+/** Moving lights on a field of dots. It fills its container, which hides it from assistive technology. */
+export function DotSphere({
+  dotGap,
+  motion,
+  sphereCount,
+  sphereRadius,
+  dotRadiusMax,
+  speed,
+  bgColor,
+  dotColor,
+}: DotFieldOptions) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  useEffect(
+    () =>
+      drawDotField(canvas.current!, {
+        dotGap,
+        motion,
+        sphereCount,
+        sphereRadius,
+        dotRadiusMax,
+        speed,
+        bgColor,
+        dotColor,
+      }),
+    [dotGap, motion, sphereCount, sphereRadius, dotRadiusMax, speed, bgColor, dotColor],
+  )
+  return <canvas ref={canvas} className="absolute inset-0 size-full" />
+}

@@ -1,0 +1,86 @@
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { Check, type LucideIcon } from 'lucide-react'
+
+const LONGEST_OTHER = 80
+
+export interface IconOptionCardProps {
+  icon: LucideIcon
+  label: string
+  selected: boolean
+  onSelect: () => void
+  mode?: 'radio' | 'checkbox'
+}
+
+const chip = (selected: boolean) =>
+  cn(
+    'inline-flex h-10 items-center gap-2 rounded-card border px-3.5 text-label whitespace-nowrap transition-colors',
+    selected ? 'border-brand bg-brand-wash' : 'border-input bg-surface hover:bg-surface-hover',
+  )
+
+const mark = (selected: boolean) => cn('flex-none', selected ? 'text-brand' : 'text-muted-foreground')
+
+/** One answer to a question. */
+export const IconOptionCard = ({ icon: Icon, label, selected, onSelect, mode = 'radio' }: IconOptionCardProps) => (
+  // A native radio could not be part of a wrapping row of chips that also holds a text field.
+  <button type="button" role={mode} aria-checked={selected} className={chip(selected)} onClick={onSelect}>
+    <Icon size={16} aria-hidden className={mark(selected)} />
+    {label}
+    {selected && <Check size={14} aria-hidden className="text-brand" />}
+  </button>
+)
+
+export interface IconOtherOptionCardProps extends IconOptionCardProps {
+  otherValue: string
+  onOtherChange: (text: string) => void
+  /** Enter, with something written. */
+  onConfirm: () => void
+  placeholder: string
+}
+
+/** An answer in one's own words. Chosen, it becomes the field for them. */
+export function IconOtherOptionCard({
+  otherValue,
+  onOtherChange,
+  onConfirm,
+  placeholder,
+  ...option
+}: IconOtherOptionCardProps) {
+  if (!option.selected) return <IconOptionCard {...option} />
+  const { icon: Icon } = option
+  return (
+    <span className={cn(chip(true), 'focus-within:border-ring')}>
+      <Icon size={16} aria-hidden className={mark(true)} />
+      <input
+        // It was chosen to be written in.
+        // oxlint-disable-next-line jsx-a11y/no-autofocus
+        autoFocus
+        aria-label={placeholder}
+        placeholder={placeholder}
+        maxLength={LONGEST_OTHER}
+        value={otherValue}
+        className="w-44 bg-transparent outline-none placeholder:text-faint-foreground"
+        onChange={({ target }) => onOtherChange(target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+          event.preventDefault()
+          event.stopPropagation()
+          if (otherValue.trim() !== '') onConfirm()
+        }}
+      />
+      <Check size={14} aria-hidden className="text-brand" />
+    </span>
+  )
+}
+
+/** For cards that are a radio themselves. */
+export const RadioMark = ({ selected }: { selected: boolean }) => (
+  <span
+    aria-hidden
+    className={cn(
+      'flex size-4 flex-none items-center justify-center rounded-full border-[1.5px]',
+      selected ? 'border-foreground' : 'border-input',
+    )}
+  >
+    {selected && <span className="size-[7px] rounded-full bg-foreground" />}
+  </span>
+)

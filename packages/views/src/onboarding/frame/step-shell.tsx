@@ -1,0 +1,45 @@
+import { useScrollFade } from '@quorvel/ui/hooks/use-scroll-fade.ts'
+import { useRef, type ReactNode } from 'react'
+import { DragStrip } from '../../platform/drag-strip.tsx'
+import type { OnboardingStep } from '../onboarding-steps.ts'
+import { StepProgressBar } from './step-progress-bar.tsx'
+import { StepSidebar } from './step-sidebar.tsx'
+
+/** How every step and the welcome come in. */
+export const STEP_ENTRANCE = 'animate-in fade-in slide-in-from-bottom-2 duration-300 motion-reduce:animate-none'
+
+/** As tall as the pane at least, so that a long step scrolls from its top. */
+const STEP_COLUMN = 'mx-auto flex min-h-full w-full max-w-md flex-col'
+const STEP_GUTTER = 'px-6 py-8 sm:px-10 lg:px-14 lg:py-10'
+
+interface StepShellProps {
+  currentStep: OnboardingStep
+  onBack?: (() => void) | undefined
+  backDisabled?: boolean
+  onStepChange?: ((step: OnboardingStep) => void) | undefined
+  /** In the rail, and in the bar of narrow windows. */
+  chromeFooter?: ReactNode
+  children: ReactNode
+}
+
+/** The window during a step. */
+export function StepShell({ onStepChange, chromeFooter, children, ...chrome }: StepShellProps) {
+  const pane = useRef<HTMLElement>(null)
+  const fade = useScrollFade(pane)
+  return (
+    <div className="flex h-full flex-col">
+      <DragStrip />
+      <div className="flex min-h-0 flex-1">
+        <StepSidebar {...chrome} onStepChange={onStepChange} footer={chromeFooter} />
+        <main ref={pane} style={fade} className={`min-w-0 flex-1 overflow-y-auto ${STEP_GUTTER}`}>
+          <div className={STEP_COLUMN}>
+            <StepProgressBar {...chrome} footer={chromeFooter} />
+            <div key={chrome.currentStep} className={`flex flex-1 flex-col ${STEP_ENTRANCE}`}>
+              {children}
+            </div>
+          </div>
+        </main>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,54 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useEffect, useState } from 'react'
+import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
+
+/** From this many seconds on. */
+const STAGES = [
+  { stage: 'stalled', from: 90 },
+  { stage: 'slow', from: 45 },
+  { stage: 'midway', from: 15 },
+  { stage: 'normal', from: 0 },
+] as const
+
+export const waitingStage = (elapsed: number): (typeof STAGES)[number]['stage'] =>
+  STAGES.find(({ from }) => elapsed >= from)?.stage ?? 'normal'
+
+export const formatElapsed = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+
+/** That the page listens for the machine, for how long, and what to do when it takes longer. */
+export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
+  const { t } = useT('onboarding')
+  const commands = useDaemonSetupCommands()
+  const isCounting = dialogOpen && commands.status === 'ready'
+  const [elapsed, setElapsed] = useState(0)
+  useEffect(() => {
+    if (!isCounting) return undefined
+    const timer = setInterval(() => setElapsed((seconds) => seconds + 1), 1000)
+    return () => {
+      clearInterval(timer)
+      setElapsed(0)
+    }
+  }, [isCounting])
+  if (commands.status !== 'ready') return null
+
+  const stage = waitingStage(elapsed)
+  return (
+    <div className="rounded-card border border-surface-border p-3.5">
+      <div className="flex items-center gap-2 text-label">
+        <span aria-hidden className="size-2 animate-pulse rounded-full bg-success motion-reduce:animate-none" />
+        <strong className="font-medium">{t(($) => $.step_platform.live_listening)}</strong>
+        <span className="ml-auto text-muted-foreground tabular-nums">{formatElapsed(elapsed)}</span>
+      </div>
+      <p aria-live="polite" className="mt-1.5 text-label font-normal text-muted-foreground">
+        {t(($) => $.step_platform[`stage_${stage}_prefix`])}
+        {stage === 'stalled' ? (
+          <strong className="font-medium text-foreground">{t(($) => $.step_platform.stage_stalled_term)}</strong>
+        ) : (
+          <code className="font-mono break-all text-foreground">{commands.setupCmd}</code>
+        )}
+        {t(($) => $.step_platform[`stage_${stage}_suffix`])}
+      </p>
+    </div>
+  )
+}

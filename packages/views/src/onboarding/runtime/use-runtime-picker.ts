@@ -1,0 +1,31 @@
+import { refresh } from '@quorvel/core/cache/entries.ts'
+import { useWSEvent } from '@quorvel/core/realtime/ws-context.ts'
+import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
+import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+
+const POLL_MS = 2000
+const none: AgentRuntime[] = []
+
+/** The person's own runtimes. Until the first one is there, it is asked for again and again. */
+export function useRuntimePicker(wsId: string, wsSlug: string) {
+  const client = useQueryClient()
+  const { data: runtimes = none } = useQuery({
+    ...runtimeListOptions(wsId, 'me', wsSlug),
+    refetchInterval: ({ state }) => (state.data?.length ? false : POLL_MS),
+  })
+  useWSEvent('daemon:register', () => refresh(client, runtimeKeys.all(wsId)))
+  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const usual = runtimes.find(({ status }) => status === 'online') ?? runtimes[0]
+  // Chosen once, so that a runtime which comes later doesn't take the place of it.
+  if (selectedId === null && usual) setSelectedId(usual.id)
+  return {
+    runtimes,
+    selectedId,
+    selected: runtimes.find(({ id }) => id === selectedId),
+    setSelectedId,
+    hasRuntimes: runtimes.length > 0,
+  }
+}

@@ -1,0 +1,47 @@
+import { matchSupportedLocale } from '@quorvel/core/i18n/languages.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { isReservedSlug } from '@quorvel/core/paths/reserved-slugs.ts'
+import { useState } from 'react'
+import { randomCelestialWorkspaceIdentity } from './celestial-names.ts'
+import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
+
+/** A new workspace. Its address follows the name, and the prefix the address, until the person writes their own. */
+export function useWorkspaceFields() {
+  const { t } = useT('onboarding')
+  const locale = useLocale()
+  const [name, setName] = useState('')
+  /** Nothing: it still follows. */
+  const [ownSlug, setSlug] = useState<string>()
+  const [ownPrefix, setOwnPrefix] = useState('')
+  const [takenSlug, setTakenSlug] = useState<string>()
+
+  const slug = ownSlug ?? nameToWorkspaceSlug(name)
+  const slugFault = () => {
+    if (slug === '') return undefined
+    if (!WORKSPACE_SLUG_REGEX.test(slug)) return t(($) => $.step_workspace.slug_format_error)
+    if (isReservedSlug(slug)) return t(($) => $.step_workspace.slug_reserved_error)
+    return slug === takenSlug ? t(($) => $.step_workspace.slug_taken_error) : undefined
+  }
+  const derivedPrefix = issuePrefix(slug)
+  const slugError = slugFault()
+  return {
+    name,
+    setName,
+    slug,
+    setSlug,
+    slugError,
+    setTakenSlug,
+    ownPrefix,
+    derivedPrefix,
+    prefix: ownPrefix || derivedPrefix,
+    setPrefix: (text: string) => setOwnPrefix(normalizePrefix(text)),
+    takeRandomName: () => {
+      const identity = randomCelestialWorkspaceIdentity(matchSupportedLocale(locale))
+      setName(identity.name)
+      setSlug(identity.slug)
+    },
+    isComplete: name.trim() !== '' && slug !== '' && slugError === undefined,
+  }
+}
+
+export type WorkspaceFields = ReturnType<typeof useWorkspaceFields>
