@@ -63,14 +63,9 @@ export function FrameHarness({ at = '/home/issues', navigation, children }: Fram
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
-  const adapter = stillNavigation({
-    push: setUrl,
-    replace: setUrl,
-    pathname,
-    searchParams: new URLSearchParams(suffix),
-    openInNewTab: () => {},
-    ...navigation,
-  })
+  // As in a window, where a move leaves the functions the same.
+  const [functions] = useState(() => stillNavigation({ push: setUrl, replace: setUrl, openInNewTab: () => {} }))
+  const adapter = { ...functions, pathname, searchParams: new URLSearchParams(suffix), ...navigation }
   return (
     <WindowProviders client={client} navigation={adapter} slug="home">
       <div data-at={url} data-testid="window">

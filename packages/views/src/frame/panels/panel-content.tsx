@@ -4,7 +4,7 @@ import type { ComponentType } from 'react'
 import type { Space } from '../../layout/space-for-path.ts'
 import { AutopilotsPanel } from './autopilots.tsx'
 import { ChatPeek } from './chat.tsx'
-import { DocsPanel } from './docs.tsx'
+import { DocTree } from './docs/doc-tree.tsx'
 import { TeamPanel } from './team/team-panel.tsx'
 import { GuestWorkPanel } from './work/guest-work-panel.tsx'
 import { WorkPanel } from './work/work-panel.tsx'
@@ -13,7 +13,7 @@ import { WorkPanel } from './work/work-panel.tsx'
 const panels: Partial<Record<Space, ComponentType>> = {
   work: WorkPanel,
   team: TeamPanel,
-  docs: DocsPanel,
+  docs: DocTree,
   autopilots: AutopilotsPanel,
   chat: ChatPeek,
 }

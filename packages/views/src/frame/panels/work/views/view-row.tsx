@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
 import { dragItem, noDrag } from '@quorvel/ui/drag/marks.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useMemo, useRef, type ReactNode } from 'react'
+import { useMemo, useRef, useState, type ReactNode } from 'react'
 import { CollectionRowMenu } from '../../../../layout/collection-list/collection-row-menu.tsx'
 import { CollectionRowContext } from '../../../../layout/collection-list/row-context.ts'
 import { shouldOpenRowMenu, useRowMenu } from '../../../../popups/point-menu.ts'
@@ -61,7 +61,12 @@ export function ViewRow({
   const expansion = useTreeExpansion(source)
   const link = useRef<HTMLAnchorElement>(null)
   const { menu, setMenu, openAtPointer } = useRowMenu()
-  const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
+  const [isAwake, setAwake] = useState(false)
+  // Until somebody uses the row its menu is only a button, since each move renders the row again.
+  const row = useMemo(
+    () => ({ menu, setMenu, ...(!isAwake && { wake: () => setAwake(true) }) }),
+    [menu, setMenu, isAwake],
+  )
   return (
     <li {...viewItemProps(id)}>
       <TreeRow
@@ -69,6 +74,7 @@ export function ViewRow({
         data-menu-row=""
         data-menu-open={menu.open ? '' : undefined}
         data-popup-open={menu.open ? '' : undefined}
+        onPointerEnter={() => setAwake(true)}
         onContextMenu={(event) => {
           if (shouldOpenRowMenu(event)) openAtPointer(event)
         }}

@@ -1,0 +1,37 @@
+import type { DocSummary } from '@quorvel/core/api/endpoints/docs.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { FileText } from 'lucide-react'
+import { memo, useMemo } from 'react'
+import { TreeRow } from '../tree/tree-row.tsx'
+import { DocRowMenu, useDocRowMenu } from './doc-row-menu.tsx'
+import { docDragMarks } from './doc-tree-drag.tsx'
+import { useDocTreeActions } from './tree-actions.ts'
+
+interface DocItemProps {
+  doc: DocSummary
+  href: string
+  /** Its page is open. */
+  active: boolean
+}
+
+/** A document's row. Memoised, because each document that is being written changes the tree about once a second. */
+export const DocItem = memo(function DocItem({ doc, href, active }: DocItemProps) {
+  const { t } = useT('docs')
+  const { prefetch } = useDocTreeActions()
+  const menu = useDocRowMenu()
+  const link = useMemo(() => prefetch(doc.id), [prefetch, doc.id])
+  return (
+    <li>
+      <TreeRow
+        {...docDragMarks(doc.id)}
+        {...menu.rowProps}
+        {...link}
+        href={href}
+        label={doc.title || t(($) => $.untitled)}
+        icon={<FileText />}
+        active={active}
+        trailing={menu.render(<DocRowMenu target={{ kind: 'doc', item: doc }} />)}
+      />
+    </li>
+  )
+})
