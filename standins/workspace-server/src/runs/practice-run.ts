@@ -169,6 +169,7 @@ export function finish(
     putIntoInbox(call, call.userId, {
       type: 'quick_create_failed',
       title: String(more['error']),
+      body: String(more['error']),
       details: { original_prompt: run.summary, task_id: run.id, agent_id: run.agentId },
     })
   if (!issue) return

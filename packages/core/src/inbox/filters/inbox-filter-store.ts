@@ -57,7 +57,7 @@ export function updateInboxFilterEntry<State extends InboxFilterState>(
 }
 
 /** Keeps the held record of an entry that reads the same: an open row stays in place only under the very filters it was shown with. */
-function readStoredFilters(stored: unknown, held: FiltersByWorkspace): FiltersByWorkspace {
+export function readStoredInboxFilters(stored: unknown, held: FiltersByWorkspace): FiltersByWorkspace {
   const entries = Object.entries(isRecord(stored) ? stored : {}).map(([ws, entry]) => {
     const filters = sanitizeInboxFilters(entry)
     const before = held[ws]
@@ -113,7 +113,7 @@ export const useInboxFilterStore = createDeviceStore<InboxFilterState & InboxFil
     partialize: ({ filtersByWorkspace }) => ({ filtersByWorkspace }),
     merge: (stored, current) => ({
       ...current,
-      filtersByWorkspace: readStoredFilters(
+      filtersByWorkspace: readStoredInboxFilters(
         isRecord(stored) ? stored['filtersByWorkspace'] : undefined,
         current.filtersByWorkspace,
       ),

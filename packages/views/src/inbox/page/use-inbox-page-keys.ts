@@ -14,9 +14,12 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
   return rows.map((row) => ({ key: inboxRowKey(row), issueId: row.issue_id }))
 }
 
-/** The page's own shortcuts. Those of an open issue's notification belong to the bar over the issue. */
+/**
+ * The page's own shortcuts. The bar over an issue listens for the archive key too, but comes later than the page: each press acts once,
+ * whoever hears it first.
+ */
 export function useInboxPageKeys(page: InboxPageState): void {
-  const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, open } = page
+  const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page
   const writeViewState = useViewStateWriter()
   const step = (direction: Direction) => {
     const targets = targetsOf(page)
@@ -45,6 +48,6 @@ export function useInboxPageKeys(page: InboxPageState): void {
     else if (settledRow) actions.leave(detailItem, settledRow.reason)
     else actions.archive(detailItem)
   }
-  const isOwnKey = detailItem !== undefined && (tab === 'archived' || !detailItem.issue_id)
-  useInboxShortcut('archiveInboxItem', isOwnKey ? finish : null)
+  // Until the next notification has opened, the one that was just archived is still here.
+  useInboxShortcut('archiveInboxItem', detailItem && !isMovingOn ? finish : null)
 }

@@ -43,7 +43,8 @@ export function addNotifications(cast: Cast, now: Date): void {
       from: 'otis',
       hoursAgo: 30,
       type: 'quick_create_failed',
-      title: 'The machine went offline before the issue was written.',
+      title: 'Could not create the issue',
+      body: 'The machine went offline before the issue was written.',
       details: {
         original_prompt:
           'Write an issue about the crash that Nordwind reported this morning.\nAsk them for the build number.',
@@ -54,7 +55,8 @@ export function addNotifications(cast: Cast, now: Date): void {
       from: 'otis',
       hoursAgo: 52,
       type: 'quick_create_unconfirmed',
-      title: 'The run ended without naming an issue.',
+      title: 'The issue may be missing',
+      body: 'The run ended without naming an issue.',
       details: { original_prompt: 'Collect what customers said about the new map in one issue.', agent_id: agentId },
     },
     {
@@ -75,7 +77,7 @@ export function addNotifications(cast: Cast, now: Date): void {
        AND issue_id = (SELECT id FROM issues WHERE workspace_id = ? AND number = ?)`,
       [at(since), at(until), userId, workspace.id, issue],
     )
-  snooze(466, -5, 14)
+  snooze(468, -5, 14)
   snooze(439, -3, -0.4)
 
   // What she has read over the months.
