@@ -44,6 +44,7 @@ import { usageRoutes } from './families/usage.ts'
 import { agentBuilderRoutes } from './families/agent-builder.ts'
 import { connectedAppRoutes } from './families/connected-apps.ts'
 import { environmentRoutes } from './families/environments.ts'
+import { codeHostRoutes } from './families/code-hosts.ts'
 import { outsideServiceRoutes } from './families/outside-services.ts'
 import { themeStoreRoutes } from './families/theme-store.ts'
 import { pluginRoutes } from './families/plugins.ts'
@@ -95,6 +96,7 @@ export const routes: Route[] = [
   ...agentBuilderRoutes,
   ...connectedAppRoutes,
   ...environmentRoutes,
+  ...codeHostRoutes,
   ...outsideServiceRoutes,
   ...pluginRoutes,
   ...themeStoreRoutes,

@@ -5,7 +5,9 @@ import { api } from '../api/client.ts'
 import type { PluginHookRequest } from '../api/endpoints/plugins.ts'
 import { refresh } from '../cache/entries.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
+import { useSecretWrite } from '../workspace/use-secret-write.ts'
 import { pluginKeys } from './plugin-keys.ts'
+import { pluginLaunchesKey } from './plugin-queries.ts'
 
 /** Reads everything about a workspace's plugins again. */
 export function useInvalidatePlugins(ws: string): () => void {
@@ -13,8 +15,11 @@ export function useInvalidatePlugins(ws: string): () => void {
   return useCallback(() => refresh(client, pluginKeys.all(ws)), [client, ws])
 }
 
+/** Open panels are launched anew, since a plugin's settings and version decide what they show. */
+const changedBy = (ws: string) => [pluginKeys.all(ws), pluginLaunchesKey(ws)]
+
 const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variables) => Promise<Answer>) =>
-  useRefreshingMutation(call, [pluginKeys.all(ws)])
+  useRefreshingMutation(call, changedBy(ws))
 
 /** What a person would agree to. No query, since it belongs to one deliberate step and must not run again by itself. */
 export const usePreviewPlugin = (ws: string) =>
@@ -28,11 +33,11 @@ export const useInstallPlugin = (ws: string) =>
 export const useUninstallPlugin = (ws: string) =>
   usePluginWrite(ws, (installationId: string) => api.uninstallPlugin(ws, installationId))
 
-export const useConfigurePlugin = (ws: string) =>
-  usePluginWrite(
-    ws,
-    ({ installationId, ...request }: { installationId: string } & Parameters<typeof api.configurePlugin>[2]) =>
-      api.configurePlugin(ws, installationId, request),
+/** The values can hold keys and passwords. */
+export const useConfigurePlugin = (ws: string, installationId: string) =>
+  useSecretWrite(
+    (values: Record<string, unknown>) => api.configurePlugin(ws, installationId, { values }),
+    changedBy(ws),
   )
 
 export const useSetPluginEnabled = (ws: string) =>
@@ -59,9 +64,13 @@ export interface PluginHookCall {
   input?: unknown
 }
 
+/** Under which running calls are found, since the menu that began one has closed. */
+export const invokePluginHookKey = ['invoke-plugin-hook'] as const
+
 /** Only the caller knows what the hook may have changed, and refreshes that. */
 export const useInvokePluginHook = () =>
   useWorkspaceMutation({
+    mutationKey: invokePluginHookKey,
     mutationFn: ({ installationId, hookKey, trigger, issueId, input }: PluginHookCall) =>
       api.invokePluginHook(installationId, hookKey, {
         trigger,

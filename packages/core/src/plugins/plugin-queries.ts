@@ -2,6 +2,12 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { pluginKeys } from './plugin-keys.ts'
 
+/**
+ * Not below the other plugin entries: after a lost connection those are read again, and a new launch would reload every open panel and
+ * lose what was typed there.
+ */
+export const pluginLaunchesKey = (ws: string) => ['plugin-surface-launches', ws] as const
+
 export const pluginInstallationsOptions = (ws: string) =>
   queryOptions({
     queryKey: pluginKeys.installed(ws),
@@ -31,20 +37,13 @@ export const pluginSurfaceLaunchOptions = (
   issueId?: string,
 ) =>
   queryOptions({
-    queryKey: [
-      ...pluginKeys.all(ws),
-      installationId,
-      'surface-launch',
-      surfaceKey,
-      packageVersionId,
-      launchInstance,
-      issueId ?? '',
-    ],
+    queryKey: [...pluginLaunchesKey(ws), installationId, surfaceKey, packageVersionId, launchInstance, issueId ?? ''],
     queryFn: () => api.getPluginSurfaceLaunch(ws, installationId, surfaceKey),
     enabled: ws !== '' && installationId !== '' && surfaceKey !== '',
     staleTime: 0,
     gcTime: 0,
     refetchOnMount: 'always',
+    refetchOnReconnect: false,
     retry: false,
   })
 

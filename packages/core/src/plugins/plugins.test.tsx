@@ -56,7 +56,7 @@ it("a tool server's change reaches the agents that have it", async () => {
   const update = await runHook(cache, () => useUpdateWorkspaceMcpServer('ws'))
   const taking = await runHook(cache, () => useRemoveAgentMcpServer('fox'))
   expect(await staleAfter(removal.current.mutateAsync('s'))).toEqual([true, true, true])
-  expect(await staleAfter(update.current.mutateAsync({ serverId: 's', name: 'New' }))).toEqual([true, true, true])
+  expect(await staleAfter(update.current({ serverId: 's', name: 'New' }))).toEqual([true, true, true])
   expect(await staleAfter(taking.current.mutateAsync('s'))).toEqual([false, true, false])
 })
 

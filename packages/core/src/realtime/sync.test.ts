@@ -11,6 +11,7 @@ import { issueKeys } from '../issues/keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { pluginKeys } from '../plugins/plugin-keys.ts'
+import { pluginLaunchesKey } from '../plugins/plugin-queries.ts'
 import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from '../workspace/workspace-loss.ts'
@@ -148,7 +149,7 @@ it.each([
     pullRequests: show(githubKeys.pullRequests('1')),
     summaries: show(githubKeys.summaries('w1')),
     plugins: show(pluginKeys.installed('w1')),
-    launch: show([...pluginKeys.all('w1'), 'p', 'surface-launch']),
+    launch: show([...pluginLaunchesKey('w1'), 'p']),
   }
   send(type, payload)
   await vi.advanceTimersByTimeAsync(100)

@@ -1,8 +1,14 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import type { GitHubRepository } from '../api/endpoints/source-control.ts'
+import { useSecretWrite } from '../workspace/use-secret-write.ts'
 
 export const codeHostKeys = {
+  /** Every entry about GitHub of a workspace. */
+  github: (ws: string) => ['github', ws] as const,
   githubInstallations: (ws: string) => ['github', ws, 'installations'] as const,
+  githubRepositories: (ws: string, installationId: string) => ['github', ws, 'repositories', installationId] as const,
+  vcs: (ws: string) => ['vcs', ws] as const,
   vcsConnections: (ws: string) => ['vcs', ws, 'connections'] as const,
 }
 
@@ -14,6 +20,29 @@ export const githubInstallationsOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
+const PAGE_SIZE = 100
+
+/** Everything that an installation of the app can reach, in one list. It changes on GitHub without an event. */
+export const githubRepositoriesOptions = (ws: string, installationId: string) =>
+  queryOptions({
+    queryKey: codeHostKeys.githubRepositories(ws, installationId),
+    async queryFn() {
+      const found = new Map<string, GitHubRepository>()
+      for (let page = 1; ; page += 1) {
+        const { repositories } = await api.listGitHubInstallationRepositories(ws, installationId, {
+          page,
+          per_page: PAGE_SIZE,
+        })
+        const known = found.size
+        for (const repository of repositories) found.set(repository.id, repository)
+        // A server that ignores pages would answer the first one for ever.
+        if (repositories.length < PAGE_SIZE || found.size === known) return [...found.values()]
+      }
+    },
+    enabled: ws !== '' && installationId !== '',
+    staleTime: 0,
+  })
+
 /** The self-hosted code hosts that the workspace is connected to. */
 export const vcsConnectionsOptions = (ws: string) =>
   queryOptions({
@@ -21,3 +50,11 @@ export const vcsConnectionsOptions = (ws: string) =>
     queryFn: () => api.listVCSConnections(ws),
     enabled: ws !== '',
   })
+
+/** Answers the webhook's address and secret, which are never told again. */
+export const useConnectVCS = (ws: string) =>
+  useSecretWrite((request: Parameters<typeof api.connectVCS>[1]) => api.connectVCS(ws, request), [codeHostKeys.vcs(ws)])
+
+/** Like `useConnectVCS`, for a connection that exists. The old secret ends. */
+export const useRotateVCSWebhook = (ws: string) =>
+  useSecretWrite((connectionId: string) => api.rotateVCSWebhook(ws, connectionId), [codeHostKeys.vcs(ws)])

@@ -34,6 +34,7 @@ export const modals = {
   'issue-rename': dialog(() => import('../issues/dialogs/rename-issue.tsx')),
   'issue-delete-confirm': dialog(() => import('../issues/dialogs/delete-issue-confirm.tsx')),
   'issue-run-confirm': dialog(() => import('../issues/dialogs/run-confirm.tsx')),
+  'plugin-surface': dialog(() => import('../plugins/issues/plugin-modal-surface.tsx')),
   'issue-workflow-handoff': dialog(() => import('../issues/dialogs/workflow-handoff.tsx')),
 } satisfies Record<string, ModalEntry>
 

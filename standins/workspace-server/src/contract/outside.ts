@@ -1,7 +1,7 @@
 import { QODER_REGIONS } from '@quorvel/core/api/endpoints/qoder.ts'
 import { expect } from 'vitest'
 import { z } from 'zod'
-import { type At, has, includes, line, refused } from './line.ts'
+import { type At, aText, has, includes, line, refused } from './line.ts'
 
 const ws = ({ workspace }: At): [string] => [workspace.id]
 const here = ({ workspace }: At): [string, string] => [workspace.id, 'x']
@@ -9,6 +9,15 @@ const forAgent = ({ workspace, agent }: At): [string, string] => [workspace.id, 
 const machine = ({ runtime }: At): [string] => [runtime.id]
 const thread = ({ kept }: At): string => kept('threads').data?.[0]?.id ?? ''
 const none = has({ configured: false, installations: [] })
+const ownHost = { provider: 'forgejo', instance_url: 'https://code.example', access_token: 't' }
+const onGitHub = async ({ api, workspace }: At): Promise<[string, string]> => [
+  workspace.id,
+  (await api.listGitHubInstallations(workspace.id)).installations[0]?.id ?? '',
+]
+const onOwnHost = async ({ api, workspace }: At): Promise<[string, string]> => [
+  workspace.id,
+  (await api.listVCSConnections(workspace.id)).connections[0]?.id ?? '',
+]
 const connection = {
   name: 'Q',
   baseUrl: QODER_REGIONS.global,
@@ -50,17 +59,26 @@ export const outside = [
   refused('redeemTelegramBindingToken', () => ['token']),
   line('unbindDingTalk', () => [], has({ name: 'Mira Halvorsen' })),
 
-  line('listGitHubInstallations', ws, has({ installations: [] })),
-  line('listGitHubInstallationRepositories', here, has({ repositories: [] })),
-  line('getGitHubConnectURL', ws, has({ configured: false })),
-  line('listVCSConnections', ws, has({ connections: [] })),
-  refused('deleteGitHubInstallation', here),
-  refused('connectVCS', (at) => [
-    ...ws(at),
-    { provider: 'forge', instance_url: 'https://code.example', access_token: 't' },
-  ]),
-  refused('rotateVCSWebhook', here),
-  refused('deleteVCSConnection', here),
+  line('getGitHubConnectURL', ws, has({ configured: true, connection_id: aText })),
+  line(
+    'listGitHubInstallations',
+    async (at) => {
+      await fetch((await at.api.getGitHubConnectURL(at.workspace.id)).url)
+      return ws(at)
+    },
+    has({ configured: true, can_manage: true, installations: [has({ account_login: aText })] }),
+  ),
+  line(
+    'listGitHubInstallationRepositories',
+    async (at) => [...(await onGitHub(at)), { page: 3, per_page: 100 }],
+    has({ repositories: expect.objectContaining({ length: 50 }) }),
+  ),
+  line('deleteGitHubInstallation', onGitHub),
+  refused('connectVCS', (at) => [...ws(at), { ...ownHost, access_token: 'practice:refuse' }], 422),
+  line('connectVCS', (at) => [...ws(at), ownHost], has({ webhook_url: aText, webhook_secret: aText })),
+  line('listVCSConnections', ws, has({ connections: [has({ provider: 'forgejo' })] })),
+  line('rotateVCSWebhook', onOwnHost, has({ webhook_secret: aText })),
+  line('deleteVCSConnection', onOwnHost),
   line('listIssuePullRequests', ({ issue }) => [issue.id], has({ pull_requests: [] })),
   line('getPullRequestSummaries', () => [], {}),
   line(

@@ -47,6 +47,11 @@ export function createApp({ store, routes, steering, onDefect }: AppOptions): Ho
     if (!isOwnHost(req.header('host'))) return context.json({ error: 'This server answers this machine only.' }, 403)
     const origin = req.header('origin')
     if (origin !== undefined) {
+      // A plugin's document has no origin, and its module scripts are requested without credentials.
+      if (origin === 'null' && req.path.startsWith('/plugin-content/')) {
+        context.header('Access-Control-Allow-Origin', '*')
+        return next()
+      }
       if (!isOwnPage(origin)) return context.json({ error: 'This page may not use this server.' }, 403)
       context.header('Access-Control-Allow-Origin', origin)
       context.header('Access-Control-Allow-Credentials', 'true')

@@ -43,21 +43,6 @@ const services: Service[] = [
     empty: { [`GET ${place}/dingtalk/groups`]: noGroups, 'GET /api/agents/:id/dingtalk/groups': noGroups },
   },
   {
-    name: 'A code host',
-    empty: {
-      [`GET ${place}/github/installations`]: { installations: [] },
-      [`GET ${place}/github/installations/:installationId/repositories`]: { repositories: [] },
-      [`GET ${place}/github/connect-url`]: { configured: false, url: '', connection_id: '' },
-      [`GET ${place}/vcs-connections`]: { connections: [], can_manage: false },
-    },
-    refused: [
-      `DELETE ${place}/github/installations/:installationId`,
-      `POST ${place}/vcs-connections`,
-      `POST ${place}/vcs-connections/:connectionId/rotate`,
-      `DELETE ${place}/vcs-connections/:connectionId`,
-    ],
-  },
-  {
     name: 'Billing',
     empty: {
       'GET /api/cloud-billing/transactions': noPage,

@@ -1,87 +1,31 @@
 import { createHash, randomBytes } from 'node:crypto'
-import type { PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
-import type { OpenCall, WorkspaceCall } from '../engine/call.ts'
+import type { WorkspaceCall } from '../engine/call.ts'
 import { list, readFields, record, text } from '../engine/fields.ts'
-import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { forAdmins, forMembers, open } from '../engine/routes.ts'
+import { forAdmins, forMembers } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
-import { without } from '../engine/without.ts'
 import { readZip, UnreadableArchive } from '../engine/zip.ts'
-import { findIssue } from '../issues/issue.ts'
-import { showIssue } from '../issues/show.ts'
+import { pluginActionRoutes } from '../plugins/action-api.ts'
+import { pluginContentRoutes } from '../plugins/content.ts'
+import { pluginHookRoutes } from '../plugins/hooks.ts'
+import {
+  foundPlugin as found,
+  installations,
+  installed,
+  type Installation,
+  type Manifest,
+  news,
+  showHooks,
+  showPlugin as show,
+  type Version,
+  versionOf,
+  versions,
+} from '../plugins/installations.ts'
 
-/** What the `plugin.json` of a package says. */
-interface Manifest {
-  key: string
-  name: string
-  version: string
-  description?: string
-  author?: { name: string }
-  scopes?: string[]
-  config_schema?: { key: string; type?: string }[]
-  contributes?: {
-    /** Each with the file that it shows. */
-    surfaces?: { key: string; type: string; name: string; file: string }[]
-    hooks?: { key: string; name: string; triggers: string[] }[]
-    resources?: { key: string; type: string }[]
-  }
-}
-
-/** One published version. It never changes, so that what people agreed to is what runs. */
-interface Version extends Stored {
-  workspace_id: string
-  manifest: Manifest
-  digest: string
-  /** By path, in Base64. */
-  files: Record<string, string>
-}
-const versions = records<Version>('plugin_version', 'version')
-
-interface Installation extends Stored {
-  workspace_id: string
-  version_id: string
-  enabled: boolean
-  granted_scopes: string[]
-  config: Record<string, unknown>
-  secrets: Record<string, unknown>
-  token_hash?: string
-}
-const installations = records<Installation>('plugin_installation', 'plugin')
-
-const news = () => [{ type: 'plugin:changed', payload: {} }]
 const hash = (of: string | Buffer) => createHash('sha256').update(of).digest('hex')
 
 const versionsIn = ({ store, workspace }: WorkspaceCall) =>
   versions.list(store, { workspaceId: workspace.id }).toReversed()
-const installed = ({ store, workspace }: WorkspaceCall) => installations.list(store, { workspaceId: workspace.id })
-const versionOf = ({ store }: Pick<WorkspaceCall, 'store'>, id: string) => versions.find(store, id) ?? gone('version')
-
-function found(call: WorkspaceCall, id = call.params['installationId']): Installation {
-  return installed(call).find((installation) => installation.id === id) ?? gone('plugin')
-}
-
-function show(call: Pick<WorkspaceCall, 'store'>, held: Installation): PluginInstallation {
-  const { manifest } = versionOf(call, held.version_id)
-  const { surfaces = [], hooks = [], resources = [] } = manifest.contributes ?? {}
-  return {
-    id: held.id,
-    plugin_key: manifest.key,
-    name: manifest.name,
-    ...(manifest.description && { description: manifest.description }),
-    version: manifest.version,
-    package_version_id: held.version_id,
-    enabled: held.enabled,
-    granted_scopes: held.granted_scopes,
-    config: held.config,
-    config_schema: manifest.config_schema ?? [],
-    configured_secrets: Object.keys(held.secrets),
-    surfaces: surfaces.map((surface) => without(surface, 'file')),
-    hooks,
-    resources,
-  }
-}
-
 const showPackage = (call: WorkspaceCall, key: string) => {
   const all = versionsIn(call).filter(({ manifest }) => manifest.key === key)
   const running = new Set(installed(call).map(({ version_id }) => version_id))
@@ -148,11 +92,11 @@ function install(call: WorkspaceCall) {
 function configure(call: WorkspaceCall) {
   const { values } = readFields({ values: record }, call.body, true) as { values: Record<string, unknown> }
   const held = found(call)
-  const secret = new Set(
-    (versionOf(call, held.version_id).manifest.config_schema ?? []).flatMap(({ key, type }) =>
-      type === 'secret' ? key : [],
-    ),
-  )
+  const fields = versionOf(call, held.version_id).manifest.config_schema ?? []
+  const isEmpty = (value: unknown) => value === undefined || value === ''
+  const missing = fields.find(({ key, required }) => required && isEmpty(values[key]) && isEmpty(held.secrets[key]))
+  if (missing) refuse(422, `${missing.label ?? missing.key} is required.`, { code: 'config_incomplete' })
+  const secret = new Set(fields.flatMap(({ key, type }) => (type === 'secret' ? key : [])))
   const part = (wanted: boolean) =>
     Object.fromEntries(Object.entries(values).filter(([key]) => secret.has(key) === wanted))
   return show(
@@ -164,56 +108,14 @@ function configure(call: WorkspaceCall) {
   )
 }
 
-/** Each mounted surface has a ticket of its own, under which its files lie for as long as a person looks at them. */
-const launches = new Map<string, { version: string; until: number }>()
-const launchLifetime = 60 * 60 * 1000
-
-function launch(call: WorkspaceCall) {
-  const held = found(call)
-  const { manifest, id } = versionOf(call, held.version_id)
-  const surface = manifest.contributes?.surfaces?.find(({ key }) => key === call.params['surfaceKey'])
-  if (!surface || !held.enabled) return gone('surface')
-  for (const [ticket, { until }] of launches) if (until < Date.now()) launches.delete(ticket)
-  const ticket = randomBytes(18).toString('base64url')
-  const bridge_token = randomBytes(18).toString('base64url')
-  launches.set(ticket, { version: id, until: Date.now() + launchLifetime })
-  return { url: `${call.store.baseUrl}/plugin-content/${ticket}/${surface.file}#${bridge_token}`, bridge_token }
-}
-
-const types: Record<string, string> = {
-  html: 'text/html',
-  js: 'text/javascript',
-  css: 'text/css',
-  svg: 'image/svg+xml',
-  png: 'image/png',
-}
-
-/** What a plugin wrote runs without an origin, wherever somebody opens it. */
-function content({ store, params, request }: OpenCall) {
-  const held = launches.get(params['ticket'] ?? '')
-  const path = decodeURIComponent(new URL(request?.url ?? 'http://localhost').pathname.split('/').slice(3).join('/'))
-  const files = held && held.until > Date.now() ? versions.find(store, held.version)?.files : undefined
-  const file = files && Object.hasOwn(files, path) ? files[path] : undefined
-  if (file === undefined) return gone('file')
-  return new Response(Buffer.from(file, 'base64'), {
-    headers: {
-      'Content-Type': types[path.split('.').at(-1) ?? ''] ?? 'application/octet-stream',
-      'Content-Security-Policy': 'sandbox allow-scripts',
-      'X-Content-Type-Options': 'nosniff',
-    },
-  })
-}
-
-const caller = (call: WorkspaceCall) => {
-  const held = found(call, call.request?.headers.get('x-quorvel-plugin-installation') ?? '')
-  return held.enabled ? held : refuse(403, 'This plugin is switched off.', { code: 'plugin_disabled' })
-}
-
 const place = '/api/workspaces/:workspaceId/plugins'
 const setEnabled = (enabled: boolean) => (call: WorkspaceCall) =>
   show(call, change(call, installations, found(call).id, { fields: () => ({ enabled }), announce: news }))
 
 export const pluginRoutes = [
+  ...pluginContentRoutes,
+  ...pluginHookRoutes,
+  ...pluginActionRoutes,
   forMembers(`GET ${place}`, (call) => ({ plugins: installed(call).map((held) => show(call, held)) })),
   forAdmins(`POST ${place}/preview`, (call) => {
     const { id, manifest } = chosen(call)
@@ -222,7 +124,7 @@ export const pluginRoutes = [
     return {
       version_id: id,
       version: manifest.version,
-      manifest,
+      manifest: { ...manifest, contributes: { ...manifest.contributes, hooks: showHooks(call, manifest) } },
       scopes,
       added_scopes: scopes.filter((scope) => !held?.granted_scopes.includes(scope)),
       installed: held !== undefined,
@@ -242,36 +144,6 @@ export const pluginRoutes = [
     change(call, installations, found(call).id, { fields: () => ({ token_hash: hash(token) }) })
     return { token, signing_secret: randomBytes(24).toString('base64url') }
   }),
-  forMembers(`GET ${place}/:installationId/surfaces/:surfaceKey/launch`, launch),
-  open('GET /plugin-content/:ticket/*', content),
-  forMembers(`GET ${place}/:installationId/invocations`, (call) => found(call) && []),
-  // A plugin's tools and hooks live on servers of its maker, which this one does not call.
-  forMembers(`GET ${place}/:installationId/mcp/:hookKey/tools`, (call) => found(call) && { tools: [] }),
-  forAdmins(`PUT ${place}/:installationId/mcp/:hookKey/tools`, (call) => show(call, found(call))),
-  forMembers('POST /api/plugin-bridge/v1/hooks/:hookKey', (call) => {
-    caller(call)
-    const error = 'This server does not call the servers of plugins.'
-    return {
-      status: 'refused',
-      hook_key: call.params['hookKey'],
-      trigger: call.body['trigger'],
-      latency_ms: 0,
-      attempts: 0,
-      error,
-    }
-  }),
-  forMembers('GET /api/plugin-bridge/v1/context', (call) => {
-    const { config, granted_scopes } = caller(call)
-    const issue = call.query.get('issue_id')
-    return {
-      workspace: { id: call.workspace.id, name: call.workspace.name, slug: call.workspace.slug },
-      user: { id: call.userId, name: call.user.name },
-      config,
-      scopes: granted_scopes,
-      ...(issue && { issue: showIssue(call, findIssue(call, issue)) }),
-    }
-  }),
-
   forMembers(`GET ${place}/packages`, (call) => ({
     packages: [...new Set(versionsIn(call).map(({ manifest }) => manifest.key))].map((key) => showPackage(call, key)),
   })),

@@ -3,11 +3,13 @@ import { derivePRMergeStatus, PR_MERGE_STATUS_NONE } from '@quorvel/core/source-
 import type { WorkspaceCall } from '../engine/call.ts'
 import { flag, optional, readFields, text } from '../engine/fields.ts'
 import { records, type Stored } from '../engine/records.ts'
+import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, tell } from '../engine/write.ts'
 import { findIssue, issues, type StoredIssue } from '../issues/issue.ts'
+import { updateIssue } from '../issues/edit.ts'
 import { leaveActivity } from '../issues/notices.ts'
 import { isFinished } from '../issues/show.ts'
 import { visible } from '../issues/query/filters.ts'
@@ -25,10 +27,16 @@ export const pullRequestsOf = (store: Store, issueId: string): StoredPullRequest
     ])
     .flatMap(({ to_id }) => pullRequests.find(store, to_id) ?? [])
 
+const issuesOf = (store: Store, pullRequestId: string): StoredIssue[] =>
+  store.db
+    .all<{ from_id: string }>('SELECT from_id FROM links WHERE kind = ? AND to_id = ?', [linked, pullRequestId])
+    .flatMap(({ from_id }) => issues.find(store, from_id) ?? [])
+
 const isOpen = ({ state }: StoredPullRequest) => state === 'open' || state === 'draft'
 
 /** What merging will do, and which pull requests decide that. */
 function mergeOutcome(pulls: StoredPullRequest[]): { state: string; named: StoredPullRequest[] } {
+  if (pulls.length === 0) return { state: 'waiting', named: [] }
   const open = pulls.filter(isOpen)
   if (open.length > 0) return { state: 'waiting', named: open }
   const refused = pulls.filter(({ state }) => state !== 'merged')
@@ -63,6 +71,14 @@ export function linkPullRequest({ store }: Pick<WorkspaceCall, 'store'>, issueId
     id,
     store.now(),
   ])
+}
+
+/** Moves an issue whose pull requests have all been merged, unless it or the workspace has opted out. */
+function settleIssue(call: WorkspaceCall, issue: StoredIssue): StoredIssue {
+  const target = derivePRMergeStatus(call.workspace)
+  const decision = answer(call, issue).auto_complete
+  if (decision?.state !== 'all_merged' || target === PR_MERGE_STATUS_NONE) return issue
+  return updateIssue(call, issue.id, { status: target })
 }
 
 const news = ({ id, project_id }: StoredIssue) => [
@@ -102,7 +118,7 @@ export const pullRequestRoutes = [
       linkPullRequest(call, issue.id, found.id)
       change(call, pullRequests, found.id, { fields: () => ({ link_source: 'manual' }) })
       tell(call, news(issue))
-      return answer(call, issue)
+      return answer(call, settleIssue(call, issue))
     })
   }),
   inWorkspace('DELETE /api/issues/:id/pull-requests/:pullRequestId', (call) =>
@@ -115,7 +131,19 @@ export const pullRequestRoutes = [
       ])
       if (removed === 0) return gone('pull request')
       tell(call, news(issue))
-      return answer(call, issue)
+      return answer(call, settleIssue(call, issue))
+    }),
+  ),
+  // Stands for the code host's report that somebody has merged.
+  inWorkspace('POST /api/practice/pull-requests/:id/merge', (call) =>
+    call.store.commit(() => {
+      const { id } = findHere(call, pullRequests)
+      const merged_at = call.store.now()
+      change(call, pullRequests, id, { fields: () => ({ state: 'merged', merged_at, closed_at: merged_at }) })
+      for (const issue of issuesOf(call.store, id)) {
+        settleIssue(call, issue)
+        tell(call, news(issue))
+      }
     }),
   ),
   inWorkspace('PUT /api/issues/:id/pr-auto-complete', (call) =>
@@ -134,7 +162,7 @@ export const pullRequestRoutes = [
         ],
       })
       leaveActivity(call, issue, 'pr_auto_complete_changed', { disabled })
-      return answer(call, next)
+      return answer(call, settleIssue(call, next))
     }),
   ),
 ]

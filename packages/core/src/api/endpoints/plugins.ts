@@ -24,6 +24,20 @@ const PluginSurfaceSchema = record({
   platforms: maybe(z.array(z.string())),
 })
 
+/** A setting that the plugin asks for. */
+export type PluginConfigField = z.infer<typeof PluginConfigFieldSchema>
+const PluginConfigFieldSchema = record({
+  key: z.string(),
+  label: text,
+  description: maybe(z.string()),
+  required: flag,
+  /** "secret", "bool", "enum" or "number"; anything else is a text. */
+  type: text,
+  options: texts,
+  placeholder: maybe(z.string()),
+  multiline: flag,
+})
+
 export type PluginInstallation = z.infer<typeof PluginInstallationSchema>
 export const PluginInstallationSchema = record({
   id: z.string(),
@@ -35,7 +49,7 @@ export const PluginInstallationSchema = record({
   enabled: flag,
   granted_scopes: texts,
   config: anyRecord,
-  config_schema: listOf(anyRecord),
+  config_schema: listOf(PluginConfigFieldSchema),
   configured_secrets: texts,
   surfaces: listOf(PluginSurfaceSchema),
   hooks: listOf(PluginHookSchema),
@@ -64,8 +78,17 @@ export const PluginPreviewSchema = record({
 
 export const PluginSurfaceLaunchSchema = record({ url: z.string(), bridge_token: text })
 export const PluginTokenIssueSchema = record({ token: z.string(), signing_secret: z.string() })
+/** A tool that a hook's server offers to agents. */
+export type PluginMCPTool = z.infer<typeof PluginMCPToolSchema>
+const PluginMCPToolSchema = record({
+  name: z.string(),
+  description: text,
+  approved: flag,
+  /** It is not what it was when it was approved. */
+  drifted: flag,
+})
 export const PluginMCPToolListSchema = record({
-  tools: z.array(record({ name: z.string(), description: text, drifted: flag })),
+  tools: z.array(PluginMCPToolSchema),
 })
 
 export type PluginPackage = z.infer<typeof PluginPackageSchema>

@@ -59,12 +59,23 @@ const issuePullRequests = orElse(IssuePullRequestsResponseSchema, { pull_request
 const changedPullRequests = orUnknown(IssuePullRequestsResponseSchema)
 const PullRequestSummariesSchema = z.record(z.string(), z.array(PullRequestSchema))
 
+/** The code host counts its records, and other servers name them. */
+const idText = z.union([z.string(), z.number()]).transform(String)
+
+/** The app on one account. */
+export type GitHubInstallation = z.infer<typeof GitHubInstallationSchema>
+const GitHubInstallationSchema = record({ id: idText, account_login: text, connected_by: text })
 const GitHubInstallationListSchema = record({
-  installations: z.array(record({ id: z.union([z.string(), z.number()]), account_login: text })),
+  installations: listOf(GitHubInstallationSchema),
+  /** The server's operator has set up the app. */
+  configured: flag,
+  /** Whether the server can list repositories. Absent where that comes with the app. */
+  browse_configured: maybe(z.boolean()),
+  can_manage: flag,
 })
 export type GitHubRepository = z.infer<typeof GitHubRepositorySchema>
 const GitHubRepositorySchema = record({
-  id: z.union([z.string(), z.number()]),
+  id: idText,
   full_name: text,
   clone_url: text,
   description: maybe(z.string()),
@@ -77,7 +88,12 @@ const GitHubConnectSchema = record({ configured: z.boolean(), url: text, connect
 /** A code host of one's own. */
 export type VCSConnection = z.infer<typeof VCSConnectionSchema>
 const VCSConnectionSchema = record({ id: z.string(), provider: text, instance_url: text, account_login: text })
-const VCSConnectionListSchema = record({ connections: listOf(VCSConnectionSchema), can_manage: flag })
+const VCSConnectionListSchema = record({
+  connections: listOf(VCSConnectionSchema),
+  /** The server's operator has allowed such connections. */
+  configured: flag,
+  can_manage: flag,
+})
 
 /** Where the code host is to report changes, and the secret that signs them. Answered once. */
 export type VCSWebhook = z.infer<typeof VCSWebhookSchema>

@@ -1,10 +1,11 @@
 import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { SyntheticEvent } from 'react'
-import { openExternal } from '../../platform/open-external.ts'
+import { useSingleRowFit } from '@quorvel/ui/hooks/use-single-row-fit.ts'
+import type { ReactNode, SyntheticEvent } from 'react'
 import { PullRequestStateIcon } from '../../pull-requests/pull-request-state-icon.tsx'
 import { isKnownState } from '../../pull-requests/state-icons.ts'
+import { NestedChipLink } from './nested-chip-link.tsx'
 import { RestCount } from './rest-count.tsx'
 
 type ShownPullRequest = Pick<PullRequest, 'id' | 'number' | 'title' | 'state' | 'html_url' | 'repo_owner' | 'repo_name'>
@@ -13,86 +14,107 @@ interface IssuePullRequestChipsProps {
   /** Newest first. */
   pullRequests: readonly ShownPullRequest[]
   max: number
-  /** The card or row around them is a link itself, and links can't hold links. */
+  /** The card or row around them is a link itself. */
   insideLink?: boolean
   className?: string
 }
 
-/** The newest pull requests of an issue on one line, and how many there are beside them. */
-// placeholder: where the line is too narrow for all of them, fewer and a higher count
-export function IssuePullRequestChips({
-  pullRequests,
-  max,
-  insideLink = false,
-  className,
-}: IssuePullRequestChipsProps) {
-  if (pullRequests.length === 0) return null
-  const repositories = new Set(pullRequests.map(({ repo_owner, repo_name }) => `${repo_owner}/${repo_name}`))
+const CHIP_GAP = 4
+const OVERFLOW_RESERVE = 24
+
+/** The newest pull requests of an issue on one line, as many as fit, and how many there are beside them. */
+export function IssuePullRequestChips({ className, ...props }: IssuePullRequestChipsProps) {
+  const { pullRequests, insideLink = false } = props
+  const [first, ...others] = pullRequests
+  if (!first) return null
+  // A single one is always shown, so there is nothing to measure.
+  if (others.length > 0) return <FittedChips {...props} className={className} />
   return (
-    <span className={cn('inline-flex min-w-0 items-center gap-1.5', className)}>
-      {pullRequests.slice(0, max).map((pr) => (
-        <PullRequestChip key={pr.id} pr={pr} insideLink={insideLink} withRepository={repositories.size > 1} />
-      ))}
-      <RestCount count={pullRequests.length - max} />
+    <span className={cn('inline-flex min-w-0', className)}>
+      <PullRequestChip pr={first} insideLink={insideLink} withRepository={false} />
     </span>
   )
 }
 
-const look =
+function FittedChips({ pullRequests, max, insideLink = false, className }: IssuePullRequestChipsProps) {
+  const candidates = pullRequests.slice(0, max)
+  const hasMore = pullRequests.length > candidates.length
+  const { containerRef, measureRef, fitCount } = useSingleRowFit<HTMLSpanElement, HTMLSpanElement>({
+    count: candidates.length,
+    gap: CHIP_GAP,
+    reserve: OVERFLOW_RESERVE,
+    reserveOnOverflow: !hasMore,
+  })
+  const withRepository = new Set(pullRequests.map((pr) => `${pr.repo_owner}/${pr.repo_name}`)).size > 1
+  const visible = candidates.slice(0, Math.max(1, fitCount))
+  return (
+    // The hidden row is in the same cell, so the group asks for the room that all candidates need.
+    <span
+      ref={containerRef}
+      className={cn('inline-grid max-w-full min-w-0 grid-cols-[minmax(0,max-content)]', className)}
+    >
+      <span className="flex min-w-0 items-center gap-1">
+        {visible.map((pr) => (
+          <PullRequestChip key={pr.id} pr={pr} insideLink={insideLink} withRepository={withRepository} />
+        ))}
+        <RestCount count={pullRequests.length - visible.length} />
+      </span>
+      <span aria-hidden className="pointer-events-none invisible h-0 min-w-0 overflow-hidden">
+        <span ref={measureRef} className={cn('flex w-max gap-1', hasMore && 'pr-7')}>
+          {candidates.map((pr) => (
+            <span key={pr.id} className={cn(chipClass, 'flex-none')}>
+              <ChipContent pr={pr} withRepository={withRepository} />
+            </span>
+          ))}
+        </span>
+      </span>
+    </span>
+  )
+}
+
+const chipClass =
   'inline-flex max-w-35 min-w-0 items-center gap-1 rounded-xs font-mono text-caption text-muted-foreground hover:text-foreground'
 
-const keep = (event: SyntheticEvent) => event.stopPropagation()
-
-interface PullRequestChipProps extends Pick<IssuePullRequestChipsProps, 'insideLink'> {
+interface ChipProps {
   pr: ShownPullRequest
   withRepository: boolean
 }
 
-function PullRequestChip({ pr, insideLink, withRepository }: PullRequestChipProps) {
+const ChipContent = ({ pr, withRepository, children }: ChipProps & { children?: ReactNode }) => (
+  <>
+    <PullRequestStateIcon state={pr.state} />
+    {children}
+    <span className="flex min-w-0">
+      {withRepository && <span className="truncate">{pr.repo_name}</span>}
+      <span className="flex-none">#{pr.number}</span>
+    </span>
+  </>
+)
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+
+function PullRequestChip({ pr, withRepository, insideLink }: ChipProps & { insideLink: boolean }) {
   const { t } = useT('issues')
   const { number, title, state, html_url, repo_owner, repo_name } = pr
   const stateText = t(($) => $.detail[`pull_request_state_${isKnownState(state) ? state : 'open'}`])
   const shared = {
-    className: look,
+    className: chipClass,
     title: `${repo_owner}/${repo_name}#${number} · ${stateText}${title && `\n${title}`}`,
   }
   const content = (
-    <>
-      <PullRequestStateIcon state={state} />
+    <ChipContent pr={pr} withRepository={withRepository}>
       <span className="sr-only">{stateText}</span>
-      <span className="flex min-w-0">
-        {withRepository && <span className="truncate">{repo_name}</span>}#{number}
-      </span>
-    </>
+    </ChipContent>
   )
-  if (!insideLink)
+  if (insideLink)
     return (
-      <a {...shared} href={html_url} target="_blank" rel="noreferrer noopener" onClick={keep} onAuxClick={keep}>
+      <NestedChipLink {...shared} href={html_url}>
         {content}
-      </a>
+      </NestedChipLink>
     )
-  const open = (event: SyntheticEvent) => {
-    event.preventDefault()
-    event.stopPropagation()
-    openExternal(html_url)
-  }
   return (
-    <span
-      {...shared}
-      role="link"
-      tabIndex={0}
-      data-no-drag=""
-      onMouseDown={keep}
-      onPointerDown={keep}
-      onClick={open}
-      onAuxClick={(event) => {
-        if (event.button === 1) open(event)
-      }}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter') open(event)
-      }}
-    >
+    <a {...shared} href={html_url} target="_blank" rel="noreferrer noopener" onClick={stop} onAuxClick={stop}>
       {content}
-    </span>
+    </a>
   )
 }

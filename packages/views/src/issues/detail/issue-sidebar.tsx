@@ -9,6 +9,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { WakeupsSection } from '../../issue-wakeups/sidebar/wakeups-section.tsx'
+import { PluginPanelSection } from '../../plugins/issues/plugin-panel-section.tsx'
 import { ExecutionLogSection } from '../../runs/log/execution-log-section.tsx'
 import { IssueDeliverables } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueEnvironmentsSection } from '../environments/issue-environments-section.tsx'
@@ -64,8 +65,7 @@ export function IssueSidebar({ issue, update }: IssueSidebarProps) {
         {...revealOf('wakeups')}
       />
     ),
-    // placeholder: what plugins show beside an issue
-    plugins: null,
+    plugins: showsRest && <PluginPanelSection issueId={issue.id} />,
     pull_requests: showsRest && (
       <PullRequestsSection
         issueId={issue.id}

@@ -32,7 +32,12 @@ export function RowDetails({ issue, facts: { page, pullRequests }, childProgress
       {(progress || pullRequests.length > 0 || hasChips) && (
         <span className="ml-auto flex max-w-1/2 flex-none items-center justify-end gap-1.5 pl-1">
           {progress && <SubIssueProgress {...progress} />}
-          <IssuePullRequestChips pullRequests={pullRequests} max={MAX_PULL_REQUESTS} insideLink />
+          <IssuePullRequestChips
+            pullRequests={pullRequests}
+            max={MAX_PULL_REQUESTS}
+            insideLink
+            className="max-w-[40cqi]"
+          />
           <span className="flex min-w-0 items-center gap-1.5 empty:hidden max-md:hidden @max-2xl:hidden">
             {shows.labels && <RowLabels issue={issue} isEditable={!controlsDeferred && page.actions.change !== null} />}
             <PropertyChips issue={issue} properties={properties} max={MAX_PROPERTIES} />

@@ -24,6 +24,7 @@ import {
   Unlink,
 } from 'lucide-react'
 import { InboxRestoreMenuItem } from '../../inbox/components/inbox-restore-menu-item.tsx'
+import { PluginHookMenuItems, PluginModalMenuItems } from '../../plugins/issues/plugin-menu-items.tsx'
 import type { IssueActions, IssueDeleteOptions } from '../actions/use-issue-actions.ts'
 import { QuickActionsSub } from '../quick-actions/quick-actions-sub.tsx'
 import { BlockedByIcon, BlockingIcon, DuplicateIcon } from '../relations/relation-icons.tsx'
@@ -70,8 +71,9 @@ export function IssueActionsMenuItems({
         <>
           <IssueFieldSubmenus {...{ issue, primitives, onClose }} updateField={actions.updateField} />
           <Separator />
-          {/* placeholder: the actions that plugins add to an issue */}
           <QuickActionsSub issueId={issue.id} primitives={primitives} />
+          <PluginHookMenuItems issueId={issue.id} Item={Item} />
+          <PluginModalMenuItems issueId={issue.id} Item={Item} />
           <Item onClick={actions.openCreateSubIssue}>
             <ListPlus />
             {t(($) => $.actions.create_sub_issue)}

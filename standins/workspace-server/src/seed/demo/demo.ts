@@ -24,6 +24,8 @@ import { addMoreChats } from './more-chats.ts'
 import { addSettings } from './settings.ts'
 import { addStandingWork } from './standing-work.ts'
 import { addFolders, addPullRequests, addWorkflow } from './extras.ts'
+import { addPlugins } from './plugins.ts'
+import { addSourceControl } from './source-control.ts'
 import { addNotifications } from './notifications.ts'
 import { addProjectDetails } from './project-details.ts'
 import type { PersonKey } from './people.ts'
@@ -55,6 +57,8 @@ export function seedDemo(store: Store, now: Date): void {
     tellStory(store, story, cast, shelves, now)
     saveViews(cast, shelves)
     addPullRequests(call)
+    addSourceControl(cast)
+    addPlugins(cast, now)
     addWorkflow(call, cast, shelves)
     addProjectDetails(call, cast, shelves, now)
     addQuickActions(call, cast)

@@ -1,0 +1,40 @@
+import type { ReactNode, SyntheticEvent } from 'react'
+import { openExternal } from '../../platform/open-external.ts'
+
+interface NestedChipLinkProps {
+  href: string
+  title: string
+  className?: string
+  children: ReactNode
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+
+/** Opens a web page from within a card or row that is a link itself, since links can't hold links. */
+export function NestedChipLink({ href, title, className, children }: NestedChipLinkProps) {
+  const open = (event: SyntheticEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    openExternal(href)
+  }
+  return (
+    <span
+      role="link"
+      tabIndex={0}
+      title={title}
+      className={className}
+      data-no-drag=""
+      onMouseDown={stop}
+      onPointerDown={stop}
+      onClick={open}
+      onAuxClick={(event) => {
+        if (event.button === 1) open(event)
+      }}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter') open(event)
+      }}
+    >
+      {children}
+    </span>
+  )
+}

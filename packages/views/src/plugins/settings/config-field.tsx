@@ -1,0 +1,117 @@
+import type { PluginConfigField } from '@quorvel/core/api/endpoints/plugins.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useId } from 'react'
+
+/** Undefined is left out of what is saved. */
+export type ConfigValue = string | number | boolean | undefined
+
+interface ConfigFieldProps {
+  field: PluginConfigField
+  value: ConfigValue
+  /** What was typed since the last save. */
+  secret: string
+  isSecretSet: boolean
+  disabled: boolean
+  onChange: (value: ConfigValue) => void
+  onSecretChange: (secret: string) => void
+}
+
+/** One of a plugin's settings. */
+export function ConfigField(props: ConfigFieldProps) {
+  const { label, description, required, type, key } = props.field
+  const id = useId()
+  const name = (
+    <FieldLabel htmlFor={id}>
+      {label || key}
+      {required && (
+        <span aria-hidden className="text-destructive">
+          *
+        </span>
+      )}
+    </FieldLabel>
+  )
+  const hint = description && <FieldDescription>{description}</FieldDescription>
+  if (type === 'bool')
+    return (
+      <Field orientation="horizontal">
+        <div className="min-w-0 flex-1">
+          {name}
+          {hint}
+        </div>
+        <Control {...props} id={id} />
+      </Field>
+    )
+  return (
+    <Field>
+      {name}
+      {hint}
+      <Control {...props} id={id} />
+    </Field>
+  )
+}
+
+function Control({
+  id,
+  field: { type, options, placeholder, multiline, required },
+  value,
+  secret,
+  isSecretSet,
+  disabled,
+  onChange,
+  onSecretChange,
+}: ConfigFieldProps & { id: string }) {
+  const { t } = useT('settings')
+  const text = typeof value === 'string' ? value : ''
+  const shared = { id, disabled, placeholder, 'aria-required': required }
+  if (type === 'bool')
+    return <Switch id={id} checked={value === true} disabled={disabled} onCheckedChange={(isOn) => onChange(isOn)} />
+  if (type === 'secret')
+    return (
+      <Input
+        {...shared}
+        type="password"
+        autoComplete="off"
+        placeholder={isSecretSet ? t(($) => $.plugins.config.secret_set) : placeholder}
+        value={secret}
+        onValueChange={onSecretChange}
+      />
+    )
+  if (type === 'enum')
+    return (
+      <Select value={text || null} disabled={disabled} onValueChange={(next) => next && onChange(next)}>
+        <SelectTrigger id={id} className="w-full">
+          <SelectValue placeholder={placeholder} />
+        </SelectTrigger>
+        <SelectContent>
+          {options.map((option) => (
+            <SelectItem key={option} value={option}>
+              {option}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    )
+  if (type === 'number')
+    return (
+      <Input
+        {...shared}
+        type="number"
+        step="any"
+        defaultValue={typeof value === 'number' ? value : ''}
+        onValueChange={(next) => {
+          const number = Number(next)
+          onChange(next.trim() === '' || Number.isNaN(number) ? undefined : number)
+        }}
+      />
+    )
+  if (multiline)
+    return (
+      <Textarea {...shared} rows={4} value={text} onChange={({ currentTarget }) => onChange(currentTarget.value)} />
+    )
+  return <Input {...shared} value={text} onValueChange={onChange} />
+}

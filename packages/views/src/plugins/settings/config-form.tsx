@@ -1,0 +1,67 @@
+import type { PluginConfigField, PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { useState, type SyntheticEvent } from 'react'
+import { toast } from 'sonner'
+import { useReportedChange } from '../../agents/capabilities/use-reported-change.ts'
+import { ConfigField, type ConfigValue } from './config-field.tsx'
+import { PluginCardPart } from './plugin-card-part.tsx'
+
+interface ConfigFormProps {
+  wsId: string
+  installation: PluginInstallation
+  canManage: boolean
+}
+
+/** A plugin's settings, drawn from its manifest. Nothing that a plugin wrote runs here. */
+export function ConfigForm(props: ConfigFormProps) {
+  return props.installation.config_schema.length > 0 && <Form {...props} />
+}
+
+function Form({ wsId, installation, canManage }: ConfigFormProps) {
+  const { t } = useT('settings')
+  const report = useReportedChange()
+  const configure = useConfigurePlugin(wsId, installation.id)
+  // Somebody else's change must not overwrite what is being typed here.
+  const [values, setValues] = useState(installation.config as Record<string, ConfigValue>)
+  const [secrets, setSecrets] = useState<Record<string, string>>({})
+  const [isSaving, setSaving] = useState(false)
+
+  const save = async (event: SyntheticEvent) => {
+    event.preventDefault()
+    // A secret is never read back, so an empty field keeps the stored one.
+    const typed = Object.fromEntries(Object.entries(secrets).filter(([, secret]) => secret !== ''))
+    setSaving(true)
+    const isDone = await report(
+      () => configure({ ...values, ...typed }),
+      t(($) => $.plugins.action_failed),
+    )
+    setSaving(false)
+    if (!isDone) return
+    setSecrets({})
+    toast.success(t(($) => $.plugins.config.saved))
+  }
+  const set = (field: PluginConfigField, value: ConfigValue) => setValues((held) => ({ ...held, [field.key]: value }))
+  return (
+    <PluginCardPart title={t(($) => $.plugins.config.title)}>
+      <form className="flex max-w-lg flex-col items-start gap-4" onSubmit={(event) => void save(event)}>
+        {installation.config_schema.map((field) => (
+          <ConfigField
+            key={field.key}
+            field={field}
+            value={values[field.key]}
+            secret={secrets[field.key] ?? ''}
+            isSecretSet={installation.configured_secrets.includes(field.key)}
+            disabled={!canManage || isSaving}
+            onChange={(value) => set(field, value)}
+            onSecretChange={(secret) => setSecrets((held) => ({ ...held, [field.key]: secret }))}
+          />
+        ))}
+        <Button type="submit" variant="outline" size="sm" disabled={!canManage} loading={isSaving}>
+          {t(($) => $.plugins.config.save)}
+        </Button>
+      </form>
+    </PluginCardPart>
+  )
+}

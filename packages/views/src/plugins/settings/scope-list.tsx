@@ -1,0 +1,27 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Badge } from '@quorvel/ui/components/badge.tsx'
+import { scopeDescription } from './plugin-texts.ts'
+
+interface ScopeListProps {
+  scopes: readonly string[]
+  /** Those that an upgrade adds. */
+  highlighted?: readonly string[]
+}
+
+/** What a plugin may do. Nobody vouches for plugins, so each permission is shown as it is, beside what it means. */
+export function ScopeList({ scopes, highlighted = [] }: ScopeListProps) {
+  const { t } = useT('settings')
+  return (
+    <ul className="flex flex-col gap-1.5">
+      {scopes.map((scope) => (
+        <li key={scope} className="flex flex-wrap items-baseline gap-x-3 gap-y-0.5 text-label font-normal">
+          <code className="w-40 flex-none truncate font-mono text-caption text-muted-foreground" title={scope}>
+            {scope}
+          </code>
+          <span className="min-w-48 flex-1 text-pretty">{scopeDescription(scope, t)}</span>
+          {highlighted.includes(scope) && <Badge variant="warning">{t(($) => $.plugins.consent.new_scope)}</Badge>}
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,121 @@
+import type { VCSWebhook } from '@quorvel/core/api/endpoints/source-control.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useConnectVCS } from '@quorvel/core/source-control/code-hosts.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { useId, useState, type SyntheticEvent } from 'react'
+import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { CODE_HOST_PROVIDERS } from './code-host-providers.ts'
+
+interface ConnectHostDialogProps {
+  ws: string
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  onConnected: (webhook: VCSWebhook) => void
+}
+
+/** Connects a code host that the team runs itself. What was typed stays until a connection works, also when the dialog closes. */
+export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: ConnectHostDialogProps) {
+  const { t } = useT('settings')
+  const report = useReportedChange()
+  const connectHost = useConnectVCS(ws)
+  const id = useId()
+  const [provider, setProvider] = useState<string>(CODE_HOST_PROVIDERS[0].value)
+  const [url, setUrl] = useState('')
+  const [token, setToken] = useState('')
+  const [isConnecting, setConnecting] = useState(false)
+  const request = { provider, instance_url: url.trim(), access_token: token.trim() }
+  const isComplete = request.instance_url !== '' && request.access_token !== ''
+
+  const connect = async (event: SyntheticEvent) => {
+    event.preventDefault()
+    if (isConnecting || !isComplete) return
+    setConnecting(true)
+    await report(
+      async () => {
+        const webhook = await connectHost(request)
+        setUrl('')
+        setToken('')
+        onOpenChange(false)
+        onConnected(webhook)
+      },
+      t(($) => $.vcs.toast_connect_failed),
+    )
+    setConnecting(false)
+  }
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isConnecting && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isConnecting}>
+        <form className="contents" onSubmit={(event) => void connect(event)}>
+          <DialogHeader>
+            <DialogTitle>{t(($) => $.vcs.connect_title)}</DialogTitle>
+            <DialogDescription>{t(($) => $.vcs.page_description)}</DialogDescription>
+          </DialogHeader>
+          <Field>
+            <FieldLabel htmlFor={`${id}-provider`}>{t(($) => $.vcs.form_provider_label)}</FieldLabel>
+            <Select
+              items={CODE_HOST_PROVIDERS}
+              value={provider}
+              disabled={isConnecting}
+              onValueChange={(next) => next && setProvider(next)}
+            >
+              <SelectTrigger id={`${id}-provider`} className="w-full">
+                <SelectValue />
+              </SelectTrigger>
+              <SelectContent>
+                {CODE_HOST_PROVIDERS.map(({ value, label }) => (
+                  <SelectItem key={value} value={value}>
+                    {label}
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            </Select>
+          </Field>
+          <Field>
+            <FieldLabel htmlFor={`${id}-url`}>{t(($) => $.vcs.form_instance_url_label)}</FieldLabel>
+            <Input
+              id={`${id}-url`}
+              value={url}
+              disabled={isConnecting}
+              placeholder="https://forgejo.example.com"
+              autoComplete="off"
+              spellCheck={false}
+              onValueChange={setUrl}
+            />
+          </Field>
+          <Field>
+            <FieldLabel htmlFor={`${id}-token`}>{t(($) => $.vcs.form_token_label)}</FieldLabel>
+            <Input
+              id={`${id}-token`}
+              type="password"
+              value={token}
+              disabled={isConnecting}
+              placeholder={t(($) => $.vcs.form_token_placeholder)}
+              autoComplete="off"
+              onValueChange={setToken}
+            />
+            <FieldDescription>{t(($) => $.vcs.form_token_hint)}</FieldDescription>
+          </Field>
+          <DialogFooter>
+            <Button variant="outline" disabled={isConnecting} onClick={() => onOpenChange(false)}>
+              {t(($) => $.vcs.disconnect_confirm_cancel)}
+            </Button>
+            <Button type="submit" disabled={!isComplete} loading={isConnecting}>
+              {isConnecting ? t(($) => $.vcs.connecting) : t(($) => $.vcs.connect)}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,106 @@
+import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { BUILT_IN_STATUS_CATEGORY, BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { derivePRMergeStatus, PR_MERGE_STATUS_NONE } from '@quorvel/core/source-control/source-control-settings.ts'
+import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
+import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectLabel,
+  SelectSeparator,
+  SelectTrigger,
+  SelectValue,
+} from '@quorvel/ui/components/select.tsx'
+import { useQueryClient } from '@tanstack/react-query'
+import { CircleX } from 'lucide-react'
+import { Fragment, useState } from 'react'
+import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
+import { SettingsRow } from '../settings/blocks/settings-row.tsx'
+
+/** Merged work goes on or is done. It is neither put back nor given up. */
+const TARGET_CATEGORIES = ['started', 'done'] as const
+
+/** The statuses to which merging can move an issue. */
+export const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatalog, 'entryOf' | 'inCategory'>) =>
+  TARGET_CATEGORIES.map((category) => ({
+    category,
+    keys: [
+      ...BUILT_IN_STATUS_ORDER.filter((key) => BUILT_IN_STATUS_CATEGORY[key] === category && !entryOf(key)),
+      ...inCategory(category).map(({ key }) => key),
+    ].filter((key) => key !== 'blocked'),
+  }))
+
+/** What merging all pull requests of an issue does to its status. */
+export function PRMergeStatusRow({ canManage }: { canManage: boolean }) {
+  const { t } = useT('settings')
+  const cache = useQueryClient()
+  const report = useReportedChange()
+  const workspace = useCurrentWorkspace()
+  const ws = workspace?.id ?? ''
+  const catalog = useIssueStatuses(ws)
+  const labelOf = useStatusLabel(ws)
+  const [isSaving, setSaving] = useState(false)
+  const groups = mergeTargetGroups(catalog)
+  const held = derivePRMergeStatus(workspace)
+  const isOffered = !catalog.isLoaded || groups.some(({ keys }) => keys.includes(held))
+  const value = isOffered ? held : PR_MERGE_STATUS_NONE
+
+  const choose = async (next: string | null) => {
+    if (!next || !workspace || isSaving || next === value) return
+    setSaving(true)
+    await report(
+      () => updateWorkspace(cache, ws, (latest) => ({ settings: { ...latest?.settings, pr_merge_status: next } })),
+      t(($) => $.auto_save.failed),
+    )
+    setSaving(false)
+  }
+  const option = (key: string) =>
+    key === PR_MERGE_STATUS_NONE ? (
+      <>
+        <CircleX size={16} className="flex-none text-muted-foreground" />
+        {t(($) => $.pr_merge_status.none)}
+      </>
+    ) : (
+      <>
+        <WorkspaceStatusIcon status={key} />
+        <span className="truncate">{labelOf(key)}</span>
+      </>
+    )
+  const label = t(($) => $.pr_merge_status.label)
+  return (
+    <SettingsRow
+      anchor="pr-merge-status"
+      size="select"
+      label={label}
+      description={t(($) => $.pr_merge_status.description)}
+    >
+      <Select value={value} disabled={!canManage || isSaving} onValueChange={(next) => void choose(next)}>
+        <SelectTrigger aria-label={label}>
+          <SelectValue>{option}</SelectValue>
+        </SelectTrigger>
+        <SelectContent align="end">
+          <SelectItem value={PR_MERGE_STATUS_NONE}>{option(PR_MERGE_STATUS_NONE)}</SelectItem>
+          {groups.map(({ category, keys }) => (
+            <Fragment key={category}>
+              <SelectSeparator />
+              <SelectGroup>
+                <SelectLabel>{t(($) => $.issue_statuses.category_labels[category])}</SelectLabel>
+                {keys.map((key) => (
+                  <SelectItem key={key} value={key}>
+                    {option(key)}
+                  </SelectItem>
+                ))}
+              </SelectGroup>
+            </Fragment>
+          ))}
+        </SelectContent>
+      </Select>
+    </SettingsRow>
+  )
+}

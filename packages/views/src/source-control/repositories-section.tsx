@@ -1,0 +1,226 @@
+import type { GitHubRepository } from '@quorvel/core/api/endpoints/source-control.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { githubInstallationsOptions } from '@quorvel/core/source-control/code-hosts.ts'
+import { GITHUB_HOST, repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@quorvel/ui/components/dropdown-menu.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { Ellipsis, FolderGit2, Pencil, Plus, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
+import { GithubIcon } from '../projects/fields/repository-icon.tsx'
+import { SettingsCard } from '../settings/blocks/settings-card.tsx'
+import { SettingsSection } from '../settings/blocks/settings-section.tsx'
+import { GitHubPicker } from './github-picker.tsx'
+import { HostRow } from './host-row.tsx'
+import { RepositoryDialog } from './repository-dialog.tsx'
+import { importedEntries, withDraft, type RepositoryDraft, type RepositoryEntry } from './repository-edits.ts'
+import type { GitHubConnection } from './use-connect-github.ts'
+import { useGitHubReturn } from './use-github-return.ts'
+
+interface RepositoriesSectionProps {
+  workspace: Workspace
+  canManage: boolean
+  connection: GitHubConnection
+}
+
+/** The repositories that the workspace's agents work in. */
+export function RepositoriesSection({ workspace, canManage, connection }: RepositoriesSectionProps) {
+  const { t } = useT('settings')
+  const { repos = [] } = workspace
+  const { isSaving, persist } = usePersistRepositories(workspace)
+  const [draft, setDraft] = useState<RepositoryDraft>()
+  const [removing, setRemoving] = useState<string>()
+  const [picker, setPicker] = useState<{ installationId: string; preselects: boolean }>()
+  const { data: list, isFetching } = useQuery({ ...githubInstallationsOptions(workspace.id), enabled: false })
+  const installations = list?.installations ?? []
+  const isBrowsable = list?.browse_configured ?? list?.configured ?? false
+  useGitHubReturn({
+    connection,
+    canManage: list?.can_manage === true,
+    installationIds: list && !isFetching ? installations.map(({ id }) => id) : undefined,
+    isBrowsable,
+    onInstalled: (installationId) => setPicker({ installationId, preselects: true }),
+  })
+
+  const save = async (next: RepositoryDraft) => {
+    if (await persist((held) => withDraft(held, next))) setDraft(undefined)
+  }
+  const importRepositories = async (selected: GitHubRepository[]) => {
+    const isDone =
+      importedEntries(repos, selected).length === 0 ||
+      (await persist((held) => [...held, ...importedEntries(held, selected)]))
+    if (isDone) setPicker(undefined)
+  }
+  const openPicker = () => {
+    const [first] = installations
+    if (first) setPicker({ installationId: first.id, preselects: false })
+    else connection.connect()
+  }
+  return (
+    <SettingsSection
+      anchor="repositories"
+      title={t(($) => $.repositories.section_title)}
+      description={t(($) => $.repositories.description)}
+      action={
+        canManage && (
+          <>
+            {list?.can_manage && isBrowsable && (
+              <Button variant="outline" size="sm" loading={connection.connecting} onClick={openPicker}>
+                <GithubIcon size={14} />
+                {t(($) => $.repositories.github_picker_open)}
+              </Button>
+            )}
+            <Button
+              variant="outline"
+              size="sm"
+              onClick={() => setDraft({ editing: undefined, url: '', description: '' })}
+            >
+              <Plus />
+              {t(($) => $.repositories.add)}
+            </Button>
+          </>
+        )
+      }
+    >
+      <SettingsCard>
+        {repos.length === 0 && <p className="px-4 py-4 text-muted-foreground">{t(($) => $.repositories.empty)}</p>}
+        {repos.map((repo) => (
+          <RepositoryRow
+            key={repo.url}
+            repo={repo}
+            canManage={canManage}
+            onEdit={() => setDraft({ editing: repo.url, url: repo.url, description: descriptionOf(repo) })}
+            onRemove={() => setRemoving(repo.url)}
+          />
+        ))}
+      </SettingsCard>
+      <RepositoryDialog
+        draft={draft}
+        repos={repos}
+        isSaving={isSaving}
+        onChange={setDraft}
+        onClose={() => setDraft(undefined)}
+        onSave={(next) => void save(next)}
+      />
+      {picker && (
+        <GitHubPicker
+          ws={workspace.id}
+          repos={repos}
+          installations={installations}
+          {...picker}
+          isSaving={isSaving}
+          onClose={() => setPicker(undefined)}
+          onImport={(selected) => void importRepositories(selected)}
+        />
+      )}
+      <RemoveDialog
+        url={removing}
+        isSaving={isSaving}
+        onClose={() => setRemoving(undefined)}
+        onConfirm={(url) => persist((held) => held.filter((repo) => repo.url !== url))}
+      />
+    </SettingsSection>
+  )
+}
+
+const descriptionOf = ({ description }: RepositoryEntry) => (typeof description === 'string' ? description : '')
+
+function usePersistRepositories({ id }: Workspace) {
+  const { t } = useT('settings')
+  const cache = useQueryClient()
+  const report = useReportedChange()
+  const [isSaving, setSaving] = useState(false)
+  /** The server takes the whole list, so a change starts from the latest one. */
+  const persist = async (change: (held: RepositoryEntry[]) => RepositoryEntry[]): Promise<boolean> => {
+    setSaving(true)
+    const isDone = await report(
+      () => updateWorkspace(cache, id, (held) => ({ repos: change(held?.repos ?? []) })),
+      t(($) => $.repositories.toast_save_failed),
+    )
+    setSaving(false)
+    return isDone
+  }
+  return { isSaving, persist }
+}
+
+interface RepositoryRowProps {
+  repo: RepositoryEntry
+  canManage: boolean
+  onEdit: () => void
+  onRemove: () => void
+}
+
+function RepositoryRow({ repo, canManage, onEdit, onRemove }: RepositoryRowProps) {
+  const { t } = useT('settings')
+  const { url } = repo
+  return (
+    <HostRow
+      icon={repositoryIdentity(url)?.startsWith(`${GITHUB_HOST}/`) ? <GithubIcon /> : <FolderGit2 />}
+      title={
+        <TruncatedTooltip content={url} focusable>
+          <span className="block truncate font-mono text-label font-normal">{url}</span>
+        </TruncatedTooltip>
+      }
+      description={descriptionOf(repo)}
+    >
+      {canManage && (
+        <DropdownMenu>
+          <DropdownMenuTrigger render={<IconButton label={t(($) => $.repositories.actions_aria, { url })} />}>
+            <Ellipsis />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end">
+            <DropdownMenuItem onClick={onEdit}>
+              <Pencil />
+              {t(($) => $.repositories.edit)}
+            </DropdownMenuItem>
+            <DropdownMenuItem variant="destructive" onClick={onRemove}>
+              <Trash2 />
+              {t(($) => $.repositories.delete_confirm_action)}
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      )}
+    </HostRow>
+  )
+}
+
+interface RemoveDialogProps {
+  url: string | undefined
+  isSaving: boolean
+  onClose: () => void
+  onConfirm: (url: string) => Promise<boolean>
+}
+
+function RemoveDialog({ url, isSaving, onClose, onConfirm }: RemoveDialogProps) {
+  const { t } = useT('settings')
+  const shown = useLastWhileOpen(url !== undefined, url)
+  const remove = async (confirmed: string) => {
+    if (await onConfirm(confirmed)) onClose()
+  }
+  return (
+    <AlertDialog open={url !== undefined} onOpenChange={(open) => !open && !isSaving && onClose()}>
+      <ConfirmContent
+        title={t(($) => $.repositories.delete_confirm_title)}
+        description={t(($) => $.repositories.delete_confirm_description, { url: shown ?? '' })}
+        cancelLabel={t(($) => $.repositories.cancel)}
+        confirmLabel={t(($) => $.repositories.delete_confirm_action)}
+        destructive
+        busy={isSaving}
+        onConfirm={() => url !== undefined && void remove(url)}
+      />
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,46 @@
+import type { GitHubRepository } from '@quorvel/core/api/endpoints/source-control.ts'
+import { repositoryIdentity } from '@quorvel/core/source-control/repository-identity.ts'
+import type { Workspace } from '@quorvel/core/types/workspace.ts'
+
+export type RepositoryEntry = NonNullable<Workspace['repos']>[number]
+
+export interface RepositoryDraft {
+  /** The entry that is being edited. Undefined for a new one. */
+  editing: string | undefined
+  url: string
+  description: string
+}
+
+const entryOf = (url: string, description: string | undefined): RepositoryEntry => {
+  const text = description?.trim()
+  return text ? { url, description: text } : { url }
+}
+
+/** Whether another entry is the same repository, under whatever address. */
+export function repeatsAnotherEntry(repos: readonly RepositoryEntry[], { editing, url }: RepositoryDraft): boolean {
+  const identity = repositoryIdentity(url)
+  return (
+    identity !== undefined && repos.some((repo) => repo.url !== editing && repositoryIdentity(repo.url) === identity)
+  )
+}
+
+export function withDraft(repos: readonly RepositoryEntry[], { editing, url, description }: RepositoryDraft) {
+  const entry = entryOf(url.trim(), description)
+  return repos.some((repo) => repo.url === editing)
+    ? repos.map((repo) => (repo.url === editing ? entry : repo))
+    : [...repos, entry]
+}
+
+/** The selected repositories that the list doesn't have yet, each once. */
+export function importedEntries(
+  repos: readonly RepositoryEntry[],
+  selected: readonly GitHubRepository[],
+): RepositoryEntry[] {
+  const known = new Set(repos.map(({ url }) => repositoryIdentity(url)))
+  return selected.flatMap(({ clone_url, description, archived }) => {
+    const identity = repositoryIdentity(clone_url)
+    if (archived || !identity || known.has(identity)) return []
+    known.add(identity)
+    return [entryOf(clone_url, description)]
+  })
+}

@@ -1,0 +1,65 @@
+import type { VCSWebhook } from '@quorvel/core/api/endpoints/source-control.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@quorvel/ui/components/dialog.tsx'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { useId } from 'react'
+import { toast } from 'sonner'
+import { CopyField } from './copy-field.tsx'
+
+interface WebhookDialogProps {
+  /** The dialog is open while there is one. */
+  webhook: VCSWebhook | undefined
+  onClose: () => void
+}
+
+/** The only time that a webhook's secret is shown. */
+export const WebhookDialog = ({ webhook, onClose }: WebhookDialogProps) => (
+  <Dialog open={webhook !== undefined} onOpenChange={(open) => !open && onClose()}>
+    {webhook && <WebhookDetails webhook={webhook} onClose={onClose} />}
+  </Dialog>
+)
+
+function WebhookDetails({ webhook, onClose }: { webhook: VCSWebhook; onClose: () => void }) {
+  const { t } = useT('settings')
+  const id = useId()
+  const copy = async (value: string) => {
+    const isCopied = await copyText(value)
+    if (isCopied) toast.success(t(($) => $.vcs.copied))
+    else toast.error(t(($) => $.vcs.copy_failed))
+    return isCopied
+  }
+  const shared = { onCopy: copy, copyLabel: t(($) => $.vcs.copy) }
+  return (
+    <DialogContent className="sm:max-w-lg">
+      <DialogHeader>
+        <DialogTitle>{t(($) => $.vcs.webhook_setup_title)}</DialogTitle>
+        <DialogDescription>{t(($) => $.vcs.webhook_setup_description)}</DialogDescription>
+      </DialogHeader>
+      <CopyField
+        {...shared}
+        id={`${id}-url`}
+        label={t(($) => $.vcs.webhook_url_label)}
+        value={webhook.webhook_url || webhook.webhook_path}
+      />
+      <CopyField
+        {...shared}
+        id={`${id}-secret`}
+        label={t(($) => $.vcs.webhook_secret_label)}
+        value={webhook.webhook_secret}
+        mono
+      />
+      <p className="text-caption text-pretty text-warning">{t(($) => $.vcs.webhook_secret_warning)}</p>
+      <DialogFooter>
+        <Button onClick={onClose}>{t(($) => $.vcs.webhook_done)}</Button>
+      </DialogFooter>
+    </DialogContent>
+  )
+}
