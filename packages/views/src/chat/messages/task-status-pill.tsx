@@ -27,7 +27,8 @@ export function TaskStatusPill({ pendingTask, taskMessages, availability }: Task
   const stage = resolveStage(status, taskMessages, availability, reason)
   const elapsed = Math.max(0, Math.floor((now - anchor) / 1000))
   return (
-    <div className="flex h-6 min-w-0 items-center gap-2 text-label font-normal text-muted-foreground">
+    // In a layer of its own: its animations would otherwise paint the whole conversation anew in each frame.
+    <div className="flex h-6 min-w-0 items-center gap-2 text-label font-normal text-muted-foreground will-change-transform">
       {!stage.static && <QuorvelIcon mode="think" size={16} className="flex-none" />}
       <span className="min-w-0 truncate">
         <span aria-live="polite">
