@@ -1,2 +1,80 @@
-// placeholder: the question where somebody heard of the product
-export const SourceBackfillModal = () => null
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import {
+  agentCompletedIssueCountOptions,
+  needsSourceBackfill,
+  useSourceBackfillDismissCount,
+} from '@quorvel/core/onboarding/source-backfill.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { useDevPromptStore } from '../whats-new/dev-prompts.ts'
+import { useSessionPromptStore } from '../whats-new/session-prompts.ts'
+
+const SourceBackfillDialogBody = lazyComponent(() => import('./survey/source-survey.tsx'))
+
+const OPEN_DELAY_MS = 700
+const LEAST_DONE_ISSUES = 3
+
+/** Asks once where somebody heard of the product, after agents have done something for them. */
+export function SourceBackfillModal() {
+  const user = useAuthStore((state) => state.user)
+  const wsId = useWorkspaceId()
+  const [dismissCount, bump] = useSourceBackfillDismissCount(user?.id)
+  const isEligible = needsSourceBackfill(user, dismissCount)
+  const { data: doneCount = 0, isPending } = useQuery({
+    ...agentCompletedIssueCountOptions(wsId),
+    enabled: isEligible && wsId !== '',
+  })
+  const isDue = isEligible && doneCount >= LEAST_DONE_ISSUES
+  const isDeciding = isEligible && wsId !== '' && isPending
+
+  /** Whom the dialog has opened for. It opens once. */
+  const [shownTo, setShownTo] = useState<string>()
+  const [isOpen, setOpen] = useState(false)
+  const userId = user?.id
+  const isWaiting = isDue && shownTo !== userId
+  useEffect(() => {
+    if (userId === undefined || !isWaiting) return undefined
+    const open = () => {
+      setShownTo(userId)
+      setOpen(true)
+    }
+    const timer = setTimeout(open, prefersReducedMotion() ? 0 : OPEN_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [userId, isWaiting])
+
+  const isWanted = useDevPromptStore(({ pending }) => pending.has('survey'))
+  useEffect(() => {
+    if (!isWanted || userId === undefined || !useDevPromptStore.getState().take('survey')) return
+    setShownTo(userId)
+    setOpen(true)
+  }, [isWanted, userId])
+
+  const isShown = isOpen && userId !== undefined && userId === shownTo
+  useEffect(() => {
+    if (isShown) useSessionPromptStore.getState().markPrompted()
+  }, [isShown])
+  const isPromptPending = isShown || isDeciding || isWaiting
+  useEffect(() => {
+    useSessionPromptStore.getState().setSurveyPending(isPromptPending)
+    return () => useSessionPromptStore.getState().setSurveyPending(false)
+  }, [isPromptPending])
+
+  return (
+    <Dialog
+      open={isShown}
+      onOpenChange={(next) => {
+        if (next) return
+        bump()
+        setOpen(false)
+      }}
+    >
+      <DialogContent className="gap-0 overflow-hidden p-0 sm:max-w-[620px]">
+        <SourceBackfillDialogBody onComplete={() => setOpen(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}

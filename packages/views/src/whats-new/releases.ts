@@ -11,6 +11,7 @@ import {
   Keyboard,
   LayoutDashboard,
   MessageSquareQuote,
+  MessagesSquare,
   MonitorPlay,
   Moon,
   Palette,
@@ -31,6 +32,7 @@ import {
   QUICK_SWITCH_HERO,
   SNOOZE_HERO,
   THEMES_HERO,
+  WEIXIN_HERO,
   type Hero,
 } from './pictures/heroes.ts'
 
@@ -57,6 +59,8 @@ export interface Release {
 
 const page = (to: (paths: WorkspacePaths) => string): HighlightAction => ({ kind: 'page', to })
 
+const channelSettings = (paths: WorkspacePaths) => `${paths.settings()}?tab=channels`
+
 /** Newest first. */
 export const WHATS_NEW_RELEASES: readonly Release[] = [
   {
@@ -66,6 +70,7 @@ export const WHATS_NEW_RELEASES: readonly Release[] = [
       { id: 'environments', icon: MonitorPlay, hero: ENVIRONMENTS_HERO, action: page((paths) => paths.issues()) },
       { id: 'steering', icon: CornerDownRight, hero: CHAT_STEERING_HERO, action: page((paths) => paths.chat()) },
       { id: 'notes', icon: MessageSquareQuote, hero: ANNOTATIONS_HERO },
+      { id: 'weixin', icon: MessagesSquare, hero: WEIXIN_HERO, action: page(channelSettings) },
       { id: 'triage', icon: Keyboard, hero: INBOX_TRIAGE_HERO, action: page((paths) => paths.inbox()) },
       { id: 'palette', icon: Search, action: { kind: 'command-palette' } },
     ],

@@ -6,6 +6,7 @@ import { starPromptDue } from '@quorvel/core/issues/star-prompt-due.ts'
 import { agentDoneIssueCountOptions } from '@quorvel/core/issues/star-prompt-rules.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { createLogger } from '@quorvel/core/logger.ts'
+import { needsSourceBackfill, readSourceBackfillDismissCount } from '@quorvel/core/onboarding/source-backfill.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
@@ -31,7 +32,9 @@ type Moment = NonNullable<ReturnType<typeof useStarPromptStore.getState>['moment
 /** What the card says, or null if this is no moment to ask. `isCurrent` tells whether it could still be shown. */
 async function consider(cache: QueryClient, moment: Moment, isCurrent: () => boolean): Promise<StarPromptFacts | null> {
   const { prompted, surveyPending, corner } = useSessionPromptStore.getState()
-  const isDue = starPromptDue(useAuthStore.getState().user, Date.now())
+  const { user } = useAuthStore.getState()
+  // One question at a time: where they heard of the product comes first.
+  const isDue = starPromptDue(user, Date.now()) && !needsSourceBackfill(user, readSourceBackfillDismissCount(user?.id))
   if (prompted || surveyPending || corner !== null || !isDue || !isQuietMoment()) return null
   const [doneCount, agents] = await Promise.all([
     cache.fetchQuery(agentDoneIssueCountOptions(moment.wsId, moment.agentId)),

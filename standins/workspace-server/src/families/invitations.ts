@@ -18,8 +18,15 @@ interface StoredInvitation extends Stored {
   role: MemberRole
   project_ids?: string[]
   expires_at: string
+  /** What has become of it. */
+  closed?: 'accepted' | 'declined' | 'revoked'
 }
 export const invitations = records<StoredInvitation>('invitation')
+
+const isOpen =
+  (store: Store) =>
+  ({ expires_at, closed }: StoredInvitation) =>
+    !closed && expires_at > store.now()
 
 const show = (store: Store, invitation: StoredInvitation): Invitation => {
   const inviter = users.find(store, invitation.owner_id)
@@ -31,17 +38,13 @@ const show = (store: Store, invitation: StoredInvitation): Invitation => {
     inviter_name: inviter?.name ?? '',
     inviter_email: inviter?.email ?? '',
     role: invitation.role,
-    status: 'pending',
+    status: invitation.closed ?? (isOpen(store)(invitation) ? 'pending' : 'expired'),
     created_at: invitation.created_at,
     expires_at: invitation.expires_at,
   }
 }
 
 const week = 7 * 24 * 60 * 60 * 1000
-const isOpen =
-  (store: Store) =>
-  ({ expires_at }: StoredInvitation) =>
-    expires_at > store.now()
 const accountWith = (store: Store, email: string) => users.list(store).find((user) => user.email === email)
 
 /** A new member or a new owner: only owners make owners, and guests get chosen projects. */
@@ -98,17 +101,20 @@ function invite(call: WorkspaceCall) {
 /** An invitation is the business of the person whose address it names. */
 function mine({ store, user, params }: UserCall): StoredInvitation {
   const invitation = invitations.find(store, params['id'] ?? '')
-  return invitation?.email === user.email && isOpen(store)(invitation) ? invitation : gone('invitation')
+  return invitation?.email === user.email ? invitation : gone('invitation')
 }
 
 function answer(call: UserCall, accepts: boolean) {
   const { store, user } = call
-  const { id, workspace_id, role, project_ids } = mine(call)
+  const invitation = mine(call)
+  if (!isOpen(store)(invitation)) return gone('invitation')
+  const { id, workspace_id, role, project_ids } = invitation
   const workspace = workspaces.find(store, workspace_id)
   if (!workspace) return gone('workspace')
   const by = { store, workspace, actor: { type: 'member' as const, id: user.id } }
   return store.commit(() => {
-    remove(by, invitations, id, {
+    change<StoredInvitation>(by, invitations, id, {
+      fields: () => ({ closed: accepts ? 'accepted' : 'declined' }),
       announce: () => [
         { type: accepts ? 'invitation:accepted' : 'invitation:declined', payload: { invitation_id: id } },
       ],
@@ -182,8 +188,9 @@ export const invitationRoutes = [
     const { store, workspace, params } = call
     const { email } = invitations.find(store, params['id'] ?? '') ?? { email: '' }
     const invitee = accountWith(store, email)
-    remove(call, invitations, params['id'] ?? '', {
+    change<StoredInvitation>(call, invitations, params['id'] ?? '', {
       workspaceId: workspace.id,
+      fields: (held) => ({ closed: held.closed ?? 'revoked' }),
       announce: ({ id }) => [
         {
           type: 'invitation:revoked',

@@ -1,10 +1,14 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { Check, type LucideIcon } from 'lucide-react'
+import { Check } from 'lucide-react'
+import type { ComponentType } from 'react'
 
 const LONGEST_OTHER = 80
 
+export type OptionIcon = ComponentType<{ size?: number | string; className?: string; 'aria-hidden'?: boolean }>
+
 export interface IconOptionCardProps {
-  icon: LucideIcon
+  icon: OptionIcon
+  iconSize?: number | undefined
   label: string
   selected: boolean
   onSelect: () => void
@@ -20,10 +24,17 @@ const chip = (selected: boolean) =>
 const mark = (selected: boolean) => cn('flex-none', selected ? 'text-brand' : 'text-muted-foreground')
 
 /** One answer to a question. */
-export const IconOptionCard = ({ icon: Icon, label, selected, onSelect, mode = 'radio' }: IconOptionCardProps) => (
+export const IconOptionCard = ({
+  icon: Icon,
+  iconSize = 16,
+  label,
+  selected,
+  onSelect,
+  mode = 'radio',
+}: IconOptionCardProps) => (
   // A native radio could not be part of a wrapping row of chips that also holds a text field.
   <button type="button" role={mode} aria-checked={selected} className={chip(selected)} onClick={onSelect}>
-    <Icon size={16} aria-hidden className={mark(selected)} />
+    <Icon size={iconSize} aria-hidden className={mark(selected)} />
     {label}
     {selected && <Check size={14} aria-hidden className="text-brand" />}
   </button>

@@ -1,4 +1,3 @@
-import { Suspense } from 'react'
 import { GROUNDS, type Hero } from './heroes.ts'
 
 /** The picture of a highlight on its dotted ground. It is decoration: the highlight's text says the same. */
@@ -15,9 +14,7 @@ export function HeroFrame({ hero: { ground, Art } }: { hero: Hero }) {
         backgroundSize: '14px 14px',
       }}
     >
-      <Suspense>
-        <Art />
-      </Suspense>
+      <Art />
     </div>
   )
 }

@@ -1,4 +1,5 @@
-import { lazy, type ComponentType } from 'react'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import type { ComponentType } from 'react'
 
 /** Colours behind a picture. All but the brand's stay the same in every theme. */
 export const GROUNDS = {
@@ -15,7 +16,7 @@ export interface Hero {
 
 /** The pictures load when the first of their group is shown. */
 function group<Name extends string>(load: () => Promise<Record<Name, ComponentType>>) {
-  return (name: Name): ComponentType => lazy<ComponentType>(async () => ({ default: (await load())[name] }))
+  return (name: Name): ComponentType => lazyComponent(async () => ({ default: (await load())[name] }))
 }
 
 const ofChat = group(() => import('./chat-pictures.tsx'))

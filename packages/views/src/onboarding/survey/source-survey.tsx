@@ -1,0 +1,117 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { saveQuestionnaire, type OnboardingQuestionnaire } from '@quorvel/core/onboarding/questionnaire.ts'
+import { mergedQuestionnairePatch } from '@quorvel/core/onboarding/source-backfill.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Briefcase, Calendar, CircleQuestionMark, Ellipsis, Globe, Newspaper, Users } from 'lucide-react'
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { IconOptionCard, IconOtherOptionCard, type OptionIcon } from '../frame/option-cards.tsx'
+import { GitHubIcon, GoogleIcon, LinkedInIcon, OpenAIIcon, XIcon, YouTubeIcon } from './brand-marks.tsx'
+
+/** Marks of brands fill their frames differently. */
+const OPTIONS: { slug: string; icon: OptionIcon; size?: number; text?: string }[] = [
+  { slug: 'friends_colleagues', icon: Users },
+  { slug: 'search', icon: GoogleIcon, size: 18 },
+  { slug: 'social_x', icon: XIcon, size: 15 },
+  { slug: 'social_linkedin', icon: LinkedInIcon, size: 18 },
+  { slug: 'social_youtube', icon: YouTubeIcon, size: 18 },
+  { slug: 'social_github', icon: GitHubIcon, size: 18 },
+  { slug: 'social_other', icon: Globe, text: 'social_misc' },
+  { slug: 'blog_newsletter', icon: Newspaper },
+  { slug: 'ai_assistant', icon: OpenAIIcon },
+  { slug: 'from_work', icon: Briefcase },
+  { slug: 'event_conference', icon: Calendar },
+  { slug: 'dont_remember', icon: CircleQuestionMark },
+  { slug: 'other', icon: Ellipsis },
+]
+
+type Answer = Pick<OnboardingQuestionnaire, 'source' | 'source_other' | 'source_skipped'>
+
+/** Where somebody heard of the product. */
+export default function SourceBackfillDialogBody({ onComplete }: { onComplete: () => void }) {
+  const { t } = useT('onboarding')
+  const failureText = useFailureText()
+  const [picked, setPicked] = useState<string>()
+  const [other, setOther] = useState('')
+  const [isBusy, setBusy] = useState(false)
+  const isOther = picked === 'other'
+  const isReady = !isBusy && picked !== undefined && (!isOther || other.trim() !== '')
+
+  const save = async (answer: Answer) => {
+    setBusy(true)
+    try {
+      const stored = useAuthStore.getState().user?.onboarding_questionnaire
+      await saveQuestionnaire(mergedQuestionnairePatch(stored, answer))
+      onComplete()
+    } catch (error) {
+      setBusy(false)
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.source_backfill.save_failed_toast),
+        ),
+      )
+    }
+  }
+  const submit = () => {
+    if (isReady) void save({ source: [picked], source_other: isOther ? other : null, source_skipped: false })
+  }
+  const question = t(($) => $.questions.source.question)
+  return (
+    <>
+      <div className="flex flex-col gap-5 overflow-y-auto p-6">
+        <header>
+          <p className="text-micro tracking-wide text-muted-foreground uppercase">
+            {t(($) => $.source_backfill.eyebrow)}
+          </p>
+          <DialogTitle className="mt-1 text-display-sm text-balance">{question}</DialogTitle>
+          <DialogDescription className="mt-1">{t(($) => $.source_backfill.lede)}</DialogDescription>
+        </header>
+        <div role="radiogroup" aria-label={question} className="grid gap-2 *:w-full *:justify-start sm:grid-cols-2">
+          {OPTIONS.map(({ slug, icon, size, text = slug }) => {
+            const option = {
+              icon,
+              iconSize: size,
+              label: t(($) => $.questions.source[text]),
+              selected: slug === picked,
+              onSelect: () => {
+                setPicked(slug)
+                setOther('')
+              },
+            }
+            return slug === 'other' ? (
+              <IconOtherOptionCard
+                key={slug}
+                {...option}
+                otherValue={other}
+                onOtherChange={setOther}
+                onConfirm={submit}
+                placeholder={t(($) => $.questions.source.other_placeholder)}
+              />
+            ) : (
+              <IconOptionCard key={slug} {...option} />
+            )
+          })}
+        </div>
+      </div>
+      <footer className="flex items-center gap-2 border-t bg-surface-sunken px-6 py-3">
+        <p aria-live="polite" className="mr-auto text-caption text-muted-foreground">
+          {t(($) => $.step_question.hint_pick)}
+        </p>
+        <Button
+          variant="secondary"
+          disabled={isBusy}
+          onClick={() => void save({ source: [], source_other: null, source_skipped: true })}
+        >
+          {t(($) => $.common.skip)}
+        </Button>
+        <Button disabled={!isReady} loading={isBusy} onClick={submit}>
+          {t(($) => $.source_backfill.submit)}
+        </Button>
+      </footer>
+    </>
+  )
+}
