@@ -1,12 +1,19 @@
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
-import { InvitationsPage } from '@quorvel/views/onboarding/invitations-page.tsx'
-import { OnboardingFlow, type OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
+import type { OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
 import { useLocalRuntimesPending } from '@quorvel/views/platform/local-daemon-status.ts'
 import { FadePresence } from '../shell/fade-presence.tsx'
 import { useWindowOverlayStore, type WindowOverlayState } from './window-overlay-store.ts'
+
+const InvitationsPage = lazyComponent(async () => ({
+  default: (await import('@quorvel/views/onboarding/invitations-page.tsx')).InvitationsPage,
+}))
+const OnboardingFlow = lazyComponent(async () => ({
+  default: (await import('@quorvel/views/onboarding/onboarding-flow.tsx')).OnboardingFlow,
+}))
 
 /** Lies over the whole window. */
 export function WindowOverlay() {
