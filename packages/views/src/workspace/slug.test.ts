@@ -7,6 +7,8 @@ it.each([
   { name: '  Éclair & Söhne! ', slug: 'eclair-sohne', prefix: 'ES' },
   { name: 'Larkfield', slug: 'larkfield', prefix: 'LAR' },
   { name: '42 Things', slug: '42-things', prefix: 'THI' },
+  { name: 'Vega 7k2', slug: 'vega-7k2', prefix: 'VEG' },
+  { name: '2026', slug: '2026', prefix: 'WS' },
   { name: 'ひばり', slug: '', prefix: '' },
 ])('gives "$name" the address "$slug" and the prefix "$prefix"', ({ name, slug, prefix }) => {
   expect([nameToWorkspaceSlug(name), issuePrefix(slug)]).toEqual([slug, prefix])
@@ -14,7 +16,9 @@ it.each([
 
 it('gives no address that the desktop refuses', () => {
   expect(nameToWorkspaceSlug('a'.repeat(62) + ' b')).toMatch(WORKSPACE_SLUG_REGEX)
-  expect(['', '-a', 'A', 'a_b', 'a'.repeat(64)].filter((slug) => WORKSPACE_SLUG_REGEX.test(slug))).toEqual([])
+  expect(
+    ['', '-a', 'a-', 'a--b', 'A', 'a_b', 'a'.repeat(64)].filter((slug) => WORKSPACE_SLUG_REGEX.test(slug)),
+  ).toEqual([])
   expect(isReservedSlug('docs')).toBe(true)
   expect(normalizePrefix('1a-b2cdefghijklm')).toBe('AB2CDEFGHI')
 })

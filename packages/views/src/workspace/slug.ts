@@ -28,7 +28,8 @@ const USUAL_PREFIX = 'WS'
 
 /** The prefix that follows from an address: its initials, or its first letters. */
 export function issuePrefix(slug: string): string {
-  const words = slug.split('-').filter(Boolean)
+  // Words with digits are often made up, to have an address to oneself.
+  const words = slug.split('-').filter((word) => /^[a-z]+$/.test(word))
   const initials = normalizePrefix(words.map((word) => word[0]).join(''))
   if (initials.length > 1) return initials.slice(0, 4)
   return normalizePrefix(slug).slice(0, 3) || (slug && USUAL_PREFIX)

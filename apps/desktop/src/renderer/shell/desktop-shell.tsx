@@ -20,6 +20,7 @@ import { useSyncExternalStore, type ReactNode } from 'react'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { useInternalLinkHandler } from '../bridges/internal-links.ts'
 import { WindowOverlay } from '../content/window-overlay.tsx'
+import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { DesktopNavigationProvider } from '../tabs/navigation/navigation-adapter-provider.tsx'
 import { TabContent } from '../tabs/navigation/tab-coordinator-host.tsx'
 import { useNavigationInputBindings } from '../tabs/navigation/tab-history.ts'
@@ -68,13 +69,19 @@ function RenderedShell({ children }: { children: ReactNode }) {
 }
 
 function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
+  const hasOverlay = useWindowOverlayStore(({ overlay }) => overlay !== null)
   return (
-    <SidebarProvider hasExternalTrigger className="h-dvh bg-app-shell in-data-backdrop:bg-transparent">
+    <SidebarProvider
+      hasExternalTrigger
+      // Neither keys nor a screen reader get below what lies over the window.
+      inert={hasOverlay}
+      className="h-dvh bg-app-shell in-data-backdrop:bg-transparent"
+    >
       <RenderedShell>
         <RouteDataPrefetch>
           {hasWorkspace && (
             <>
-              <GlobalShortcuts />
+              {!hasOverlay && <GlobalShortcuts />}
               <WindowToolbar />
               {/* The toolbar lies over the rail's top. */}
               <AppRail topSlot={<div className="h-10 flex-none" />} className="hidden pt-[7px] md:flex" />

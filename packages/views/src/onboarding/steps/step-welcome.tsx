@@ -37,7 +37,7 @@ export function StepWelcome({ onNext, onSkip, isWeb = false }: StepWelcomeProps)
     onClick: () => void run('next', onNext),
   } as const
   return (
-    <div className={`grid min-h-[max(100%,640px)] lg:grid-cols-2 ${STEP_ENTRANCE}`}>
+    <div className={`grid min-h-[max(100dvh,640px)] lg:grid-cols-2 ${STEP_ENTRANCE}`}>
       <div className="flex flex-col">
         <DragStrip />
         <main className="m-auto w-full max-w-[540px] px-8 pb-16">
