@@ -1,3 +1,5 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useSetChatSessionProject } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,6 +10,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useIsMobile } from '@quorvel/ui/hooks/use-is-mobile.ts'
 import { ChevronLeft } from 'lucide-react'
 import { useMemo, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { ListColumn } from '../../layout/list-column/list-column.tsx'
@@ -78,7 +81,7 @@ export default function ChatScreen() {
     }
     chat.archiveSession(session.id)
   }
-  useChatCommands(currentSession, { archive, changeProject: chat.handleProjectChange })
+  useChatCommands(currentSession, archive)
 
   const list = (
     <>
@@ -141,14 +144,24 @@ export default function ChatScreen() {
   )
 }
 
-interface ChatCommands {
-  archive: (session: ChatSession) => void
-  changeProject: (projectId: string | null) => void
-}
-
 /** Offers the open chat's commands in the command palette. */
-function useChatCommands(session: ChatSession | undefined, commands: ChatCommands): void {
-  const latest = useLatest(commands)
+function useChatCommands(session: ChatSession | undefined, archive: (session: ChatSession) => void): void {
+  const { t } = useT('search')
+  const failureText = useFailureText()
+  const { mutateAsync: setProject } = useSetChatSessionProject()
+  const changeProject = async (sessionId: string, projectId: string | null) => {
+    try {
+      await setProject({ sessionId, projectId })
+    } catch (error) {
+      toast.error(
+        failureText(
+          error,
+          t(($) => $.toast.update_failed),
+        ),
+      )
+    }
+  }
+  const latest = useLatest({ archive, changeProject })
   useRegisterCommandBarContext(
     useMemo(
       () =>
@@ -157,7 +170,7 @@ function useChatCommands(session: ChatSession | undefined, commands: ChatCommand
               kind: 'chat',
               session,
               archive: (archived) => latest.current.archive(archived),
-              changeProject: (projectId) => latest.current.changeProject(projectId ?? null),
+              changeProject: (projectId) => void latest.current.changeProject(session.id, projectId ?? null),
             }
           : null,
       [session, latest],

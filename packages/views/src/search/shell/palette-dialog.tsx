@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { useState } from 'react'
 import { clearPendingPalettePage, usePendingPalettePage, useSearchStore } from '../search-store.ts'
 import { PaletteBody } from './palette-body.tsx'
 import type { HostDialog } from './palette-types.ts'
@@ -8,9 +9,11 @@ import type { HostDialog } from './palette-types.ts'
 /** The palette itself, which is loaded on first use. */
 export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dialog: HostDialog) => void }) {
   const { t } = useT('search')
+  const slug = useWorkspaceSlug()
   const open = useSearchStore((state) => state.open)
   const setOpen = useSearchStore((state) => state.setOpen)
   const launchPage = usePendingPalettePage()
+  const opening = useOpeningNumber(open)
   return (
     <Dialog
       open={open}
@@ -28,7 +31,7 @@ export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dia
         <DialogTitle className="sr-only">{t(($) => $.title)}</DialogTitle>
         <DialogDescription className="sr-only">{t(($) => $.description)}</DialogDescription>
         <PaletteBody
-          key={useWorkspaceSlug()}
+          key={`${slug}:${opening}`}
           active={open}
           launchPage={launchPage}
           onLaunched={clearPendingPalettePage}
@@ -38,4 +41,11 @@ export default function PaletteDialog({ openHostDialog }: { openHostDialog: (dia
       </DialogContent>
     </Dialog>
   )
+}
+
+/** Rises with each opening: one that comes before the last one has faded out starts anew as well. */
+function useOpeningNumber(open: boolean): number {
+  const [last, setLast] = useState({ open, opening: 0 })
+  if (last.open !== open) setLast({ open, opening: last.opening + Number(open) })
+  return last.opening
 }

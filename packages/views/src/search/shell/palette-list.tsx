@@ -90,7 +90,7 @@ export const RowCheck = ({ label }: { label: string }) => (
 export function LoadingRow() {
   const { t } = useT('search')
   return (
-    <div role="status" className="flex min-h-16 items-center justify-center text-muted-foreground">
+    <div role="status" aria-busy className="flex min-h-16 items-center justify-center text-muted-foreground">
       <Spinner />
       <span className="sr-only">{t(($) => $.loading)}</span>
     </div>

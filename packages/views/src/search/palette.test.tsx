@@ -1,0 +1,255 @@
+import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import type { MemberRole } from '@quorvel/core/types/workspace.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import '@quorvel/ui/styles.css'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { registerComposerFocus } from '../issues/timeline/composer/composer-focus.ts'
+import { useModalStore } from '../modals/modal-store.ts'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
+import { type CommandBarContext, useRegisterCommandBarContext } from './command-bar-context.ts'
+import { SearchCommand } from './search-command.tsx'
+import { useSearchStore } from './search-store.ts'
+
+const agent = (name: string, fields: Partial<Agent> = {}): Agent => ({
+  id: name.toLowerCase(),
+  workspace_id: 'acme',
+  name,
+  owner_id: 'me',
+  runtime_bound: true,
+  ...fields,
+})
+const ferries = makeIssue({ title: 'Ferries are late', number: 7, identifier: 'ACM-7' })
+const photos = makeIssue({ title: 'Photos are lost', number: 8, identifier: 'ACM-8' })
+
+function serve({ role = 'owner', ...more }: { role?: MemberRole } & Parameters<typeof useFakeApi>[0] = {}) {
+  setCurrentWorkspace('acme', 'acme')
+  const server = useFakeApi({
+    getBaseUrl: () => 'https://team.example',
+    listWorkspaces: async () => [{ id: 'acme', slug: 'acme', name: 'Acme', issue_prefix: 'ACM' }],
+    listMembers: async () => [
+      { id: 'm1', user_id: 'me', name: 'Mira', email: 'mira@team.example', role },
+      { id: 'm2', user_id: 'zhang', name: '张伟', email: 'zw@team.example', role: 'member' },
+    ],
+    listAgents: async () => [agent('Otis'), agent('Fern', { owner_id: 'zhang', permission_mode: 'private' })],
+    listSquads: async () => [],
+    listRuntimes: async () => [],
+    getAgentTaskSnapshot: async () => [],
+    listPins: async () => [],
+    listProjects: async () => ({ projects: [], total: 0 }),
+    listIssueStatuses: async () => ({ statuses: [], total: 0 }),
+    listIssueWorkflows: async () => [],
+    listQuickActions: async () => ({ quick_actions: [] }),
+    listTasksByIssue: async () => [],
+    listIssueSubscribers: async () => [],
+    listLabels: async () => ({ labels: [] }),
+    listAutopilots: async () => ({ autopilots: [] }),
+    listChatSessions: async () => [],
+    listSkills: async () => [],
+    listIssueViews: async () => [],
+    getInboxUnreadSummary: async () => [],
+    searchIssues: async ({ q }: { q: string }) => ({
+      issues: [ferries, photos].filter(({ title }) => title.toLowerCase().includes(q.toLowerCase())),
+    }),
+    searchProjects: async () => ({ projects: [] }),
+    ...more,
+  })
+  const auth = createAuthStore({ api: server as never, storage: defaultStorage })
+  auth.setState({ user: { id: 'me', email: 'mira@team.example', name: 'Mira' }, status: 'authenticated' })
+  registerAuthStore(auth)
+  registerChatStore(createChatStore({ storage: defaultStorage }))
+}
+
+function Page({ contexts }: { contexts: readonly CommandBarContext[] }) {
+  const [first = null, second = null] = contexts
+  useRegisterCommandBarContext(first)
+  useRegisterCommandBarContext(second)
+  return <button type="button">The page</button>
+}
+
+const push = vi.fn()
+const openInNewTab = vi.fn()
+
+async function show(...contexts: CommandBarContext[]) {
+  await render(
+    <WindowProviders client={testCache()} navigation={stillNavigation({ push, openInNewTab })} slug="acme">
+      <Page contexts={contexts} />
+      <SearchCommand />
+      <Toaster />
+    </WindowProviders>,
+  )
+}
+async function open() {
+  useSearchStore.getState().setOpen(true)
+  await expect.element(input()).toHaveFocus()
+}
+const input = () => page.getByRole('combobox')
+const row = (name: string | RegExp) => page.getByRole('option', { name })
+const highlighted = () => document.querySelector('[data-qv=palette-item][aria-selected=true]')?.textContent
+const isHighlighted = (text: string) => expect.poll(highlighted).toContain(text)
+const rows = () => [...document.querySelectorAll('[data-qv=palette-item]')].map((item) => item.textContent)
+
+beforeEach(() => {
+  push.mockReset()
+  openInNewTab.mockReset()
+  useModalStore.getState().close()
+  useSearchStore.setState({ open: false, launchPage: null })
+})
+
+it('opens what is found, here or in a new tab, and lets the best match work on the open issue', async () => {
+  serve()
+  await show({ kind: 'issue', issue: photos })
+  await open()
+  await userEvent.keyboard('ferr')
+  await isHighlighted('ACM-7')
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  expect(openInNewTab).toHaveBeenCalledWith('/acme/issues/ACM-7', undefined, { activate: false })
+  await expect.element(input()).not.toBeInTheDocument()
+
+  await open()
+  await expect.element(input()).toHaveValue('')
+  await userEvent.keyboard('otis')
+  await isHighlighted('Otis')
+  await expect.element(row('Assign ACM-8 to Otis')).toBeVisible()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'issue-run-confirm',
+    data: { issueIds: [photos.id], mode: 'assign', assigneeId: 'otis' },
+  })
+
+  useModalStore.getState().close()
+  await open()
+  await userEvent.keyboard('Rewrite everything')
+  await expect.element(row(/Hand “Rewrite everything”/)).not.toHaveAttribute('aria-disabled')
+  await userEvent.keyboard('{ArrowUp}{Enter}')
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'quick-create-issue',
+    data: { prompt: 'Rewrite everything', parent_issue_id: photos.id },
+  })
+})
+
+it('searches people, issues or commands alone after a prefix', async () => {
+  serve()
+  await show()
+  await open()
+  await userEvent.keyboard('@zhangw')
+  // The table of Chinese readings loads with the first search that needs it.
+  await isHighlighted('张伟')
+  await userEvent.fill(input(), '#')
+  await expect.element(page.getByText('Type a number or a few words')).toBeVisible()
+  await userEvent.fill(input(), '#photos')
+  await expect.poll(rows).toEqual(['ACM-8Photos are lost'])
+  await userEvent.fill(input(), '>theme')
+  await isHighlighted('Change theme')
+})
+
+it('keeps the highlight where somebody put it, and never lets an old result be opened', async () => {
+  const searches: ((found: { issues: Issue[] }) => void)[] = []
+  serve({ searchIssues: () => new Promise<{ issues: Issue[] }>((resolve) => searches.push(resolve)) })
+  await show()
+  await open()
+  await userEvent.keyboard('otis')
+  await isHighlighted('Otis')
+  await userEvent.keyboard('{ArrowDown}')
+  await isHighlighted('Chat with Otis')
+  await expect.poll(() => searches.length).toBe(1)
+  searches[0]!({ issues: [makeIssue({ title: 'Otis sleeps' })] })
+  await expect.element(row(/Otis sleeps/)).toBeVisible()
+  expect(highlighted()).toContain('Chat with Otis')
+
+  await userEvent.keyboard(' s')
+  await expect.element(row(/Otis sleeps/)).toHaveAttribute('aria-disabled', 'true')
+  await userEvent.keyboard('{Enter}')
+  expect(push).not.toHaveBeenCalled()
+  await expect.element(input()).toBeVisible()
+})
+
+it('leads back from a page to the root and its text, and closes with Escape unless a word is being composed', async () => {
+  serve()
+  await show()
+  const pageKeys = vi.fn()
+  document.addEventListener('keydown', pageKeys, true)
+  await open()
+  await userEvent.keyboard('theme')
+  await isHighlighted('Change theme')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toHaveTextContent('Change theme')
+  await userEvent.keyboard('night')
+  await expect.poll(rows).toEqual(['Dark'])
+  await userEvent.clear(input())
+  await userEvent.keyboard('{Backspace}')
+  await expect.element(input()).toHaveValue('theme')
+
+  const escape = { key: 'Escape', bubbles: true, cancelable: true }
+  input()
+    .element()
+    .dispatchEvent(new KeyboardEvent('keydown', { ...escape, isComposing: true }))
+  await expect.element(input()).toHaveValue('theme')
+  pageKeys.mockClear()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(input()).not.toBeInTheDocument()
+  expect(pageKeys).not.toHaveBeenCalled()
+  document.removeEventListener('keydown', pageKeys, true)
+})
+
+it('changes an issue by single keys, and says why a change was refused once the palette has gone', async () => {
+  const updateIssue = vi.fn().mockRejectedValue(new Error('This issue is being archived.'))
+  serve({ updateIssue })
+  await show({ kind: 'issue', issue: photos }, { kind: 'issue', issue: ferries, cursor: true })
+  await expect
+    .poll(async () => {
+      await userEvent.keyboard('p')
+      return useSearchStore.getState().open
+    })
+    .toBe(true)
+  await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toHaveTextContent('ACM-8Set priority')
+  await expect.element(row('No priority')).toContainElement(page.getByRole('img', { name: 'Current' }).element())
+  await userEvent.fill(input(), 'urg')
+  await isHighlighted('Urgent')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
+  expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
+  await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('leaves guests the way to the comment box, and nothing that changes an issue', async () => {
+  serve({ role: 'guest' })
+  await show({ kind: 'issue', issue: photos })
+  const focus = vi.fn()
+  const end = registerComposerFocus(photos.id, focus)
+  await open()
+  await userEvent.keyboard('otis')
+  await isHighlighted('Otis')
+  await expect.poll(rows).toHaveLength(1)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(input()).not.toBeInTheDocument()
+  await userEvent.keyboard('sr')
+  expect(focus).toHaveBeenCalledOnce()
+  expect(useSearchStore.getState().open).toBe(false)
+  end()
+})
+
+it.each([
+  { deleted: 2, message: '2 issues deleted', isCleared: true },
+  { deleted: 1, message: '1 of 2 issues deleted', isCleared: false },
+])('deletes a selection, and keeps it when only $deleted went', async ({ deleted, message, isCleared }) => {
+  serve({ batchDeleteIssues: async () => ({ deleted }) })
+  const clearSelection = vi.fn()
+  await show({ kind: 'issues', issues: [photos, ferries], clearSelection })
+  await open()
+  await userEvent.keyboard('delete')
+  await isHighlighted('Delete 2 issues')
+  await userEvent.keyboard('{Enter}')
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await expect.element(page.getByText(message)).toBeVisible()
+  expect(clearSelection).toHaveBeenCalledTimes(isCleared ? 1 : 0)
+})
