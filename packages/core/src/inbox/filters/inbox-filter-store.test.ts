@@ -14,10 +14,10 @@ it('keeps an entry only while it says something', () => {
   expect(filters()).toEqual({ ...EMPTY_INBOX_FILTERS, negated: ['status'] })
   clearFilter('ws', 'status')
   expect(filters()).toBeUndefined()
-  for (const _choice of ['set', 'clear']) {
-    setReceived('ws', 'today')
-    setAgent('ws', 'idle')
-  }
+  setReceived('ws', 'today')
+  setAgent('ws', 'idle')
+  setReceived('ws', 'today')
+  setAgent('ws', 'idle')
   expect(store.getState().filtersByWorkspace).toEqual({})
 })
 

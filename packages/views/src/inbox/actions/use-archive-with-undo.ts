@@ -8,7 +8,7 @@ import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
-import { trackInboxStep } from './running-steps.ts'
+import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 import { useToastFailure } from './use-toast-failure.ts'
@@ -48,19 +48,21 @@ export function useArchiveInboxWithUndo() {
   const { mutateAsync: archive } = useArchiveInbox()
   return useCallback(
     async (id: string, key: string): Promise<void> => {
+      const undo = () => {
+        returnRow(key)
+        void restore(id, { quiet: true })
+      }
       try {
-        await trackInboxStep(key, archive(id))
-        toastInboxUndo(
-          t(($) => $.toasts.archived),
-          {
-            label: t(($) => $.toasts.undo),
-            step: key,
-            undo: () => {
-              returnRow(key)
-              void restore(id, { quiet: true })
-            },
-          },
+        const answer = await runInboxStep(
+          key,
+          archive(id).then(() => true),
+          undo,
         )
+        if (answer)
+          toastInboxUndo(
+            t(($) => $.toasts.archived),
+            { label: t(($) => $.toasts.undo), step: key, undo },
+          )
       } catch (error) {
         returnRow(key)
         toastFailure(
@@ -97,25 +99,22 @@ export function useArchiveInboxBatchWithUndo() {
         const selection = useInboxSelectionStore.getState()
         if (selection.lastClearedByWorkspace[ws]?.kind === 'batch_archived') selection.clearLastCleared(ws)
       }
-      try {
-        const { count } = await trackInboxStep(openKey ?? '', archive())
-        if (count === 0) return
-        toastInboxUndo(
-          t(($) => $.toasts.archived_many, { count }),
-          {
-            label: t(($) => $.toasts.undo),
-            step: openKey,
-            undo: () => {
-              takeBack()
-              undoArchiveInboxBatch(cache, ws, ids).catch((error: unknown) =>
-                toastFailure(
-                  error,
-                  t(($) => $.errors.unarchive_failed),
-                ),
-              )
-            },
-          },
+      const undo = () => {
+        takeBack()
+        undoArchiveInboxBatch(cache, ws, ids).catch((error: unknown) =>
+          toastFailure(
+            error,
+            t(($) => $.errors.unarchive_failed),
+          ),
         )
+      }
+      try {
+        const { count } = (await runInboxStep(openKey, archive(), undo)) ?? { count: 0 }
+        if (count > 0)
+          toastInboxUndo(
+            t(($) => $.toasts.archived_many, { count }),
+            { label: t(($) => $.toasts.undo), step: openKey, undo },
+          )
       } catch (error) {
         takeBack()
         toastFailure(error, failed)

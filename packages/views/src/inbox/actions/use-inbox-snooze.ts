@@ -8,7 +8,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
 import { toast } from 'sonner'
 import { useSnoozeTime } from '../rows/notification-texts.ts'
-import { trackInboxStep } from './running-steps.ts'
+import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 import { useToastFailure } from './use-toast-failure.ts'
@@ -44,19 +44,21 @@ export function useInboxSnooze() {
       const key = inboxRowKey({ issue_id: null, ...item })
       // Read before the request, which writes the new time into the cache.
       const previous = cachedInboxSnoozedUntil(cache, ws, item.id)
+      const undo = () => {
+        returnRow(key)
+        void takeBack(item, previous)
+      }
       try {
-        await trackInboxStep(key, requestSnooze({ id: item.id, until }))
-        toastInboxUndo(
-          t(($) => $.snooze.toast_snoozed, { time: snoozeTime(until) }),
-          {
-            label: t(($) => $.snooze.undo),
-            step: key,
-            undo: () => {
-              returnRow(key)
-              void takeBack(item, previous)
-            },
-          },
+        const answer = await runInboxStep(
+          key,
+          requestSnooze({ id: item.id, until }).then(() => true),
+          undo,
         )
+        if (answer)
+          toastInboxUndo(
+            t(($) => $.snooze.toast_snoozed, { time: snoozeTime(until) }),
+            { label: t(($) => $.snooze.undo), step: key, undo },
+          )
       } catch (error) {
         returnRow(key)
         toastFailure(

@@ -12,7 +12,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
-import { trackInboxStep } from './running-steps.ts'
+import { runInboxStep } from './running-steps.ts'
 import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 import { useToastFailure } from './use-toast-failure.ts'
@@ -53,41 +53,38 @@ export function useUnsubscribeArchive() {
   return useCallback(
     async (target: { id: string; issueId: string }, scope: UnsubscribeScope = 'issue'): Promise<void> => {
       const description = t(($) => $.toasts.unsubscribed_hint)
+      const undo = () => {
+        returnRow(target.issueId)
+        undoUnsubscribeArchiveInbox(cache, ws, target).catch((error: unknown) =>
+          toastFailure(
+            error,
+            t(($) => $.errors.undo_unsubscribe_failed),
+          ),
+        )
+      }
       try {
-        await trackInboxStep(target.issueId, request({ ...target, scope }))
+        const running = request({ ...target, scope }).then(() => true)
+        if (scope === 'issue') {
+          if (await runInboxStep(target.issueId, running, undo))
+            toastInboxUndo(
+              t(($) => $.toasts.unsubscribed_archived),
+              { label: t(($) => $.toasts.undo), description, step: target.issueId, undo },
+            )
+          return
+        }
+        // The issues below have lost their subscriptions too, which an undo of this one would not bring back.
+        await running
+        toast.success(
+          t(($) => $.toasts.unsubscribed_archived_subtree),
+          { description },
+        )
       } catch (error) {
         returnRow(target.issueId)
         toastFailure(
           error,
           t(($) => $.errors.unsubscribe_archive_failed),
         )
-        return
       }
-      // The issues below have lost their subscriptions too, which an undo of this one would not bring back.
-      if (scope === 'subtree') {
-        toast.success(
-          t(($) => $.toasts.unsubscribed_archived_subtree),
-          { description },
-        )
-        return
-      }
-      toastInboxUndo(
-        t(($) => $.toasts.unsubscribed_archived),
-        {
-          label: t(($) => $.toasts.undo),
-          description,
-          step: target.issueId,
-          undo: () => {
-            returnRow(target.issueId)
-            undoUnsubscribeArchiveInbox(cache, ws, target).catch((error: unknown) =>
-              toastFailure(
-                error,
-                t(($) => $.errors.undo_unsubscribe_failed),
-              ),
-            )
-          },
-        },
-      )
     },
     [cache, ws, request, returnRow, t, toastFailure],
   )

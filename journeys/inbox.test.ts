@@ -1,0 +1,71 @@
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { startServer } from './support/server.ts'
+
+const title = (page: Page) => page.locator('.issue-page').getByRole('heading', { level: 1 })
+const bar = (page: Page) => page.locator('[data-inbox-bar]')
+const rows = (page: Page) => page.locator('[data-inbox-row]')
+
+async function openInbox() {
+  const server = await startServer()
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await page.locator('main').waitFor()
+  await page.keyboard.press('g')
+  await page.keyboard.press('i')
+  await page.getByText('Pick a notification').waitFor()
+  /** Does something as the reader's other window would. */
+  const elsewhere = async (line: string, body?: object): Promise<{ id: string; issue_title: string }[]> => {
+    const [method = '', path = ''] = line.split(' ')
+    const response = await fetch(server.url + path, {
+      method,
+      headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
+      ...(body && { body: JSON.stringify(body) }),
+    })
+    return response.status === 204 ? [] : ((await response.json()) as { id: string; issue_title: string }[])
+  }
+  return { page, elsewhere }
+}
+
+it('opens one issue after the other by keyboard, and types the same letters into a comment', async () => {
+  const { page, elsewhere } = await openInbox()
+  const [first] = await elsewhere('GET /api/inbox')
+  await page.keyboard.press('j')
+  await expect.poll(() => title(page).textContent()).toBe(first?.issue_title)
+  await page.locator('[data-qv=comment-composer]').getByRole('textbox').click()
+  await page.keyboard.type('e')
+  await expect.poll(() => title(page).textContent()).toBe(first?.issue_title)
+  await page.keyboard.press('Backspace')
+  await rows(page).first().getByRole('link').focus()
+  await page.keyboard.press('e')
+  await expect.poll(() => title(page).textContent()).not.toBe(first?.issue_title)
+  expect((await elsewhere('GET /api/inbox')).map(({ id }) => id)).not.toContain(first?.id)
+  await page.keyboard.press('z')
+  await expect.poll(async () => (await elsewhere('GET /api/inbox')).map(({ id }) => id)).toContain(first?.id)
+})
+
+it('keeps the open issue in its place when another window archives it, and names what was done to it here', async () => {
+  const { page, elsewhere } = await openInbox()
+  const [first] = await elsewhere('GET /api/inbox')
+  await page.keyboard.press('j')
+  await bar(page).getByRole('button', { name: 'Archive' }).waitFor()
+  await elsewhere(`POST /api/inbox/${first?.id}/archive`)
+  await bar(page).getByRole('button', { name: 'Restore' }).click()
+  await bar(page).getByRole('button', { name: 'Archive' }).waitFor()
+
+  await bar(page).getByRole('button').first().click()
+  await page.getByRole('option', { name: 'Done' }).click()
+  await bar(page).getByText('Moved to Done').waitFor({ state: 'attached' })
+  expect(await title(page).textContent()).toBe(first?.issue_title)
+})
+
+it('brings a snoozed issue back by itself', async () => {
+  const { page, elsewhere } = await openInbox()
+  const [first] = await elsewhere('GET /api/inbox')
+  const row = rows(page).filter({ hasText: first?.issue_title })
+  await row.waitFor()
+  await elsewhere(`POST /api/inbox/${first?.id}/snooze`, { until: new Date(Date.now() + 8000).toISOString() })
+  await row.waitFor({ state: 'detached' })
+  await expect.poll(() => row.count()).toBe(1)
+})
