@@ -30,7 +30,6 @@ export function Stepper({
   orientation = 'horizontal',
   indicators,
   role = 'tablist',
-  onKeyDown,
   ...props
 }: StepperProps) {
   const [own, setOwn] = useState(defaultValue)
@@ -46,28 +45,18 @@ export function Stepper({
   return (
     <Context value={context}>
       <Change value={change}>
-        <div
-          role={role}
-          aria-orientation={orientation}
-          data-slot="stepper"
-          onKeyDown={(event) => {
-            onKeyDown?.(event)
-            if (!event.defaultPrevented && moveFocus(event.currentTarget, event.key, orientation))
-              event.preventDefault()
-          }}
-          {...props}
-        />
+        <div role={role} aria-orientation={orientation} data-slot="stepper" {...props} />
       </Change>
     </Context>
   )
 }
 
 /** Arrow keys go round the steps that can be pressed; Home and End lead to the first and the last. */
-function moveFocus(stepper: HTMLElement, key: string, orientation: Orientation): boolean {
+function moveFocus(trigger: HTMLElement, key: string, orientation: Orientation): boolean {
   const [back, on] = orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']
-  const triggers = [...stepper.querySelectorAll<HTMLElement>('[data-slot=stepper-trigger]:not(:disabled)')]
-  const at = triggers.findIndex((trigger) => trigger === document.activeElement)
-  if (at < 0) return false
+  const stepper = trigger.closest('[data-slot=stepper]')
+  const triggers = [...(stepper?.querySelectorAll<HTMLElement>('[data-slot=stepper-trigger]:not(:disabled)') ?? [])]
+  const at = triggers.indexOf(trigger)
   const target = { [back]: at - 1, [on]: (at + 1) % triggers.length, Home: 0, End: -1 }[key]
   if (target === undefined) return false
   triggers.at(target)?.focus()
@@ -129,8 +118,9 @@ export function StepperItem({
 }
 
 /** Leads to its step. */
-export function StepperTrigger({ onClick, ...props }: ComponentProps<'button'>) {
+export function StepperTrigger({ onClick, onKeyDown, ...props }: ComponentProps<'button'>) {
   const change = use(Change)
+  const { orientation } = use(Context)
   const { step, disabled } = use(Step)
   return (
     <button
@@ -140,6 +130,10 @@ export function StepperTrigger({ onClick, ...props }: ComponentProps<'button'>) 
       onClick={(event) => {
         onClick?.(event)
         if (!event.defaultPrevented) change(step)
+      }}
+      onKeyDown={(event) => {
+        onKeyDown?.(event)
+        if (!event.defaultPrevented && moveFocus(event.currentTarget, event.key, orientation)) event.preventDefault()
       }}
       {...props}
     />

@@ -65,8 +65,13 @@ async function finishIssue({ done, granted }: { done: number; granted: boolean }
     claimStarPromptShowing: vi.fn(async () => ({ granted, user: useAuthStore.getState().user })),
     markStarPromptStarred: vi.fn(async () => useAuthStore.getState().user),
   })
-  const { user, setUser } = useAuthStore.getState()
-  setUser({ ...user!, created_at: '2020-01-01T00:00:00Z', star_prompt_shown_count: 0 })
+  const session = useAuthStore.getState()
+  session.setUser({
+    ...session.user!,
+    created_at: '2020-01-01T00:00:00Z',
+    onboarding_questionnaire: { source: ['search'] },
+    star_prompt_shown_count: 0,
+  })
   await render(
     <FrameHarness>
       <StarPrompt />
