@@ -6,7 +6,7 @@ import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { useState } from 'react'
+import { useState, type ReactNode } from 'react'
 import { Toaster } from 'sonner'
 import { vi } from 'vitest'
 import { PanelBody } from '../layout/list-column/panel-body.tsx'
@@ -51,6 +51,12 @@ export function serveInbox(notices: InboxItem[]) {
     listSquads: async () => [],
     listIssueStatuses: async () => ({ statuses: [], total: 0 }),
     getAgentTaskSnapshot: async () => [],
+    getNotificationPreferences: async () => ({ workspace_id: 'home', preferences: {}, auto_archive_prompt: true }),
+    resolveAutoArchivePrompt: vi.fn(async (preferences: Record<string, string>) => ({
+      workspace_id: 'home',
+      preferences,
+      auto_archive_prompt: false,
+    })),
     listInbox: vi.fn(async () => live()),
     listSnoozedInbox: async () => [],
     getInboxUnreadSummary: async () => [{ workspace_id: 'home', count: live().filter(({ read }) => !read).length }],
@@ -76,8 +82,14 @@ export function serveInbox(notices: InboxItem[]) {
   return { ...server, change }
 }
 
+interface InboxWindowProps {
+  at?: string
+  /** Beside the section and the page. */
+  children?: ReactNode
+}
+
 /** The inbox's section beside its page. `data-at` says where the window is. */
-export function InboxWindow({ at = '/home/inbox' }: { at?: string }) {
+export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
@@ -93,6 +105,7 @@ export function InboxWindow({ at = '/home/inbox' }: { at?: string }) {
         </aside>
         <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxScreen />}</main>
       </div>
+      {children}
       <Toaster />
     </WindowProviders>
   )

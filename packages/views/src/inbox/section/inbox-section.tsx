@@ -20,6 +20,7 @@ import { useArchiveTabActions } from '../actions/use-archive-tab-actions.ts'
 import { useInboxActions } from '../actions/use-inbox-actions.ts'
 import { useInboxUnsubscribable } from '../actions/use-unsubscribe-archive.ts'
 import { useKeptInboxRowText } from '../bar/use-kept-row-text.ts'
+import { InboxFilterChipsBar } from '../filters/inbox-filter-chips-bar.tsx'
 import { AnchoredInboxFilterMenu } from '../filters/inbox-filter-menu.tsx'
 import { InboxContextMenuProvider } from '../menus/inbox-context-menu.tsx'
 import { useInboxListMenu } from '../menus/use-list-menu.tsx'
@@ -127,6 +128,9 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
       collapsed={collapsed}
       onCollapsedChange={setCollapsed}
     >
+      {tab !== 'snoozed' && (
+        <InboxFilterChipsBar wsId={wsId} filters={view === 'archived' ? archived.filters : list.filters} />
+      )}
       <InboxContextMenuProvider view={view} actions={menuActions}>
         <InboxTabBody tab={tab} loading={isLoading === 'loading'}>
           {tab === 'inbox' && <LiveRows wsId={wsId} rows={rows} handlers={handlers} canUnsubscribe={canUnsubscribe} />}
