@@ -12,7 +12,7 @@ import { freezeWindowSession, mainWindows, windowStateFile } from './open-window
 import { announcePageScheme, servePageFiles } from './page-files.ts'
 import { registerPageServices } from './page-services.ts'
 import { focusWindow } from './page-window.ts'
-import { setupVoiceInput } from './placeholders/voice.ts'
+import { setupVoiceInput } from './voice/set-up-voice-input.ts'
 import { loadRuntimeConfig } from './runtime-config.ts'
 import { ignoreBrokenStdio } from './standard-streams.ts'
 import { setupThemeFolder } from './theme-folder.ts'

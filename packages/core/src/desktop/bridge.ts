@@ -143,20 +143,65 @@ export type WriteThemeFolderResult =
 /** Ends a subscription. */
 export type Unsubscribe = () => void
 
-export interface VoiceModelsSnapshot {
-  engineAvailable: boolean
-  models: { id: string; [key: string]: unknown }[]
+/** A speech model that runs on this machine. */
+export interface VoiceModelState {
+  id: string
+  name: string
+  author: string
+  licenseUrl: string
+  /** Language codes, in the order in which they are shown. */
+  languages: string[]
+  /** It can be told which language is spoken. */
+  languageHint: boolean
+  highlight?: 'accurate' | 'fast'
+  sizeBytes: number
+  status: 'absent' | 'downloading' | 'ready'
+  /** Of a running download. */
+  receivedBytes: number
+  /** Why the last download failed. */
+  error?: string
 }
 
-export interface VoicePreparation {
+export interface VoiceModelsSnapshot {
+  engineAvailable: boolean
+  models: VoiceModelState[]
+}
+
+export interface VoiceRequest {
   modelId: string
   language: string
+  /** Names and words to listen for. */
   hotwords: string[]
 }
 
-export interface DictationEntry {
+/** The sound itself: mono, 16,000 samples a second. */
+export interface VoiceTranscribeRequest extends VoiceRequest {
+  samples: Float32Array
+}
+
+export type VoiceTranscribeResult =
+  | { ok: true; text: string }
+  | { ok: false; reason: 'failed' | 'engine-unavailable' | 'model-missing'; error?: string }
+
+export type VoiceHistoryStatus = 'transcribing' | 'done' | 'failed' | 'interrupted'
+
+/** A dictation that is kept on this machine. */
+export interface VoiceHistoryEntry {
   id: string
-  [key: string]: unknown
+  /** Milliseconds since 1970. */
+  createdAt: number
+  durationMs: number
+  status: VoiceHistoryStatus
+  /** Empty until it is transcribed. */
+  text: string
+}
+
+export interface VoiceHistorySaveRequest {
+  audio: Uint8Array
+  mimeType: string
+  durationMs: number
+  /** Null for as long as there is room. */
+  keepDays: number | null
 }
 
 export interface VoiceAPI {
@@ -165,21 +210,15 @@ export interface VoiceAPI {
   downloadModel(id: string): Promise<void>
   cancelDownload(id: string): Promise<void>
   deleteModel(id: string): Promise<void>
-  prepare(request: VoicePreparation): void
-  transcribe(
-    request: VoicePreparation & { samples: Float32Array },
-  ): Promise<{ ok: true; text: string } | { ok: false; reason: string; error?: string }>
+  /** Loads the model while somebody is still speaking. */
+  prepare(request: VoiceRequest): void
+  transcribe(request: VoiceTranscribeRequest): Promise<VoiceTranscribeResult>
   history: {
-    list(): Promise<DictationEntry[]>
+    list(): Promise<VoiceHistoryEntry[]>
     onChanged(callback: () => void): Unsubscribe
-    save(recording: {
-      audio: Uint8Array
-      mimeType: string
-      durationMs: number
-      keepDays: number | null
-    }): Promise<DictationEntry | null>
-    update(id: string, change: { status: string; text?: string }): Promise<void>
-    audio(id: string): Promise<Uint8Array | null>
+    save(recording: VoiceHistorySaveRequest): Promise<VoiceHistoryEntry | null>
+    update(id: string, change: { status: VoiceHistoryStatus; text?: string }): Promise<void>
+    audio(id: string): Promise<{ audio: Uint8Array; mimeType: string } | null>
     remove(id: string): Promise<void>
     setRetention(keepDays: number | null): Promise<void>
     clear(): Promise<void>

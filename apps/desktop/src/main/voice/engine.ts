@@ -1,0 +1,113 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import type { RecognizerSpec } from './recognizer-spec.ts'
+
+export type VoiceWorkerRequest = { id: number; spec: RecognizerSpec } & (
+  | { type: 'load' }
+  | { type: 'transcribe'; samples: Float32Array; sampleRate: number }
+)
+
+export type VoiceWorkerResponse = { id: number; ok: true; text?: string } | { id: number; ok: false; error: string }
+
+export interface SpeechProcess {
+  post(request: VoiceWorkerRequest): void
+  onMessage(hear: (response: VoiceWorkerResponse) => void): void
+  onExit(hear: () => void): void
+  kill(): void
+}
+
+interface VoiceEngineOptions {
+  /** Holds the engine of this platform and its libraries. */
+  engineDir: string
+  start: (engineDir: string) => SpeechProcess
+  idleMs?: number
+  requestMs?: number
+}
+
+interface Pending {
+  resolve: (response: VoiceWorkerResponse) => void
+  reject: (error: Error) => void
+  timer: NodeJS.Timeout
+}
+
+type Without<T, K extends PropertyKey> = T extends unknown ? Omit<T, K> : never
+
+/** Runs the speech process: from the first request until none has come for a while, so that a loaded model is used again. */
+export class VoiceEngine {
+  readonly #options: Required<VoiceEngineOptions>
+  readonly #pending = new Map<number, Pending>()
+  #process: SpeechProcess | undefined
+  #lastId = 0
+  #idleTimer: NodeJS.Timeout | undefined
+
+  constructor({ idleMs = 300_000, requestMs = 120_000, ...options }: VoiceEngineOptions) {
+    this.#options = { idleMs, requestMs, ...options }
+  }
+
+  available = (): boolean => existsSync(join(this.#options.engineDir, 'sherpa-onnx.node'))
+
+  /** Loads a model in advance. */
+  prepare(spec: RecognizerSpec): void {
+    this.#send({ type: 'load', spec }).catch(() => {})
+  }
+
+  async transcribe(spec: RecognizerSpec, samples: Float32Array, sampleRate: number): Promise<string> {
+    const response = await this.#send({ type: 'transcribe', spec, samples, sampleRate })
+    if (!response.ok) throw new Error(response.error)
+    return response.text ?? ''
+  }
+
+  stop(): void {
+    clearTimeout(this.#idleTimer)
+    const running = this.#process
+    this.#process = undefined
+    this.#failAll('voice engine stopped')
+    running?.kill()
+  }
+
+  #send(request: Without<VoiceWorkerRequest, 'id'>): Promise<VoiceWorkerResponse> {
+    clearTimeout(this.#idleTimer)
+    const speech = (this.#process ??= this.#start())
+    const id = (this.#lastId += 1)
+    return new Promise((resolve, reject) => {
+      const timer = setTimeout(() => {
+        this.#pending.delete(id)
+        reject(new Error('voice engine timed out'))
+        this.stop()
+      }, this.#options.requestMs)
+      this.#pending.set(id, { resolve, reject, timer })
+      speech.post({ ...request, id })
+    })
+  }
+
+  #start(): SpeechProcess {
+    const started = this.#options.start(this.#options.engineDir)
+    started.onMessage((response) => {
+      const pending = this.#pending.get(response.id)
+      if (!pending) return
+      this.#pending.delete(response.id)
+      clearTimeout(pending.timer)
+      pending.resolve(response)
+      if (this.#pending.size > 0) return
+      clearTimeout(this.#idleTimer)
+      this.#idleTimer = setTimeout(() => this.stop(), this.#options.idleMs)
+    })
+    started.onExit(() => {
+      // One that was stopped has a successor already.
+      if (this.#process !== started) return
+      this.#process = undefined
+      clearTimeout(this.#idleTimer)
+      this.#failAll('voice engine exited')
+    })
+    return started
+  }
+
+  #failAll(message: string): void {
+    const all = [...this.#pending.values()]
+    this.#pending.clear()
+    for (const { timer, reject } of all) {
+      clearTimeout(timer)
+      reject(new Error(message))
+    }
+  }
+}

@@ -1,0 +1,204 @@
+import { createHash } from 'node:crypto'
+import { once } from 'node:events'
+import { createReadStream, createWriteStream } from 'node:fs'
+import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { finished } from 'node:stream/promises'
+import type { VoiceModelState } from '@quorvel/core/desktop/bridge.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { MODEL_MIRRORS, modelSize, VOICE_MODELS, type VoiceModel, type VoiceModelFile } from './catalog.ts'
+
+const PROGRESS_INTERVAL_MS = 200
+const MARKER = 'model.json'
+
+interface Download {
+  cancellation: AbortController
+  /** Bytes of each file that are on the disk. */
+  received: Map<string, number>
+}
+
+export interface ModelStoreOptions {
+  root: string
+  fetch: (address: string, options: { headers: Record<string, string>; signal: AbortSignal }) => Promise<Response>
+  onChange: () => void
+  catalog?: readonly VoiceModel[]
+  mirrors?: readonly string[]
+}
+
+const sizeOf = (path: string) =>
+  stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  )
+
+async function sha256Of(path: string): Promise<string> {
+  const hash = createHash('sha256')
+  for await (const chunk of createReadStream(path)) hash.update(chunk as Buffer)
+  return hash.digest('hex')
+}
+
+/** The speech models on the disk. A download goes on from what an earlier one has left. */
+export class ModelStore {
+  readonly #root: string
+  readonly #fetch: ModelStoreOptions['fetch']
+  readonly #onChange: () => void
+  readonly #catalog: readonly VoiceModel[]
+  readonly #mirrors: readonly string[]
+  readonly #installed = new Set<string>()
+  readonly #downloads = new Map<string, Download>()
+  readonly #errors = new Map<string, string>()
+  #lastProgress = 0
+
+  constructor({ root, fetch, onChange, catalog = VOICE_MODELS, mirrors = MODEL_MIRRORS }: ModelStoreOptions) {
+    this.#root = root
+    this.#fetch = fetch
+    this.#onChange = onChange
+    this.#catalog = catalog
+    this.#mirrors = mirrors
+  }
+
+  /** Finds out which models are installed. */
+  async init(): Promise<void> {
+    await Promise.all(
+      this.#catalog.map(async ({ id, revision }) => {
+        try {
+          const marker = JSON.parse(await readFile(join(this.modelDir(id), MARKER), 'utf8')) as { revision?: unknown }
+          if (revision !== '' && marker.revision === revision) this.#installed.add(id)
+        } catch {
+          // Not there, or not whole.
+        }
+      }),
+    )
+  }
+
+  find = (id: unknown): VoiceModel | undefined => this.#catalog.find((model) => model.id === id)
+  modelDir = (id: string): string => join(this.#root, id)
+  isReady = (id: string): boolean => this.#installed.has(id)
+
+  list(): VoiceModelState[] {
+    return this.#catalog.map((model) => {
+      const { id, name, author, licenseUrl, languages, languageHint, highlight } = model
+      const download = this.#downloads.get(id)
+      const error = this.#errors.get(id)
+      return {
+        id,
+        name,
+        author,
+        licenseUrl,
+        languages: [...languages],
+        languageHint,
+        ...(highlight && { highlight }),
+        sizeBytes: modelSize(model),
+        status: download ? 'downloading' : this.isReady(id) ? 'ready' : 'absent',
+        receivedBytes: download ? [...download.received.values()].reduce((sum, bytes) => sum + bytes, 0) : 0,
+        ...(error !== undefined && { error }),
+      }
+    })
+  }
+
+  /** Ends when the model is installed, its download has failed or somebody has cancelled it. */
+  async download(id: string): Promise<void> {
+    const model = this.find(id)
+    if (!model || this.isReady(id) || this.#downloads.has(id)) return
+    const download: Download = { cancellation: new AbortController(), received: new Map() }
+    this.#downloads.set(id, download)
+    this.#errors.delete(id)
+    this.#onChange()
+    const partial = join(this.#root, '.partial', id)
+    try {
+      if (model.revision === '') throw new Error('This build does not say which files make up the model')
+      for (const { name } of model.files) {
+        const path = join(partial, name)
+        await mkdir(dirname(path), { recursive: true })
+        download.received.set(name, await sizeOf(path))
+      }
+      for (const file of model.files) await this.#fetchFile(model, file, join(partial, file.name), download)
+      download.cancellation.signal.throwIfAborted()
+      await rm(this.modelDir(id), { recursive: true, force: true })
+      await rename(partial, this.modelDir(id))
+      await writeFile(join(this.modelDir(id), MARKER), JSON.stringify({ id, revision: model.revision }))
+      this.#installed.add(id)
+    } catch (error) {
+      if (download.cancellation.signal.aborted) await rm(partial, { recursive: true, force: true }).catch(() => {})
+      else this.#errors.set(id, messageOf(error))
+    } finally {
+      this.#downloads.delete(id)
+      this.#onChange()
+    }
+  }
+
+  cancel(id: string): void {
+    this.#downloads.get(id)?.cancellation.abort()
+  }
+
+  async remove(id: string): Promise<void> {
+    this.cancel(id)
+    this.#installed.delete(id)
+    this.#errors.delete(id)
+    await rm(this.modelDir(id), { recursive: true, force: true })
+    this.#onChange()
+  }
+
+  async #fetchFile(model: VoiceModel, file: VoiceModelFile, path: string, download: Download): Promise<void> {
+    let failure: unknown
+    for (const mirror of this.#mirrors) {
+      let onHand = await sizeOf(path)
+      if (onHand > file.size) {
+        await rm(path, { force: true })
+        onHand = 0
+      }
+      if (onHand === file.size) break
+      try {
+        await this.#fetchRest(
+          `${mirror}/${model.repo}/resolve/${model.revision}/${file.name}`,
+          file,
+          path,
+          onHand,
+          download,
+        )
+        break
+      } catch (error) {
+        if (download.cancellation.signal.aborted) throw error
+        failure = error
+      }
+    }
+    if ((await sizeOf(path)) !== file.size) throw failure ?? new Error(`${file.name} is incomplete`)
+    if ((await sha256Of(path)) === file.sha256) return
+    await rm(path, { force: true })
+    download.received.set(file.name, 0)
+    throw new Error(`${file.name} failed its checksum`)
+  }
+
+  async #fetchRest(address: string, file: VoiceModelFile, path: string, onHand: number, download: Download) {
+    const { signal } = download.cancellation
+    const headers: Record<string, string> = onHand > 0 ? { Range: `bytes=${onHand}-` } : {}
+    const { ok, status, body } = await this.#fetch(address, { headers, signal })
+    if (!ok || !body) throw new Error(`HTTP ${status} from ${new URL(address).host}`)
+    // Anything else is the whole file.
+    let received = status === 206 ? onHand : 0
+    download.received.set(file.name, received)
+    const output = createWriteStream(path, { flags: received > 0 ? 'a' : 'w' })
+    const closed = finished(output)
+    closed.catch(() => {})
+    try {
+      for await (const chunk of body as unknown as AsyncIterable<Uint8Array>) {
+        signal.throwIfAborted()
+        if (!output.write(chunk)) await Promise.race([once(output, 'drain'), closed])
+        received += chunk.byteLength
+        download.received.set(file.name, received)
+        this.#reportProgress()
+      }
+    } finally {
+      output.end()
+      await closed
+    }
+    if (received !== file.size) throw new Error(`${file.name} ended early`)
+  }
+
+  #reportProgress(): void {
+    const now = Date.now()
+    if (now - this.#lastProgress < PROGRESS_INTERVAL_MS) return
+    this.#lastProgress = now
+    this.#onChange()
+  }
+}

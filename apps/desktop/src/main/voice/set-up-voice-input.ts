@@ -1,0 +1,140 @@
+import { join } from 'node:path'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
+import { VOICE_SAMPLE_RATE } from '@quorvel/core/voice/dictation-languages.ts'
+import { app, BrowserWindow, net, utilityProcess } from 'electron'
+import { resourceFile } from '../application-files.ts'
+import { answer, hear, push } from '../page-door.ts'
+import type { Pushes } from '../../shared/channels.ts'
+import { type SpeechProcess, VoiceEngine } from './engine.ts'
+import { isHistoryStatus, VoiceHistoryStore } from './history-store.ts'
+import { ModelStore } from './model-store.ts'
+import { readCatalog } from './practice-hub.ts'
+import { recognizerSpec } from './recognizer-spec.ts'
+
+/** 150 seconds. */
+const MOST_SAMPLES = 2_400_000
+const MOST_AUDIO_BYTES = 16 * 1024 * 1024
+
+function startSpeechProcess(engineDir: string): SpeechProcess {
+  const child = utilityProcess.fork(join(import.meta.dirname, 'speech.js'), [engineDir], {
+    serviceName: 'Quorvel Voice',
+  })
+  return {
+    post: (request) => child.postMessage(request),
+    onMessage: (listen) => child.on('message', listen),
+    onExit: (listen) => child.on('exit', listen),
+    kill: () => void child.kill(),
+  }
+}
+
+function broadcast<Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]): void {
+  for (const window of BrowserWindow.getAllWindows()) push(window, channel, value)
+}
+
+const asKeepDays = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
+
+/** Dictation: speech becomes text on this machine, and recordings stay on it. */
+export function setupVoiceInput(): void {
+  const engine = new VoiceEngine({ engineDir: resourceFile('voice-engine'), start: startSpeechProcess })
+  const folder = app.getPath('userData')
+  const opening = openModels(join(folder, 'voice-models'), () => void announce())
+  const snapshot = async (): Promise<VoiceModelsSnapshot> => ({
+    engineAvailable: engine.available(),
+    models: (await opening).list(),
+  })
+  const announce = async () => broadcast('voice:models', await snapshot())
+
+  answer('voice:list-models', snapshot)
+  answer('voice:download-model', async (id) => {
+    const models = await opening
+    if (typeof id === 'string') void models.download(id)
+  })
+  answer('voice:cancel-download', async (id) => {
+    if (typeof id === 'string') (await opening).cancel(id)
+  })
+  answer('voice:delete-model', async (id) => {
+    const models = await opening
+    if (typeof id !== 'string' || !models.find(id)) return
+    engine.stop()
+    await models.remove(id)
+  })
+  hear('voice:prepare', (request) => {
+    void opening.then((models) => {
+      const spec = recognizerSpec(request, models)
+      if (spec && engine.available() && models.isReady(spec.modelId)) engine.prepare(spec)
+    })
+  })
+  answer('voice:transcribe', async (request): Promise<VoiceTranscribeResult> => {
+    const models = await opening
+    const spec = recognizerSpec(request, models)
+    const samples = isRecord(request) ? request['samples'] : undefined
+    if (!spec || !(samples instanceof Float32Array) || samples.length === 0 || samples.length > MOST_SAMPLES)
+      return { ok: false, reason: 'failed', error: 'invalid request' }
+    if (!engine.available()) return { ok: false, reason: 'engine-unavailable' }
+    if (!models.isReady(spec.modelId)) return { ok: false, reason: 'model-missing' }
+    try {
+      return { ok: true, text: await engine.transcribe(spec, samples, VOICE_SAMPLE_RATE) }
+    } catch (error) {
+      return { ok: false, reason: 'failed', error: messageOf(error) }
+    }
+  })
+  answerHistory(join(folder, 'voice-history'))
+  // The windows have closed by then.
+  app.on('will-quit', () => engine.stop())
+}
+
+async function openModels(root: string, onChange: () => void): Promise<ModelStore> {
+  const store = new ModelStore({
+    root,
+    onChange,
+    fetch: (address, options) => net.fetch(address, options),
+    ...(await readCatalog()),
+  })
+  await store.init()
+  return store
+}
+
+function answerHistory(folder: string): void {
+  const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history-changed', null) })
+  // What could be read is served all the same.
+  const ready = history.init().catch(() => {})
+
+  answer('voice:history-list', async () => {
+    await ready
+    await history.expire()
+    return history.list()
+  })
+  answer('voice:history-save', async (request) => {
+    await ready
+    if (!isRecord(request)) return null
+    const { audio, mimeType, durationMs, keepDays } = request
+    if (!(audio instanceof Uint8Array) || audio.length === 0 || audio.length > MOST_AUDIO_BYTES) return null
+    if (typeof mimeType !== 'string' || !Number.isFinite(durationMs)) return null
+    return history.save(audio, mimeType.slice(0, 100), Math.max(0, durationMs as number), asKeepDays(keepDays))
+  })
+  answer('voice:history-update', async (value) => {
+    await ready
+    if (!isRecord(value) || typeof value['id'] !== 'string' || !isRecord(value['change'])) return
+    const { status, text } = value['change']
+    if (isHistoryStatus(status)) await history.update(value['id'], { status, text })
+  })
+  answer('voice:history-audio', async (id) => {
+    await ready
+    return typeof id === 'string' ? history.audio(id) : null
+  })
+  answer('voice:history-remove', async (id) => {
+    await ready
+    if (typeof id === 'string') await history.remove(id)
+  })
+  answer('voice:history-set-retention', async (keepDays) => {
+    await ready
+    if (keepDays === null || typeof keepDays === 'number') await history.setRetention(asKeepDays(keepDays))
+  })
+  answer('voice:history-clear', async () => {
+    await ready
+    await history.clear()
+  })
+}
