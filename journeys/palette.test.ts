@@ -1,0 +1,63 @@
+import type { Page } from 'playwright'
+import { expect, it } from 'vitest'
+import { startApplication } from './support/application.ts'
+import { startServer } from './support/server.ts'
+import { until } from './support/until.ts'
+
+const indexDatabases = (page: Page) =>
+  page.evaluate(async () =>
+    (await indexedDB.databases()).flatMap(({ name }) => (name?.startsWith('quorvel-search-index') ? [name] : [])),
+  )
+
+/** What the palette lists for a text, once it answers that text. */
+async function search(page: Page, text: string): Promise<string[]> {
+  await page.keyboard.press('Control+k')
+  await page.getByRole('combobox').fill(text)
+  const rows = page.locator('[data-type=issue]')
+  await page.locator('[data-type=issue]:not([aria-disabled=true]), [role=status]:not([aria-busy])').first().waitFor()
+  const found = await rows.allTextContents()
+  await page.keyboard.press('Escape')
+  await page.getByRole('combobox').waitFor({ state: 'detached' })
+  return found
+}
+
+it('searches a local copy of the workspace, keeps it for the next start, and removes it on signing out', async () => {
+  const server = await startServer()
+  const application = await startApplication({ server })
+  const first = await application.window()
+  await first.getByRole('button', { name: 'Account' }).waitFor()
+  const requests: string[] = []
+  first.on('request', (request) => void requests.push(new URL(request.url()).pathname))
+  await until('the copy to answer', async () => {
+    requests.length = 0
+    const found = await search(first, '#ferry')
+    return found.length > 0 && !requests.includes('/api/issues/search')
+  })
+  expect(await indexDatabases(first)).toHaveLength(1)
+  expect((await search(first, '#LRK-482'))[0]).toContain('Offline edits are lost')
+
+  await fetch(`${server.url}/api/issues/LRK-482/comments`, {
+    method: 'POST',
+    headers: {
+      Authorization: `Bearer ${server.token}`,
+      'X-Workspace-Slug': 'larkfield',
+      'Content-Type': 'application/json',
+    },
+    body: JSON.stringify({ content: 'The zeppelin was in the way.' }),
+  })
+  await until('a new comment to be found', async () => (await search(first, '#zeppelin'))[0]?.includes('LRK-482'))
+
+  await application.quit()
+  const page = await (await application.startAgain()).window()
+  const snapshots: string[] = []
+  page.on('request', (request) => {
+    if (request.url().includes('/search-index/snapshot')) snapshots.push(request.url())
+  })
+  await page.getByRole('button', { name: 'Account' }).waitFor()
+  expect((await search(page, '#zeppelin'))[0]).toContain('LRK-482')
+  expect(snapshots).toEqual([])
+
+  await page.getByRole('button', { name: 'Account' }).click()
+  await page.getByRole('menuitem', { name: 'Sign out' }).click()
+  await until('the copy to be gone', async () => (await indexDatabases(page)).length === 0)
+})
