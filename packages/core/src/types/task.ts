@@ -78,6 +78,8 @@ export interface AgentTask {
   supplement_comment_ids?: string[]
   supplement_capability?: string
   can_supplement?: boolean
+  /** Whether the person may stop it. Only runs of documents say so. */
+  can_cancel?: boolean
 
   work_dir?: string
   relative_work_dir?: string

@@ -16,10 +16,18 @@ interface RunStop {
 }
 
 /** Stops a run through its issue. The run leaves the lists by its realtime event. */
-export function useStopRun(task: AgentTask, issueId: string): RunStop {
+export const useStopRun = (task: AgentTask, issueId: string): RunStop => useStopRunBy(task, useCancelIssueRun(issueId))
+
+interface Cancellation {
+  mutate: (taskId: string, options: { onError: (error: unknown) => void }) => void
+  isPending: boolean
+  isSuccess: boolean
+}
+
+/** `cancellation` is the mutation that stops the run. */
+export function useStopRunBy(task: AgentTask, { mutate: cancel, isPending, isSuccess }: Cancellation): RunStop {
   const { t } = useT('issues')
   const failureText = useFailureText()
-  const { mutate: cancel, isPending, isSuccess } = useCancelIssueRun(issueId)
   /** Undefined until somebody wants to stop it. */
   const [isAsking, setAsking] = useState<boolean>()
   const isStopping = isPending || isSuccess

@@ -114,7 +114,7 @@ export function docsEndpoints(http: Http) {
     getDoc: (id: string) => read('GET /api/docs/:id', doc, { id }),
 
     createDoc: ({ title, folderId }: { title: string; folderId?: string | null }) =>
-      read('POST /api/docs', summary, { body: { title, folder_id: folderId } }),
+      read('POST /api/docs', doc, { body: { title, folder_id: folderId } }),
 
     updateDoc: (id: string, update: DocUpdate) => {
       const { baseRevision, ...change } = update
@@ -144,6 +144,14 @@ export function docsEndpoints(http: Http) {
         body: { content: comment.content, ...onlySet({ parent_id: comment.parentId }), ...anchorOf(comment) },
       }),
 
+    resolveDocComment: (commentId: string) =>
+      read('POST /api/docs/comments/:commentId/resolve', strictComment, { commentId }),
+
+    unresolveDocComment: (commentId: string) =>
+      read('POST /api/docs/comments/:commentId/unresolve', strictComment, { commentId }),
+
+    deleteDocComment: (commentId: string) => send('DELETE /api/docs/comments/:commentId', { commentId }),
+
     /** Runs that discussions of the document started, the newest first. */
     listDocTaskRuns: (docId: string) =>
       read('GET /api/docs/:docId/task-runs', orElse(AgentTaskListSchema, []), { docId }),
@@ -155,6 +163,9 @@ export function docsEndpoints(http: Http) {
       read('POST /api/doc-folders', folder, { body: { title, parent_id: parentId } }),
 
     renameDocFolder: (id: string, title: string) => read('PATCH /api/doc-folders/:id', folder, { id, body: { title } }),
+
+    moveDocFolder: (id: string, parentId: string | null) =>
+      read('PATCH /api/doc-folders/:id/parent', folder, { id, body: { parent_id: parentId } }),
 
     deleteDocFolder: (id: string) => send('DELETE /api/doc-folders/:id', { id }),
   }

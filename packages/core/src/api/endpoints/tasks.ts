@@ -45,6 +45,7 @@ export const AgentTaskSchema: z.ZodType<AgentTask> = record({
   supplement_comment_ids: OptionalStringArraySchema,
   supplement_capability: maybe(z.string()),
   can_supplement: maybe(z.boolean()),
+  can_cancel: maybe(z.boolean()),
   work_dir: maybe(z.string()),
   relative_work_dir: maybe(z.string()),
   durable_work_dir: maybe(z.string()),

@@ -8,13 +8,19 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { History } from 'lucide-react'
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { memo, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import type { SelectionAction } from '../../editor/bubble-menu/editor-bubble-menu.tsx'
 import type { ContentEditorProps } from '../../editor/content-editor-props.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { useEditorUpload } from '../../editor/hooks/use-editor-upload.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
+import { captureDocAnchor } from '../anchors/doc-anchor.ts'
+import { DiscussionsToggle, DocDiscussions, useDiscussionsState } from '../discussions/doc-discussions.tsx'
 import { useDocCollab } from '../live/use-doc-collab.ts'
+import { OutlineOfBody } from '../outline/doc-outline.tsx'
+import { editorContentIn } from '../outline/read-outline.ts'
 import { DocFrame } from './doc-frame.tsx'
 import { DocTitleInput } from './doc-title-input.tsx'
 import { DraftNotice } from './draft-status.tsx'
@@ -22,8 +28,6 @@ import { KeptText } from './kept-text.tsx'
 import { LiveStatus } from './live-status.tsx'
 
 /** The document as it is read and written: live with everybody, or alone where that can't be. */
-// placeholder: the outline of a document
-// placeholder: discussions about passages of a document
 export function DocEditor({ doc }: { doc: Doc }) {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
@@ -44,10 +48,32 @@ export function DocEditor({ doc }: { doc: Doc }) {
     if (mode === 'live') draft.setAside()
   }, [mode, carried, draft])
 
+  const changeText = useCallback((content: string, base: string) => draft.change({ content }, base), [draft])
   const isSolo = mode === 'solo'
+  const isLive = collab.mode === 'live' && collab.ready
+  const bodyKey = isLive ? `live:${collab.generation}` : isSolo ? 'solo' : 'reading'
+  const rootRef = useRef<HTMLDivElement>(null)
+  const scrollRef = useRef<HTMLDivElement>(null)
+  const [discussions, setDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
+  const startDiscussion = useMemo<SelectionAction>(
+    () => ({
+      label: t(($) => $.comments.start),
+      onSelect: () => {
+        const content = rootRef.current && editorContentIn(rootRef.current)
+        const anchor = content && captureDocAnchor(content, document.getSelection())
+        if (!anchor) return false
+        setDiscussions({ isOpen: true, draft: anchor })
+        return true
+      },
+    }),
+    [t, setDiscussions],
+  )
   return (
     <DocFrame
       docId={doc.id}
+      scrollRef={scrollRef}
+      outline={<OutlineOfBody {...{ rootRef, scrollRef, bodyKey }} />}
+      drawer={<DocDiscussions docId={doc.id} {...{ rootRef, bodyKey }} state={discussions} setState={setDiscussions} />}
       title={isSolo ? view.draft.title : titleView.value}
       actions={
         <>
@@ -59,6 +85,11 @@ export function DocEditor({ doc }: { doc: Doc }) {
               {t(($) => $.editor.saving)}
             </span>
           )}
+          <DiscussionsToggle
+            docId={doc.id}
+            isOpen={discussions.isOpen}
+            onToggle={() => setDiscussions(({ isOpen }) => ({ isOpen: !isOpen }))}
+          />
           <IconButton label={t(($) => $.history.title)} render={<AppLink href={paths.docHistory(doc.id)} />}>
             <History />
           </IconButton>
@@ -85,23 +116,32 @@ export function DocEditor({ doc }: { doc: Doc }) {
           }
         />
       )}
-      {collab.mode === 'live' && collab.ready ? (
-        <DocText key={collab.generation} collaboration={collab.collaboration} />
-      ) : isSolo ? (
-        <DocText
-          key="solo"
-          value={view.draft.content}
-          onUpdate={(content, base) => draft.change({ content }, base)}
-          flushPendingOnUnmount
-        />
-      ) : (
-        <ReadonlyContent content={doc.content} />
-      )}
+      <div ref={rootRef} className="flex flex-1 flex-col">
+        {isLive ? (
+          <DocText key={collab.generation} collaboration={collab.collaboration} selectionAction={startDiscussion} />
+        ) : isSolo ? (
+          <DocText
+            key="solo"
+            value={view.draft.content}
+            onUpdate={changeText}
+            flushPendingOnUnmount
+            selectionAction={startDiscussion}
+          />
+        ) : (
+          <ReadonlyContent content={doc.content} />
+        )}
+      </div>
     </DocFrame>
   )
 }
 
-function DocText(props: Pick<ContentEditorProps, 'collaboration' | 'value' | 'onUpdate' | 'flushPendingOnUnmount'>) {
+type DocTextProps = Pick<
+  ContentEditorProps,
+  'collaboration' | 'value' | 'onUpdate' | 'flushPendingOnUnmount' | 'selectionAction'
+>
+
+/** Memoised, because a document that is being written changes its record about once a second. */
+const DocText = memo(function DocText(props: DocTextProps) {
   const { t } = useT('docs')
   const { uploadWithToast } = useEditorUpload()
   return (
@@ -116,7 +156,7 @@ function DocText(props: Pick<ContentEditorProps, 'collaboration' | 'value' | 'on
       onUploadFile={(file) => uploadWithToast(file)}
     />
   )
-}
+})
 
 /** The page is mounted anew for another document or workspace, and with it the draft. */
 function useDocDraft(doc: Doc, enabled: boolean) {

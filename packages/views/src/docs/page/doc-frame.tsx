@@ -1,25 +1,14 @@
-import type { DocFolder } from '@quorvel/core/api/endpoints/docs.ts'
 import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
+import { folderAncestry } from '@quorvel/core/docs/doc-tree.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 
 export const docTitleClass = 'text-title-lg text-pretty wrap-anywhere'
-
-/** From the top level down to the folder itself. */
-export function folderAncestry(folders: readonly DocFolder[], folderId: string | null | undefined): DocFolder[] {
-  const found: DocFolder[] = []
-  for (let id = folderId; id; id = found[0]?.parentId) {
-    const folder = folders.find((held) => held.id === id)
-    if (!folder || found.includes(folder)) break
-    found.unshift(folder)
-  }
-  return found
-}
 
 /** What the tree of all documents tells of one. */
 export function useDocSummary(docId: string) {
@@ -34,11 +23,18 @@ interface DocFrameProps {
   title?: string
   actions?: ReactNode
   busy?: boolean
+  /** Beside the text, where the window has the room. */
+  outline?: ReactNode
+  /** At the end of the page, over its whole height. */
+  drawer?: ReactNode
+  /** Receives the element that scrolls the text. */
+  scrollRef?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
 /** Header and reading column, the same while a document loads and once it is there. */
-export function DocFrame({ docId, title: given, actions, busy, children }: DocFrameProps) {
+export function DocFrame(props: DocFrameProps) {
+  const { docId, title: given, actions, busy, outline, drawer, scrollRef, children } = props
   const { t } = useT('docs')
   const paths = useWorkspacePaths()
   const { summary, folders } = useDocSummary(docId)
@@ -63,13 +59,21 @@ export function DocFrame({ docId, title: given, actions, busy, children }: DocFr
         }
         actions={actions}
       />
-      <div className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
-        <div
-          aria-busy={busy || undefined}
-          className="mx-auto flex min-h-full w-full max-w-180 flex-col gap-3 px-6 pt-10 pb-24"
-        >
-          {children}
+      <div className="flex min-h-0 flex-1">
+        <div ref={scrollRef} className="@container/doc min-w-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
+          <div className="grid min-h-full grid-cols-[minmax(0,1fr)_minmax(0,45rem)_minmax(0,1fr)]">
+            <div className="hidden justify-end pt-12 pl-4 @min-[64rem]/doc:flex">
+              <div className="w-48 max-w-full">{outline}</div>
+            </div>
+            <div
+              aria-busy={busy || undefined}
+              className="col-start-2 flex min-w-0 flex-col gap-3 px-6 pt-10 pb-24 @max-[45rem]/doc:col-span-3 @max-[45rem]/doc:col-start-1"
+            >
+              {children}
+            </div>
+          </div>
         </div>
+        {drawer}
       </div>
     </div>
   )

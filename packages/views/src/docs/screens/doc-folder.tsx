@@ -1,9 +1,13 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { FolderKanban } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { DocsGate } from '../home/docs-gate.tsx'
+import { DocsHomePageContent } from '../home/docs-home-page-content.tsx'
 
-// placeholder: a folder of documents
 export default function DocFolderScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={FolderKanban} title={t(($) => $.tab.docFolder)} />
+  const [, , , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return (
+    <DocsGate>
+      <DocsHomePageContent folderId={id} />
+    </DocsGate>
+  )
 }

@@ -1,9 +1,13 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { FileText } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { DocHistoryPageContent } from '../history/doc-history-page-content.tsx'
+import { DocsGate } from '../home/docs-gate.tsx'
 
-// placeholder: the earlier versions of a document
 export default function DocHistoryScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={FileText} title={t(($) => $.tab.doc)} />
+  const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
+  return (
+    <DocsGate>
+      <DocHistoryPageContent docId={id} />
+    </DocsGate>
+  )
 }

@@ -1,9 +1,10 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { FileText } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { DocsGate } from '../home/docs-gate.tsx'
+import { DocsHomePageContent } from '../home/docs-home-page-content.tsx'
 
-// placeholder: the documents of the workspace
 export default function DocsHomeScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={FileText} title={t(($) => $.nav.docs)} />
+  return (
+    <DocsGate>
+      <DocsHomePageContent />
+    </DocsGate>
+  )
 }

@@ -1,13 +1,16 @@
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import type { ComponentType } from 'react'
 import type { Space } from '../../layout/space-for-path.ts'
 import { AutopilotsPanel } from './autopilots.tsx'
 import { ChatPeek } from './chat.tsx'
-import { DocTree } from './docs/doc-tree.tsx'
 import { TeamPanel } from './team/team-panel.tsx'
 import { GuestWorkPanel } from './work/guest-work-panel.tsx'
 import { WorkPanel } from './work/work-panel.tsx'
+
+/** It brings the code for live editing, which the start of the application has no use for. */
+const DocTree = lazyComponent(async () => ({ default: (await import('./docs/doc-tree.tsx')).DocTree }))
 
 /** The left column of each space, one file each. Chat's is only for a look: its page has a list of its own, as that of settings. */
 const panels: Partial<Record<Space, ComponentType>> = {

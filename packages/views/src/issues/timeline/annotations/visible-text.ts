@@ -17,8 +17,12 @@ export interface VisibleTextIndex {
   nodes: IndexedNode[]
 }
 
-/** Controls and hidden copies that the renderer adds to a text. Stored offsets depend on this list and on `BLOCKS`. */
-const EXCLUDED = 'button, input, select, textarea, svg, style, script, iframe, .select-none, .katex-mathml, .sr-only'
+/**
+ * Controls, hidden copies and the name labels of other people's carets, which the renderer adds to a text. Stored offsets depend on this
+ * list and on `BLOCKS`.
+ */
+const EXCLUDED =
+  'button, input, select, textarea, svg, style, script, iframe, .select-none, .katex-mathml, .sr-only, .collaborator-caret'
 const BLOCKS = new Set(
   'ADDRESS ARTICLE ASIDE BLOCKQUOTE DD DETAILS DIV DL DT FIGCAPTION FIGURE FOOTER H1 H2 H3 H4 H5 H6 HEADER HR LI OL P PRE SECTION SUMMARY TABLE TBODY TD TFOOT TH THEAD TR UL'.split(
     ' ',

@@ -1,0 +1,165 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useCallback } from 'react'
+import { api } from '../api/client.ts'
+import type { Doc, DocSummary, DocTree, DocUpdate, NewDocComment } from '../api/endpoints/docs.ts'
+import { endEntry, refresh, writeEntry } from '../cache/entries.ts'
+import { ApiError } from '../api/api-error.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { docKeys } from './doc-data.ts'
+
+/** The cached tree of the current workspace. `update` writes nothing while no tree is cached. */
+export function useDocTreeCache() {
+  const qc = useQueryClient()
+  const wsId = useWorkspaceId()
+  const update = useCallback(
+    (change: (tree: DocTree) => DocTree) => writeEntry<DocTree>(qc, docKeys.tree(wsId), (tree) => tree && change(tree)),
+    [qc, wsId],
+  )
+  /** Marks all documents stale before the answer is written, so that the refetch can't hide it. */
+  const receive = useCallback(
+    (change: (tree: DocTree) => DocTree) => {
+      refresh(qc, docKeys.all(wsId))
+      update(change)
+    },
+    [qc, wsId, update],
+  )
+  return { qc, wsId, update, receive }
+}
+
+const withoutId = <Item extends { id: string }>(items: readonly Item[], id: string) =>
+  items.filter((held) => held.id !== id)
+
+const summaryOf = ({ content: _content, ...summary }: Doc): DocSummary => summary
+
+const withDoc = (tree: DocTree, next: DocSummary): DocTree => ({
+  ...tree,
+  docs: tree.docs.map((held) => (held.id === next.id ? { ...held, ...next } : held)),
+})
+
+export function useCreateDoc() {
+  const { qc, wsId, receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: (doc: { title: string; folderId: string | null }) => api.createDoc(doc),
+    onSuccess: (doc) => {
+      receive((tree) => ({ ...tree, docs: [...withoutId(tree.docs, doc.id), summaryOf(doc)] }))
+      writeEntry<Doc>(qc, docKeys.detail(wsId, doc.id), doc)
+    },
+  })
+}
+
+export function useUpdateDoc() {
+  const { qc, wsId, receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: ({ id, ...update }: DocUpdate & { id: string }) => api.updateDoc(id, update),
+    onSuccess: (doc) => {
+      receive((tree) => withDoc(tree, summaryOf(doc)))
+      writeEntry<Doc>(qc, docKeys.detail(wsId, doc.id), doc)
+    },
+  })
+}
+
+export function useMoveDoc() {
+  const { receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: ({ id, folderId }: { id: string; folderId: string | null }) => api.moveDoc(id, folderId),
+    onSuccess: (doc) => receive((tree) => withDoc(tree, doc)),
+  })
+}
+
+export function useDeleteDoc() {
+  const { qc, wsId, receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: (id: string) => api.deleteDoc(id),
+    onSuccess: (_answer, id) => {
+      // Before the refresh, which would ask for it once more.
+      endEntry(qc, docKeys.detail(wsId, id), new ApiError('Deleted', 404, 'Not Found', null))
+      receive((tree) => ({ ...tree, docs: withoutId(tree.docs, id) }))
+    },
+  })
+}
+
+export function useCreateDocFolder() {
+  const { receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: (folder: { title: string; parentId: string | null }) => api.createDocFolder(folder),
+    onSuccess: (folder) => receive((tree) => ({ ...tree, folders: [...withoutId(tree.folders, folder.id), folder] })),
+  })
+}
+
+const replaceFolder =
+  (next: DocTree['folders'][number]) =>
+  (tree: DocTree): DocTree => ({ ...tree, folders: tree.folders.map((held) => (held.id === next.id ? next : held)) })
+
+export function useRenameDocFolder() {
+  const { receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: ({ id, title }: { id: string; title: string }) => api.renameDocFolder(id, title),
+    onSuccess: (folder) => receive(replaceFolder(folder)),
+  })
+}
+
+export function useMoveDocFolder() {
+  const { receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: ({ id, parentId }: { id: string; parentId: string | null }) => api.moveDocFolder(id, parentId),
+    onSuccess: (folder) => receive(replaceFolder(folder)),
+  })
+}
+
+export function useDeleteDocFolder() {
+  const { receive } = useDocTreeCache()
+  return useMutation({
+    mutationFn: (id: string) => api.deleteDocFolder(id),
+    onSuccess: (_answer, id) => receive((tree) => ({ ...tree, folders: withoutId(tree.folders, id) })),
+  })
+}
+
+/** Rereads a document's discussions. */
+export function useDocCommentsInvalidate(docId: string): () => void {
+  const qc = useQueryClient()
+  const wsId = useWorkspaceId()
+  return useCallback(() => refresh(qc, docKeys.comments(wsId, docId)), [qc, wsId, docId])
+}
+
+function useDocTasksInvalidate(docId: string): () => void {
+  const qc = useQueryClient()
+  const wsId = useWorkspaceId()
+  return useCallback(() => refresh(qc, docKeys.tasks(wsId, docId)), [qc, wsId, docId])
+}
+
+export function useCreateDocComment(docId: string) {
+  const refreshComments = useDocCommentsInvalidate(docId)
+  const refreshTasks = useDocTasksInvalidate(docId)
+  return useMutation({
+    mutationFn: (comment: NewDocComment) => api.createDocComment(docId, comment),
+    onSettled: () => {
+      refreshComments()
+      refreshTasks()
+    },
+  })
+}
+
+export function useSetDocCommentResolved(docId: string) {
+  const refreshComments = useDocCommentsInvalidate(docId)
+  return useMutation({
+    mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
+      resolved ? api.resolveDocComment(commentId) : api.unresolveDocComment(commentId),
+    onSettled: refreshComments,
+  })
+}
+
+export function useDeleteDocComment(docId: string) {
+  const refreshComments = useDocCommentsInvalidate(docId)
+  return useMutation({
+    mutationFn: (commentId: string) => api.deleteDocComment(commentId),
+    onSettled: refreshComments,
+  })
+}
+
+export function useCancelDocTaskRun(docId: string) {
+  const refreshTasks = useDocTasksInvalidate(docId)
+  return useMutation({
+    mutationFn: (taskId: string) => api.cancelTaskById(taskId),
+    onSettled: refreshTasks,
+  })
+}

@@ -1,0 +1,90 @@
+import { indexCommentText, type VisibleTextIndex } from '../../issues/timeline/annotations/visible-text.ts'
+
+/** A passage by its words, with a little of the text around it to tell it from its equals. */
+export interface DocAnchor {
+  quote: string
+  prefix: string
+  suffix: string
+}
+
+const CONTEXT = 32
+
+/** The text in which passages are captured and found again. */
+export const indexDocText = (content: Element): VisibleTextIndex => indexCommentText(content, true)
+
+/** The selected passage of a text. Undefined unless the selection lies in the text and holds words. */
+export function captureDocAnchor(content: Element, selection: Selection | null): DocAnchor | undefined {
+  if (!selection || selection.isCollapsed || selection.rangeCount !== 1) return undefined
+  const range = selection.getRangeAt(0)
+  if (!content.contains(range.startContainer) || !content.contains(range.endContainer)) return undefined
+
+  const { text, nodes } = indexDocText(content)
+  const touched = nodes.filter(({ node }) => range.intersectsNode(node))
+  const [first, last] = [touched[0], touched.at(-1)]
+  if (!first || !last) return undefined
+  let start = first.start + (range.startContainer === first.node ? range.startOffset : 0)
+  let end = range.endContainer === last.node ? last.start + range.endOffset : last.end
+  // A selection that only reaches the edge of the next block holds its line break, with which the passage is never found again.
+  while (start < end && text[start] === '\n') start += 1
+  while (start < end && text[end - 1] === '\n') end -= 1
+  const quote = text.slice(start, end)
+  if (quote.trim() === '') return undefined
+  return { quote, prefix: text.slice(Math.max(0, start - CONTEXT), start), suffix: text.slice(end, end + CONTEXT) }
+}
+
+/** How many characters two texts share at their starts. */
+function sharedPrefix(one: string, other: string): number {
+  let length = 0
+  while (length < one.length && length < other.length && one[length] === other[length]) length += 1
+  return length
+}
+
+function sharedSuffix(one: string, other: string): number {
+  let length = 0
+  while (length < one.length && length < other.length && one.at(-1 - length) === other.at(-1 - length)) length += 1
+  return length
+}
+
+/** Where the passage starts in a text. Of several equal passages, the one whose surroundings match best. */
+export function locateDocAnchor(text: string, { quote, prefix, suffix }: DocAnchor): number | undefined {
+  if (quote === '') return undefined
+  const first = text.indexOf(quote)
+  if (first === -1) return undefined
+  let best = { start: first, score: -1 }
+  for (let start = first; start !== -1; start = text.indexOf(quote, start + 1)) {
+    const end = start + quote.length
+    const score =
+      sharedSuffix(text.slice(Math.max(0, start - prefix.length), start), prefix) +
+      sharedPrefix(text.slice(end, end + suffix.length), suffix)
+    if (score > best.score) best = { start, score }
+  }
+  return best.start
+}
+
+export function docAnchorRange(content: Element, anchor: DocAnchor, index?: VisibleTextIndex): Range | undefined {
+  const { text, nodes } = index ?? indexDocText(content)
+  const start = locateDocAnchor(text, anchor)
+  if (start === undefined) return undefined
+  const end = start + anchor.quote.length
+  const first = nodes.find((one) => one.start <= start && start < one.end)
+  const last = nodes.find((one) => one.start < end && end <= one.end)
+  if (!first || !last) return undefined
+  const range = document.createRange()
+  range.setStart(first.node, start - first.start)
+  range.setEnd(last.node, end - last.start)
+  return range
+}
+
+/** Whether a range lies wholly inside the visible part of the nearest scroll container around `from`. */
+export function inView(range: Range, from: Element): boolean {
+  const box = typeof range.getBoundingClientRect === 'function' ? range.getBoundingClientRect() : undefined
+  if (!box) return false
+  let band = { top: 0, bottom: window.innerHeight }
+  for (let at = from.parentElement; at; at = at.parentElement) {
+    if (!/auto|scroll/.test(getComputedStyle(at).overflowY)) continue
+    const { top, bottom } = at.getBoundingClientRect()
+    band = { top: Math.max(band.top, top), bottom: Math.min(band.bottom, bottom) }
+    break
+  }
+  return box.top >= band.top && box.bottom <= band.bottom
+}

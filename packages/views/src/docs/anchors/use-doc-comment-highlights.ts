@@ -1,0 +1,106 @@
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { useCallback, useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { editorContentIn } from '../outline/read-outline.ts'
+import { watchDom } from '../outline/watch-dom.ts'
+import { docAnchorRange, indexDocText, inView, type DocAnchor } from './doc-anchor.ts'
+import './highlights.css'
+
+export const HIGHLIGHT = 'doc-discussion'
+export const ACTIVE_HIGHLIGHT = 'doc-discussion-active'
+
+const canHighlight = () => typeof Highlight === 'function' && 'highlights' in CSS
+
+export interface PaintedDiscussion {
+  id: string
+  anchor: DocAnchor
+}
+
+const none: ReadonlySet<string> = new Set()
+const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
+  one.size === other.size && [...one].every((id) => other.has(id))
+
+/**
+ * Paints the passages of discussions in the text that is edited inside `rootRef`, and follows every edit. The document's own elements stay
+ * as they are. Pass a new `bodyKey` whenever that element shows another editor.
+ */
+export function useDocCommentHighlights(
+  rootRef: RefObject<HTMLElement | null>,
+  painted: readonly PaintedDiscussion[],
+  selectedId: string | undefined,
+  bodyKey: string,
+) {
+  /** The discussions whose passage is no longer in the text. */
+  const [missing, setMissing] = useState(none)
+  const ranges = useRef<ReadonlyMap<string, Range>>(new Map())
+  const latest = useLatest(painted)
+  const passages = JSON.stringify(painted.map(({ id, anchor }) => [id, anchor.quote]))
+
+  const paint = useEffectEvent((_passages: string, activeId: string | undefined, _bodyKey: string) => {
+    const root = rootRef.current
+    if (!root) return undefined
+    const own = new Map<string, Highlight>()
+    const register = (name: string, found: readonly Range[]) => {
+      if (!canHighlight()) return
+      const highlight = new Highlight(...found)
+      own.set(name, highlight)
+      CSS.highlights.set(name, highlight)
+    }
+    const clear = (name: string) => {
+      // Another page may have registered its own by now.
+      if (own.has(name) && CSS.highlights.get(name) === own.get(name)) CSS.highlights.delete(name)
+    }
+    const stop = watchDom(root, () => {
+      const content = editorContentIn(root)
+      if (!content) return
+      const discussions = latest.current
+      const index = discussions.length > 0 ? indexDocText(content) : undefined
+      const found = new Map<string, Range>()
+      for (const { id, anchor } of discussions) {
+        const range = docAnchorRange(content, anchor, index)
+        if (range) found.set(id, range)
+      }
+      ranges.current = found
+      const gone = new Set(discussions.flatMap(({ id }) => (found.has(id) ? [] : id)))
+      setMissing((held) => (isSameSet(held, gone) ? held : gone))
+
+      register(
+        HIGHLIGHT,
+        [...found].flatMap(([id, range]) => (id === activeId ? [] : range)),
+      )
+      const active = activeId === undefined ? undefined : found.get(activeId)
+      if (active) register(ACTIVE_HIGHLIGHT, [active])
+      else clear(ACTIVE_HIGHLIGHT)
+    })
+    return () => {
+      stop()
+      clear(HIGHLIGHT)
+      clear(ACTIVE_HIGHLIGHT)
+    }
+  })
+  useEffect(() => paint(passages, selectedId, bodyKey), [passages, selectedId, bodyKey])
+
+  /** The discussion whose passage holds a place in the text. */
+  const threadAt = useCallback((node: Node, offset: number): string | undefined => {
+    for (const [id, range] of ranges.current) {
+      try {
+        if (range.isPointInRange(node, offset)) return id
+      } catch {
+        // A place outside the document can't be compared.
+      }
+    }
+    return undefined
+  }, [])
+
+  /** Scrolls to a discussion's passage unless it is in view. Returns whether the text has it. */
+  const reveal = useCallback((id: string): boolean => {
+    const range = ranges.current.get(id)
+    const start = range?.startContainer
+    const element = start instanceof Element ? start : start?.parentElement
+    if (!range || !element) return false
+    if (!inView(range, element))
+      element.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+    return true
+  }, [])
+  return { missing, threadAt, reveal }
+}

@@ -1,0 +1,181 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import type { DocComment } from '@quorvel/core/api/endpoints/docs.ts'
+import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { useCreateDocComment, useDeleteDocComment, useSetDocCommentResolved } from '@quorvel/core/docs/doc-mutations.ts'
+import type { DocThread } from '@quorvel/core/docs/doc-threads.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { AvatarGroup } from '@quorvel/ui/components/avatar-group.tsx'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { Check } from 'lucide-react'
+import { useEffect, useRef, type KeyboardEvent, type MouseEvent } from 'react'
+import { toast } from 'sonner'
+import { ActorMark } from '../../actors/actor-mark.tsx'
+import { RelativeTime } from '../../layout/relative-time.tsx'
+import { Composer, type UnsentTexts } from './composer.tsx'
+import { DocThreadRun } from './doc-thread-run.tsx'
+import { Message } from './message.tsx'
+import { Quote } from './quote.tsx'
+import { Reveal } from './reveal.tsx'
+
+interface ThreadCardProps {
+  docId: string
+  thread: DocThread
+  /** Those that the discussion shows, the oldest first. */
+  runs: readonly AgentTask[]
+  /** Unfolded, with its replies and a reply field. */
+  active: boolean
+  /** The passage is no longer in the text. */
+  missing: boolean
+  unsent: UnsentTexts
+  onActivate: () => void
+  onResolvedChange: (resolved: boolean) => void
+}
+
+export function ThreadCard({
+  docId,
+  thread: { root, replies },
+  runs,
+  active,
+  missing,
+  unsent,
+  onActivate,
+  onResolvedChange,
+}: ThreadCardProps) {
+  const { t } = useT('docs')
+  const { getActorName } = useActorName()
+  const card = useRef<HTMLDivElement>(null)
+  const { mutate: setResolved, isPending } = useSetDocCommentResolved(docId)
+  const { mutateAsync: reply } = useCreateDocComment(docId)
+  const deleteOf = useDeleteOwnMessage(docId)
+  const isResolved = Boolean(root.resolvedAt)
+
+  const scrollIntoView = () => bringIntoView(card.current)
+  useEffect(() => {
+    if (active) bringIntoView(card.current)
+  }, [active])
+
+  const toggleResolved = (event: MouseEvent) => {
+    event.stopPropagation()
+    setResolved(
+      { commentId: root.id, resolved: !isResolved },
+      {
+        onSuccess: () => onResolvedChange(!isResolved),
+        onError: () => toast.error(t(($) => $.comments.errors.resolve)),
+      },
+    )
+  }
+  const openByKey = (event: KeyboardEvent) => {
+    if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
+    event.preventDefault()
+    onActivate()
+  }
+  return (
+    <div
+      ref={card}
+      role="group"
+      aria-label={root.anchorQuote ?? ''}
+      data-doc-thread={root.id}
+      data-active={active || undefined}
+      {...(!active && { tabIndex: 0, onClick: onActivate, onKeyDown: openByKey })}
+      className={cn(
+        'group/card flex flex-col gap-2 rounded-lg border border-surface-border p-3 focus-inset',
+        active ? 'bg-surface shadow-(--surface-shadow)' : 'cursor-pointer hover:bg-surface-hover',
+      )}
+    >
+      <Quote text={root.anchorQuote ?? ''} missing={missing} painted={!isResolved || active}>
+        <Button
+          variant="ghost"
+          size="xs"
+          disabled={isPending}
+          className={cn(
+            !active &&
+              !isResolved &&
+              'opacity-0 group-hover/card:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
+          )}
+          onClick={toggleResolved}
+        >
+          {isResolved ? t(($) => $.comments.reopen) : t(($) => $.comments.resolve)}
+        </Button>
+      </Quote>
+      <Message comment={root} clamp={!active} onDelete={deleteOf(root)} />
+      {replies.length > 0 && (
+        <Reveal show={active} onShown={scrollIntoView}>
+          <div className="flex flex-col gap-2">
+            {replies.map((comment) => (
+              <Message key={comment.id} comment={comment} onDelete={deleteOf(comment)} />
+            ))}
+          </div>
+        </Reveal>
+      )}
+      {runs.map((run) => (
+        <DocThreadRun key={run.id} docId={docId} run={run} />
+      ))}
+      {!active && <ReplySummary replies={replies} />}
+      {isResolved ? (
+        <p className="flex items-center gap-1.5 text-caption text-muted-foreground">
+          <Check size={14} aria-hidden className="flex-none text-success" />
+          <span className="min-w-0 truncate">
+            {t(($) => $.comments.resolved_by, {
+              name: getActorName(root.resolvedByType ?? 'member', root.resolvedById ?? ''),
+            })}
+            {root.resolvedAt && (
+              <>
+                {' · '}
+                <RelativeTime date={root.resolvedAt} />
+              </>
+            )}
+          </span>
+        </p>
+      ) : (
+        <Reveal show={active} onShown={scrollIntoView}>
+          <Composer
+            placeholder={t(($) => $.comments.reply_placeholder)}
+            submitLabel={t(($) => $.comments.reply)}
+            unsent={unsent}
+            unsentKey={root.id}
+            onSubmit={(content) => reply({ content, parentId: root.id })}
+          />
+        </Reveal>
+      )}
+    </div>
+  )
+}
+
+const bringIntoView = (card: HTMLElement | null) =>
+  card?.scrollIntoView({ block: 'nearest', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+
+/** How to delete a message, for those that the signed-in person wrote. */
+function useDeleteOwnMessage(docId: string) {
+  const { t } = useT('docs')
+  const userId = useAuthStore(({ user }) => user?.id)
+  const { mutate: remove } = useDeleteDocComment(docId)
+  return ({ id, authorType, authorId }: DocComment) =>
+    authorType === 'member' && authorId === userId
+      ? () => remove(id, { onError: () => toast.error(t(($) => $.comments.errors.delete)) })
+      : undefined
+}
+
+/** Who has replied to a closed discussion, how often, and when last. */
+export function ReplySummary({ replies }: { replies: readonly DocComment[] }) {
+  const { t } = useT('docs')
+  const last = replies.at(-1)
+  if (!last) return null
+  const authors = new Map(
+    replies.map(({ authorType, authorId }) => [`${authorType}:${authorId}`, { authorType, authorId }]),
+  )
+  return (
+    <div className="flex items-center gap-2 text-caption text-muted-foreground">
+      <AvatarGroup>
+        {[...authors].slice(0, 3).map(([key, { authorType, authorId }]) => (
+          <ActorMark key={key} actorType={authorType} actorId={authorId} size="xs" />
+        ))}
+      </AvatarGroup>
+      <span>
+        {t(($) => $.comments.replies, { count: replies.length })} · <RelativeTime date={last.createdAt} />
+      </span>
+    </div>
+  )
+}

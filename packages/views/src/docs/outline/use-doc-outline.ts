@@ -1,0 +1,61 @@
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
+import { useCallback, useEffect, useEffectEvent, useState, type RefObject } from 'react'
+import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts'
+import { watchDom } from './watch-dom.ts'
+
+const SCROLL_MARGIN = 24
+/** Below `SCROLL_MARGIN`, so that a heading that was scrolled to is the current one. */
+const ACTIVE_OFFSET = 48
+
+/** The outline of the text that is edited inside `rootRef`. Pass a new `bodyKey` whenever that element shows another editor. */
+export function useDocOutline(
+  rootRef: RefObject<HTMLElement | null>,
+  scrollRef: RefObject<HTMLElement | null>,
+  bodyKey: string,
+) {
+  const [headings, setHeadings] = useState<readonly OutlineHeading[]>([])
+  const watch = useEffectEvent((_bodyKey: string) => {
+    const root = rootRef.current
+    if (!root) return undefined
+    return watchDom(root, () => {
+      const next = readOutline(root)
+      setHeadings((held) => (sameOutline(held, next) ? held : next))
+    })
+  })
+  useEffect(() => watch(bodyKey), [bodyKey])
+
+  const scrollTo = useCallback(
+    ({ element }: OutlineHeading) => {
+      const scroller = scrollRef.current
+      if (!scroller) return
+      const distance = element.getBoundingClientRect().top - scroller.getBoundingClientRect().top
+      scroller.scrollTo({
+        top: scroller.scrollTop + distance - SCROLL_MARGIN,
+        behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+      })
+    },
+    [scrollRef],
+  )
+  return { headings, scrollTo }
+}
+
+/** The index of the heading that the reader is in. */
+export function useActiveHeading(
+  headings: readonly OutlineHeading[],
+  scrollRef: RefObject<HTMLElement | null>,
+): number {
+  const [active, setActive] = useState(0)
+  useEffect(() => {
+    const scroller = scrollRef.current
+    if (!scroller || headings.length === 0) return undefined
+    const update = () => {
+      const line = scroller.getBoundingClientRect().top + ACTIVE_OFFSET
+      const index = headings.findLastIndex(({ element }) => element.getBoundingClientRect().top <= line)
+      setActive(Math.max(0, index))
+    }
+    update()
+    scroller.addEventListener('scroll', update, { passive: true })
+    return () => scroller.removeEventListener('scroll', update)
+  }, [headings, scrollRef])
+  return active
+}

@@ -1,0 +1,103 @@
+import { useCreateDocFolder, useRenameDocFolder, useUpdateDoc } from '@quorvel/core/docs/doc-mutations.ts'
+import type { DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
+import { Input } from '@quorvel/ui/components/input.tsx'
+import { useId, useRef, useState, type FormEvent } from 'react'
+import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { useDocFailureToast } from './use-doc-failure-toast.ts'
+
+/** Renames a document or folder, or creates a folder in `parentId`. */
+export type DocNameForm = { target: DocTreeItem } | { parentId: string | null }
+
+interface DocNameDialogProps {
+  /** Open while set. */
+  form: DocNameForm | undefined
+  onClose: () => void
+}
+
+export function DocNameDialog({ form, onClose }: DocNameDialogProps) {
+  const shown = useLastWhileOpen(form !== undefined, form)
+  const [isPending, setPending] = useState(false)
+  const field = useRef<HTMLInputElement>(null)
+  return (
+    <Dialog open={form !== undefined} onOpenChange={(open) => !open && !isPending && onClose()}>
+      <DialogContent
+        showCloseButton={!isPending}
+        initialFocus={() => {
+          field.current?.select()
+          return field.current
+        }}
+      >
+        {shown && <NameForm form={shown} {...{ field, isPending, setPending, onClose }} />}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface NameFormProps {
+  form: DocNameForm
+  field: React.RefObject<HTMLInputElement | null>
+  isPending: boolean
+  setPending: (isPending: boolean) => void
+  onClose: () => void
+}
+
+function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps) {
+  const { t } = useT('docs')
+  const reportFailure = useDocFailureToast()
+  const { mutateAsync: updateDoc } = useUpdateDoc()
+  const { mutateAsync: renameFolder } = useRenameDocFolder()
+  const { mutateAsync: createFolder } = useCreateDocFolder()
+  const target = 'target' in form ? form.target : undefined
+  const [name, setName] = useState(target?.item.title ?? '')
+  const fieldId = useId()
+  const title = name.trim()
+
+  const save = () => {
+    if (!target) return createFolder({ title, parentId: 'parentId' in form ? form.parentId : null })
+    const { id } = target.item
+    if (target.kind === 'folder') return renameFolder({ id, title })
+    return updateDoc({ id, title, baseRevision: target.item.revision })
+  }
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (title === '' || isPending) return
+    setPending(true)
+    try {
+      await save()
+      onClose()
+    } catch (error) {
+      reportFailure(error, 'save')
+    } finally {
+      setPending(false)
+    }
+  }
+  return (
+    <form className="contents" onSubmit={(event) => void submit(event)}>
+      <DialogHeader>
+        <DialogTitle>{target ? t(($) => $.actions.rename) : t(($) => $.actions.new_folder)}</DialogTitle>
+      </DialogHeader>
+      <Field>
+        <FieldLabel htmlFor={fieldId}>{t(($) => $.editor.title_label)}</FieldLabel>
+        <Input
+          ref={field}
+          id={fieldId}
+          maxLength={target?.kind === 'doc' ? 300 : 200}
+          value={name}
+          onValueChange={setName}
+        />
+      </Field>
+      <DialogFooter>
+        <Button variant="outline" disabled={isPending} onClick={onClose}>
+          {t(($) => $.actions.cancel)}
+        </Button>
+        <Button type="submit" loading={isPending} disabled={title === ''}>
+          {target ? t(($) => $.actions.rename) : t(($) => $.actions.new)}
+        </Button>
+      </DialogFooter>
+    </form>
+  )
+}

@@ -1,0 +1,137 @@
+import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
+import { useMoveDoc, useMoveDocFolder } from '@quorvel/core/docs/doc-mutations.ts'
+import { canMoveFolder, flattenFolders } from '@quorvel/core/docs/doc-tree.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { useQuery } from '@tanstack/react-query'
+import { BookOpen, Check, Folder } from 'lucide-react'
+import { useMemo, useState, type KeyboardEvent } from 'react'
+import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
+import { useDocFailureToast } from './use-doc-failure-toast.ts'
+
+export interface MoveTarget {
+  kind: 'doc' | 'folder'
+  id: string
+  title: string
+}
+
+interface MoveDialogProps {
+  /** Open while set. */
+  target: MoveTarget | undefined
+  onOpenChange: (open: boolean) => void
+}
+
+/** Files a document or folder elsewhere. */
+export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
+  const shown = useLastWhileOpen(target !== undefined, target)
+  return (
+    <Dialog open={target !== undefined} onOpenChange={(open) => onOpenChange(open)}>
+      <DialogContent>{shown && <MoveForm target={shown} onClose={() => onOpenChange(false)} />}</DialogContent>
+    </Dialog>
+  )
+}
+
+function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget; onClose: () => void }) {
+  const { t } = useT('docs')
+  const reportFailure = useDocFailureToast()
+  const { data: tree } = useQuery(docTreeOptions(useWorkspaceId()))
+  const { mutateAsync: moveDoc, isPending: isMovingDoc } = useMoveDoc()
+  const { mutateAsync: moveFolder, isPending: isMovingFolder } = useMoveDocFolder()
+  /** Null is the top level. */
+  const [selected, setSelected] = useState<string | null>()
+  const isPending = isMovingDoc || isMovingFolder
+
+  const folders = useMemo(() => tree?.folders ?? [], [tree])
+  const current =
+    (kind === 'doc'
+      ? tree?.docs.find((doc) => doc.id === id)?.folderId
+      : folders.find((folder) => folder.id === id)?.parentId) || null
+  const options = useMemo(
+    () => [
+      { id: null, title: t(($) => $.move.root), depth: 0 },
+      ...flattenFolders(folders).map(({ folder, depth }) => ({ id: folder.id, title: folder.title, depth: depth + 1 })),
+    ],
+    [folders, t],
+  )
+  const isAllowed = (destination: string | null) => kind === 'doc' || canMoveFolder(folders, id, destination)
+  const chosen = selected === undefined ? current : selected
+
+  const confirm = async () => {
+    if (selected === undefined || selected === current) {
+      onClose()
+      return
+    }
+    try {
+      await (kind === 'doc' ? moveDoc({ id, folderId: selected }) : moveFolder({ id, parentId: selected }))
+      onClose()
+    } catch (error) {
+      reportFailure(error, 'move')
+    }
+  }
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t(($) => $.move.title, { title: title || t(($) => $.untitled) })}</DialogTitle>
+      </DialogHeader>
+      <div
+        role="listbox"
+        tabIndex={-1}
+        aria-label={t(($) => $.move.destination)}
+        onKeyDown={stepThroughOptions}
+        className="-mx-2 flex max-h-80 flex-col overflow-y-auto"
+      >
+        {options.map((option) => (
+          <button
+            key={option.id ?? ''}
+            type="button"
+            role="option"
+            aria-selected={option.id === chosen}
+            disabled={!isAllowed(option.id)}
+            tabIndex={option.id === chosen ? 0 : -1}
+            style={{ paddingInlineStart: 8 + option.depth * 16 }}
+            className={cn(
+              'flex h-8 flex-none items-center gap-2 rounded-md pr-2 text-left text-body focus-inset',
+              'hover:bg-surface-hover disabled:pointer-events-none disabled:opacity-50 aria-selected:bg-surface-selected',
+            )}
+            onClick={() => setSelected(option.id)}
+          >
+            {option.id === null ? (
+              <BookOpen size={16} className="flex-none text-muted-foreground" />
+            ) : (
+              <Folder size={16} className="flex-none text-muted-foreground" />
+            )}
+            <span className="min-w-0 flex-1 truncate">{option.title}</span>
+            {option.id === current && (
+              <span className="flex-none text-caption text-muted-foreground">{t(($) => $.move.current)}</span>
+            )}
+            {option.id === chosen && <Check size={14} aria-hidden className="flex-none" />}
+          </button>
+        ))}
+      </div>
+      <DialogFooter>
+        <Button variant="outline" onClick={onClose}>
+          {t(($) => $.actions.cancel)}
+        </Button>
+        <Button
+          loading={isPending}
+          disabled={selected === undefined || selected === current}
+          onClick={() => void confirm()}
+        >
+          {t(($) => $.move.confirm)}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+/** The arrow keys move the focus between the options, past those that can't be chosen. */
+function stepThroughOptions(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
+  event.preventDefault()
+  const options = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=option]:enabled')]
+  const at = options.indexOf(document.activeElement as HTMLElement)
+  options[at + (event.key === 'ArrowDown' ? 1 : -1)]?.focus()
+}
