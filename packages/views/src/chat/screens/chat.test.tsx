@@ -64,7 +64,7 @@ beforeEach(async () => {
 it('shows the chat that the address names, and names the one that is chosen', async () => {
   const { screen } = await openPage('/acme/chat?session=middle')
   await expect.element(screen.getByText('Words of middle')).toBeVisible()
-  await screen.getByRole('button', { name: 'old', exact: true }).first().click()
+  await screen.getByRole('row', { name: 'old', exact: true }).click()
   await expect.element(screen.getByText('Words of old')).toBeVisible()
   expect(addresses).toContain('/acme/chat?session=old')
 })

@@ -50,7 +50,7 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
   const prefetch = isConfirming ? undefined : onPrefetch
   return (
     <div
-      role="button"
+      role="row"
       tabIndex={0}
       aria-label={title}
       aria-current={isCurrent || undefined}
@@ -77,82 +77,90 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
       onPointerEnter={prefetch}
       onFocus={prefetch}
     >
-      {agent ? (
-        <ActorAvatar actorType="agent" actorId={agent.id} size="lg" enableHoverCard profileLink={false} />
-      ) : (
-        <span className="size-8 flex-none" />
-      )}
-      <div className="min-w-0 flex-1">
-        <div className="flex h-5 items-center gap-1.5">
-          {session.pinned && (
-            <Pin size={12} className="flex-none text-faint-foreground" aria-label={t(($) => $.list.pinned)} />
-          )}
-          {props.hasWakeup && (
-            <AlarmClock
-              size={12}
-              className="flex-none text-faint-foreground"
-              aria-label={t(($) => $.list.wakeup_active)}
-            />
-          )}
-          {isRenaming ? (
-            <SessionRenameInput
-              initialValue={session.title}
-              onSubmit={props.onRename}
-              onCancel={props.onCancelRename}
-            />
-          ) : (
-            <>
-              <span
-                className={cn(
-                  'min-w-0 flex-1 truncate text-body',
-                  isCurrent || unread > 0 ? 'font-medium text-foreground' : 'text-muted-foreground',
-                )}
-              >
-                {title}
-              </span>
-              <span className="flex-none text-caption text-faint-foreground tabular-nums">
-                {formatChatTime(session.last_message?.created_at ?? session.updated_at ?? session.created_at, locale)}
-              </span>
-            </>
-          )}
-        </div>
-        {confirmation ?? (
-          <div className="mt-0.5 flex items-center gap-1.5 text-caption text-muted-foreground">
-            {agentName && (
+      <div role="gridcell" className="contents">
+        {agent ? (
+          <ActorAvatar actorType="agent" actorId={agent.id} size="lg" enableHoverCard profileLink={false} />
+        ) : (
+          <span className="size-8 flex-none" />
+        )}
+        <div className="min-w-0 flex-1">
+          <div className="flex h-5 items-center gap-1.5">
+            {session.pinned && (
+              <Pin
+                size={12}
+                role="img"
+                className="flex-none text-faint-foreground"
+                aria-label={t(($) => $.list.pinned)}
+              />
+            )}
+            {props.hasWakeup && (
+              <AlarmClock
+                size={12}
+                role="img"
+                className="flex-none text-faint-foreground"
+                aria-label={t(($) => $.list.wakeup_active)}
+              />
+            )}
+            {isRenaming ? (
+              <SessionRenameInput
+                initialValue={session.title}
+                onSubmit={props.onRename}
+                onCancel={props.onCancelRename}
+              />
+            ) : (
               <>
-                <span className="max-w-2/5 flex-none truncate">{agentName}</span>
-                <span aria-hidden>·</span>
+                <span
+                  className={cn(
+                    'min-w-0 flex-1 truncate text-body',
+                    isCurrent || unread > 0 ? 'font-medium text-foreground' : 'text-muted-foreground',
+                  )}
+                >
+                  {title}
+                </span>
+                <span className="flex-none text-caption text-faint-foreground tabular-nums">
+                  {formatChatTime(session.last_message?.created_at ?? session.updated_at ?? session.created_at, locale)}
+                </span>
               </>
             )}
-            <Preview {...props} isUnread={unread > 0} />
-            {unread > 0 && (
-              <span
-                role="img"
-                aria-label={t(($) => $.session_history.row_subtitle.new_reply)}
-                className="h-4 min-w-4 flex-none rounded-full bg-brand px-1 text-center text-[10px] leading-4 font-medium text-brand-foreground tabular-nums"
-              >
-                {unread > MAX_SHOWN_COUNT ? `${MAX_SHOWN_COUNT}+` : unread}
-              </span>
-            )}
           </div>
+          {confirmation ?? (
+            <div className="mt-0.5 flex items-center gap-1.5 text-caption text-muted-foreground">
+              {agentName && (
+                <>
+                  <span className="max-w-2/5 flex-none truncate">{agentName}</span>
+                  <span aria-hidden>·</span>
+                </>
+              )}
+              <Preview {...props} isUnread={unread > 0} />
+              {unread > 0 && (
+                <span
+                  role="img"
+                  aria-label={t(($) => $.session_history.row_subtitle.new_reply)}
+                  className="h-4 min-w-4 flex-none rounded-full bg-brand px-1 text-center text-[10px] leading-4 font-medium text-brand-foreground tabular-nums"
+                >
+                  {unread > MAX_SHOWN_COUNT ? `${MAX_SHOWN_COUNT}+` : unread}
+                </span>
+              )}
+            </div>
+          )}
+        </div>
+        {!isBusy && (
+          <>
+            <div
+              className={cn(
+                'absolute inset-y-0 right-2 hidden items-center rounded-nav-item pl-2 [@media(hover:hover)]:flex',
+                isCurrent ? 'bg-[color-mix(in_oklab,var(--sidebar-accent)_68%,var(--sidebar))]' : 'bg-surface-hover',
+                'not-group-focus-within/chat:not-group-hover/chat:pointer-events-none not-group-focus-within/chat:not-group-hover/chat:opacity-0',
+              )}
+            >
+              {actions[0].map(({ key, icon, label, danger, onSelect }) => (
+                <RowAction key={key} icon={icon ?? Pin} label={label} danger={danger} onClick={onSelect} />
+              ))}
+            </div>
+            <RowActionsMenu label={t(($) => $.list.row_actions_aria)} groups={actions} />
+          </>
         )}
       </div>
-      {!isBusy && (
-        <>
-          <div
-            className={cn(
-              'absolute inset-y-0 right-2 hidden items-center rounded-nav-item pl-2 [@media(hover:hover)]:flex',
-              isCurrent ? 'bg-[color-mix(in_oklab,var(--sidebar-accent)_68%,var(--sidebar))]' : 'bg-surface-hover',
-              'not-group-focus-within/chat:not-group-hover/chat:pointer-events-none not-group-focus-within/chat:not-group-hover/chat:opacity-0',
-            )}
-          >
-            {actions[0].map(({ key, icon, label, danger, onSelect }) => (
-              <RowAction key={key} icon={icon ?? Pin} label={label} danger={danger} onClick={onSelect} />
-            ))}
-          </div>
-          <RowActionsMenu label={t(($) => $.list.row_actions_aria)} groups={actions} />
-        </>
-      )}
     </div>
   )
 }

@@ -61,7 +61,7 @@ export function SessionDropdownRow(props: SessionDropdownRowProps) {
       ]
   return (
     <div
-      role="button"
+      role="row"
       tabIndex={0}
       aria-label={title}
       aria-current={isCurrent || undefined}
@@ -77,75 +77,84 @@ export function SessionDropdownRow(props: SessionDropdownRowProps) {
         if (!isBusy) handleRowActivationKey(event, onSelect)
       }}
     >
-      {agent ? (
-        <ActorAvatar actorType="agent" actorId={agent.id} size="md" enableHoverCard showStatusDot profileLink={false} />
-      ) : (
-        <span className="size-6 flex-none" />
-      )}
-      {isRenaming && (
-        <SessionRenameInput initialValue={session.title} onSubmit={props.onRename} onCancel={props.onCancelRename} />
-      )}
-      {isConfirmingStop && (
-        <>
-          <span className="min-w-0 flex-1 truncate text-body text-destructive">
-            {t(($) => $.session_history.stop_dialog.title)}
-          </span>
-          <button
-            type="button"
-            disabled={isStopping}
-            className="flex-none rounded-xs px-1 text-label text-muted-foreground hover:underline disabled:opacity-50"
-            {...rowButtonProps(props.onCancelStop)}
-          >
-            {t(($) => $.session_history.stop_dialog.cancel)}
-          </button>
-          <button
-            type="button"
-            disabled={isStopping}
-            className="flex-none rounded-xs px-1 text-label text-destructive hover:underline disabled:opacity-50"
-            {...rowButtonProps(props.onStop)}
-          >
-            {isStopping
-              ? t(($) => $.session_history.stop_dialog.confirming)
-              : t(($) => $.session_history.stop_dialog.confirm)}
-          </button>
-        </>
-      )}
-      {!isBusy && (
-        <>
-          <span
-            className={cn(
-              'min-w-0 flex-1 overflow-hidden text-body whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,black_18px)]',
-              !isInFlight && (showUnread || showCompleted) && 'font-medium',
-            )}
-          >
-            {title}
-          </span>
-          <RowState {...props} showUnread={showUnread} showCompleted={showCompleted} />
-          <div className="hidden flex-none items-center [@media(hover:hover)]:group-focus-within/chat:flex [@media(hover:hover)]:group-hover/chat:flex">
-            {isInFlight ? (
-              <DeferredTooltip
-                content={t(($) => $.session_history.row_stop_aria)}
-                trigger={
-                  <button
-                    type="button"
-                    aria-label={t(($) => $.session_history.row_stop_aria)}
-                    className="flex h-7 items-center gap-1.5 rounded-button-sm px-2 text-label text-muted-foreground hover:text-destructive"
-                    {...rowButtonProps(props.onAskStop)}
-                  >
-                    <Square size={10} fill="currentColor" aria-hidden />
-                    {t(($) => $.session_history.stop_action)}
-                  </button>
-                }
-              />
-            ) : (
-              actions.map(({ key, icon, label, onSelect: act }) => (
-                <RowAction key={key} icon={icon ?? Pencil} label={label} onClick={act} />
-              ))
-            )}
-          </div>
-          <RowActionsMenu label={t(($) => $.session_history.row_actions_aria)} groups={[actions]} />
-        </>
-      )}
+      <div role="gridcell" className="contents">
+        {agent ? (
+          <ActorAvatar
+            actorType="agent"
+            actorId={agent.id}
+            size="md"
+            enableHoverCard
+            showStatusDot
+            profileLink={false}
+          />
+        ) : (
+          <span className="size-6 flex-none" />
+        )}
+        {isRenaming && (
+          <SessionRenameInput initialValue={session.title} onSubmit={props.onRename} onCancel={props.onCancelRename} />
+        )}
+        {isConfirmingStop && (
+          <>
+            <span className="min-w-0 flex-1 truncate text-body text-destructive">
+              {t(($) => $.session_history.stop_dialog.title)}
+            </span>
+            <button
+              type="button"
+              disabled={isStopping}
+              className="flex-none rounded-xs px-1 text-label text-muted-foreground hover:underline disabled:opacity-50"
+              {...rowButtonProps(props.onCancelStop)}
+            >
+              {t(($) => $.session_history.stop_dialog.cancel)}
+            </button>
+            <button
+              type="button"
+              disabled={isStopping}
+              className="flex-none rounded-xs px-1 text-label text-destructive hover:underline disabled:opacity-50"
+              {...rowButtonProps(props.onStop)}
+            >
+              {isStopping
+                ? t(($) => $.session_history.stop_dialog.confirming)
+                : t(($) => $.session_history.stop_dialog.confirm)}
+            </button>
+          </>
+        )}
+        {!isBusy && (
+          <>
+            <span
+              className={cn(
+                'min-w-0 flex-1 overflow-hidden text-body whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,black_18px)]',
+                !isInFlight && (showUnread || showCompleted) && 'font-medium',
+              )}
+            >
+              {title}
+            </span>
+            <RowState {...props} showUnread={showUnread} showCompleted={showCompleted} />
+            <div className="hidden flex-none items-center [@media(hover:hover)]:group-focus-within/chat:flex [@media(hover:hover)]:group-hover/chat:flex">
+              {isInFlight ? (
+                <DeferredTooltip
+                  content={t(($) => $.session_history.row_stop_aria)}
+                  trigger={
+                    <button
+                      type="button"
+                      aria-label={t(($) => $.session_history.row_stop_aria)}
+                      className="flex h-7 items-center gap-1.5 rounded-button-sm px-2 text-label text-muted-foreground hover:text-destructive"
+                      {...rowButtonProps(props.onAskStop)}
+                    >
+                      <Square size={10} fill="currentColor" aria-hidden />
+                      {t(($) => $.session_history.stop_action)}
+                    </button>
+                  }
+                />
+              ) : (
+                actions.map(({ key, icon, label, onSelect: act }) => (
+                  <RowAction key={key} icon={icon ?? Pencil} label={label} onClick={act} />
+                ))
+              )}
+            </div>
+            <RowActionsMenu label={t(($) => $.session_history.row_actions_aria)} groups={[actions]} />
+          </>
+        )}
+      </div>
     </div>
   )
 }

@@ -1,5 +1,6 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { useCallback, useState, type ReactNode } from 'react'
 import { AnimatedRows } from '../../popups/animated-rows.tsx'
@@ -21,6 +22,7 @@ const markExiting = (_session: ChatSession, isLeaving: boolean) =>
 
 interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
+  /** Answers an element with the role of a row. */
   renderRow: (session: ChatSession) => ReactNode
   /** Follows the last row. */
   footer?: ReactNode
@@ -36,6 +38,7 @@ interface SessionHistoryListProps {
 /** The scrolling rows of chats. */
 export function SessionHistoryList(props: SessionHistoryListProps) {
   const { sessions, renderRow, footer, maxHeight, estimatedRowHeight = 56, animateExit = false, className } = props
+  const { t } = useT('chat')
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const isAnimated = animateExit && sessions.length <= MAX_ANIMATED_ROWS
   return (
@@ -47,13 +50,18 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
         maxHeight === undefined ? undefined : { height: Math.min(maxHeight, sessions.length * estimatedRowHeight) }
       }
     >
-      {isAnimated ? (
-        <AnimatedRows items={sessions} keyOf={({ id }) => id} rowClass={exitClass} rowProps={markExiting}>
-          {renderRow}
-        </AnimatedRows>
-      ) : (
-        <WindowedRows scroller={scroller} sessions={sessions} renderRow={renderRow} rowHeight={estimatedRowHeight} />
-      )}
+      <div
+        role={sessions.length > 0 ? 'grid' : undefined}
+        aria-label={sessions.length > 0 ? t(($) => $.window.history_group) : undefined}
+      >
+        {isAnimated ? (
+          <AnimatedRows items={sessions} keyOf={({ id }) => id} rowClass={exitClass} rowProps={markExiting}>
+            {renderRow}
+          </AnimatedRows>
+        ) : (
+          <WindowedRows scroller={scroller} sessions={sessions} renderRow={renderRow} rowHeight={estimatedRowHeight} />
+        )}
+      </div>
       {footer}
     </div>
   )
