@@ -20,3 +20,9 @@ export const taskContextReceiptKeys = {
   all: (ws: string) => ['task-context-receipt', ws] as const,
   one: (ws: string, taskId: string) => ['task-context-receipt', ws, taskId] as const,
 }
+/** Unfinished conversations about a new agent. */
+export const agentBuilderSessionKeys = {
+  all: (ws: string) => ['agent-builder', ws] as const,
+  list: (ws: string) => ['agent-builder', ws, 'list'] as const,
+  one: (ws: string, sessionId: string) => ['agent-builder', ws, 'one', sessionId] as const,
+}

@@ -1,3 +1,4 @@
+import { agentBuilderSessionKeys } from '../agents/keys.ts'
 import {
   applyChatCancelFinalizedToCache,
   applyChatDoneToCache,
@@ -34,7 +35,7 @@ interface SessionChanged {
 
 /** Conversations with agents, which never ask the server by themselves. */
 export const chatEvents: RealtimeFamily = {
-  inWorkspace: (ws) => [chatKeys.all(ws)],
+  inWorkspace: (ws) => [chatKeys.all(ws), agentBuilderSessionKeys.all(ws)],
   everywhere: [
     chatKeys.messagesAll(),
     chatKeys.messagesPageAll(),

@@ -2,13 +2,8 @@ import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { AgentBuilderSession } from '../../api/endpoints/agent-builder.ts'
 import { writeEntry } from '../../cache/entries.ts'
+import { agentBuilderSessionKeys } from '../keys.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
-
-export const agentBuilderSessionKeys = {
-  all: (ws: string) => ['agent-builder', ws] as const,
-  list: (ws: string) => ['agent-builder', ws, 'list'] as const,
-  one: (ws: string, sessionId: string) => ['agent-builder', ws, 'one', sessionId] as const,
-}
 
 /** The last save of each conversation's draft, if it is still on its way. */
 const saves = new Map<string, Promise<void>>()

@@ -1,9 +1,9 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Bot } from 'lucide-react'
-import { PlaceholderScreen } from '../../placeholders/placeholder-screen.tsx'
+import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
+import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { AiBuilderSessionPage } from '../create/builder/ai-builder-session-page.tsx'
 
-// placeholder: a new agent, set up in a conversation
+/** The page at "agents/new/ai/:sessionId". */
 export default function AiBuilderSessionScreen() {
-  const { t } = useT('layout')
-  return <PlaceholderScreen icon={Bot} title={t(($) => $.tab.create_agent)} />
+  const sessionId = segmentsOf(useNavigation().pathname).map(decodeURIComponent)[4] ?? ''
+  return <AiBuilderSessionPage sessionId={sessionId} />
 }

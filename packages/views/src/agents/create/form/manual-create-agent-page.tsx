@@ -1,5 +1,6 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { agentBuilderSessionKeys, saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
+import { saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
+import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'

@@ -59,7 +59,8 @@ export function ChooseRuntimePage({
   const { data: runtimes = noRuntimes, dataUpdatedAt, isPending } = useQuery(runtimeListOptions(ws))
   const { data: members } = useQuery(memberListOptions(ws))
   const { data: qoder } = useQuery(qoderOptions(ws))
-  const { data: sessions = noSessions } = useQuery(agentBuilderSessionListOptions(ws))
+  // No event tells of them, and another window may have finished one.
+  const { data: sessions = noSessions } = useQuery({ ...agentBuilderSessionListOptions(ws), refetchOnMount: 'always' })
 
   const groups = useMemo(() => {
     const machines = buildRuntimeMachines(runtimes, {

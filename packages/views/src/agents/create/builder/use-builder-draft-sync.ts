@@ -1,0 +1,93 @@
+import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
+import {
+  fromStoredAgentDraft,
+  readStoredAgentDraft,
+  storedAgentDraftsEqual,
+  toStoredAgentDraft,
+  type StoredAgentDraft,
+} from '@quorvel/core/agents/builder/stored-agent-draft.ts'
+import type { AgentBuilderSession } from '@quorvel/core/api/endpoints/agent-builder.ts'
+import { createLogger } from '@quorvel/core/logger.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+
+const logger = createLogger('agent-builder')
+
+const AUTOSAVE_DELAY_MS = 600
+
+interface BuilderDraftSyncOptions {
+  sessionId: string
+  /** Undefined until it is loaded, also after a failure. Null if the server doesn't list the conversation. */
+  session: AgentBuilderSession | null | undefined
+  draft: AgentDraft
+  setDraft: (draft: AgentDraft) => void
+}
+
+/**
+ * Keeps the form of a conversation on the server. Nothing is saved before the stored draft was restored, or the empty form would replace
+ * it. The reply that was applied last is stored with the form, so that it is never applied over later edits.
+ */
+export function useBuilderDraftSync({ sessionId, session, draft, setDraft }: BuilderDraftSyncOptions) {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  const [restored, setRestored] = useState(false)
+  const [stored, setStored] = useState<StoredAgentDraft>()
+  const [appliedMessageId, setAppliedMessageId] = useState<string | null>(null)
+  const [dismissedMessageId, setDismissedMessageId] = useState<string | null>(null)
+  if (session !== undefined && !restored) {
+    setRestored(true)
+    const held = readStoredAgentDraft(session?.draft)
+    if (session && held) {
+      setStored(held)
+      setAppliedMessageId(held.applied_message_id)
+      setDismissedMessageId(held.dismissed_message_id ?? null)
+      setDraft(fromStoredAgentDraft(held, session.runtime_id))
+    }
+  }
+
+  /** Undefined before the first save. Null after a failed one, so that the next change is saved in any case. */
+  const lastSaved = useRef<StoredAgentDraft | null>(undefined)
+  const pending = useRef<StoredAgentDraft>(undefined)
+  const save = useEffectEvent(async (value: StoredAgentDraft) => {
+    lastSaved.current = value
+    pending.current = undefined
+    try {
+      await saveBuilderDraft(client, ws, sessionId, value)
+    } catch (error) {
+      logger.warn('the draft could not be saved', { sessionId, error })
+      lastSaved.current = null
+      // Sent again when the page is left, unless a later change was.
+      pending.current ??= value
+    }
+  })
+  useEffect(() => {
+    if (!restored) return undefined
+    const value = toStoredAgentDraft(draft, appliedMessageId, dismissedMessageId)
+    const held = lastSaved.current === undefined ? stored : lastSaved.current
+    if (held && storedAgentDraftsEqual(value, held)) {
+      pending.current = undefined
+      return undefined
+    }
+    pending.current = value
+    const timer = setTimeout(() => void save(value), AUTOSAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [restored, stored, draft, appliedMessageId, dismissedMessageId])
+  const saveLast = useEffectEvent(() => {
+    if (pending.current) void save(pending.current)
+  })
+  useEffect(() => () => saveLast(), [])
+
+  return {
+    restored,
+    appliedMessageId,
+    markApplied: setAppliedMessageId,
+    dismissedMessageId,
+    markDismissed: setDismissedMessageId,
+    /** For a conversation that was deleted. */
+    forgetPending: () => {
+      pending.current = undefined
+    },
+  }
+}

@@ -1,0 +1,217 @@
+import '@quorvel/ui/styles.css'
+import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
+import { EMPTY_AGENT_DRAFT } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
+import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import type { ReactNode } from 'react'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
+import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { makeRuntime } from '../../runtimes/runtimes.test-support.tsx'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import { AiBuilderSessionPage } from './builder/ai-builder-session-page.tsx'
+import { ManualCreateAgentPage } from './form/manual-create-agent-page.tsx'
+
+beforeEach(() => page.viewport(1280, 1000))
+beforeEach(() => registerChatStore(createChatStore({ storage: defaultStorage })))
+beforeEach(() => useManualAgentDraftStore.setState({ byOwner: {} }))
+
+const skills = [
+  { id: 's1', name: 'plain-words', description: '' },
+  { id: 's2', name: 'slow-phones', description: 'Measure' },
+]
+const models = { id: 'm', status: 'completed', models: [{ id: 'harbour-3' }], unavailable_models: [], supported: true }
+const went = vi.fn<(path: string) => void>()
+
+async function open(address: string, children: ReactNode, server: Workspace['server'] = {}) {
+  went.mockClear()
+  const { pathname, searchParams } = new URL(address, 'https://team.example')
+  const navigation = stillNavigation({ pathname, searchParams, replace: went, push: went })
+  return show(
+    <NavigationProvider value={navigation}>
+      <div className="h-screen">{children}</div>
+    </NavigationProvider>,
+    {
+      runtimes: [makeRuntime(), makeRuntime({ id: 'codex', name: 'Codex (desk)', provider: 'codex' })],
+      server: {
+        listSkills: () => Promise.resolve(skills),
+        initiateListModels: () => Promise.resolve(models),
+        ...server,
+      },
+    },
+  )
+}
+const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const manualAddress = (query = '?runtime=claude') => `/acme/agents/new/manual${query}`
+const openManual = (query?: string, server?: Workspace['server']) =>
+  open(manualAddress(query), <ManualCreateAgentPage />, server)
+
+it('keeps the form through a remount, and moves it to another runtime', async () => {
+  const first = await openManual()
+  await field('Name').fill('Scout')
+  await field('Instructions').fill('Look ahead.')
+  await button('Choose skills').click()
+  await page.getByRole('button', { name: 'slow-phones' }).click()
+  await first.unmount()
+  await openManual('?runtime=codex')
+  await expect.element(field('Name')).toHaveValue('Scout')
+  await expect.element(field('Instructions')).toHaveValue('Look ahead.')
+  await expect.element(page.getByText('Skills (1)')).toBeVisible()
+  await expect.element(page.getByText('Codex (desk)')).toBeVisible()
+})
+
+it('creates one agent for two clicks, joins the squad, and forgets the form', async () => {
+  const createAgent = vi.fn(() => Promise.resolve({ id: 'new', name: 'Scout' }))
+  const addSquadMember = vi.fn(() => Promise.reject(new Error('The squad is full.')))
+  await open(
+    manualAddress('?runtime=claude&squad=night'),
+    <>
+      <ManualCreateAgentPage />
+      <Toaster />
+    </>,
+    { createAgent, addSquadMember },
+  )
+  const create = button('Create and add to squad')
+  await expect.element(create).toBeDisabled()
+  await field('Name').fill(' Scout ')
+  await expect.element(create).toBeEnabled()
+  ;(create.element() as HTMLElement).click()
+  ;(create.element() as HTMLElement).click()
+  await expect.element(page.getByText('The squad is full.')).toBeVisible()
+  await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new/done/new?squad=night']])
+  expect(createAgent).toHaveBeenCalledOnce()
+  expect(createAgent).toHaveBeenCalledWith(expect.objectContaining({ name: 'Scout', runtime_id: 'claude' }))
+  expect(useManualAgentDraftStore.getState().byOwner).toEqual({})
+})
+
+it('selects a name that is taken, and shows any other refusal in the footer', async () => {
+  const createAgent = vi
+    .fn(() => Promise.reject(new Error('The server is being moved.')))
+    .mockImplementationOnce(() => Promise.reject(new ApiError('name_taken', 409, 'Conflict', {})))
+  await openManual(undefined, { createAgent })
+  await field('Name').fill('Fern')
+  await button('Create agent').click()
+  await expect.element(page.getByText('Another agent has this name.')).toBeVisible()
+  await expect.element(field('Name')).toHaveFocus()
+  expect(document.getSelection()?.toString()).toBe('Fern')
+  await button('Create agent').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The server is being moved.')
+  await expect.element(field('Name')).toHaveValue('Fern')
+  expect(went).not.toHaveBeenCalled()
+})
+
+it('copies an agent apart from the blank form, and says when it can’t stay on its runtime', async () => {
+  useManualAgentDraftStore
+    .getState()
+    .setManualDraftEntry('blank', { runtimeId: 'claude', draft: toStoredAgentDraft(EMPTY_AGENT_DRAFT, null) })
+  const blank = useManualAgentDraftStore.getState().byOwner['blank']
+  await openManual('?duplicate=fern')
+  await expect.element(field('Name')).toHaveValue('Fern (copy)')
+  await expect.element(page.getByText('Environment variables are not copied.', { exact: false })).toBeVisible()
+  await expect.element(page.getByText('You cannot use the runtime of the original', { exact: false })).toBeVisible()
+  await field('Name').fill('Ivy')
+  await expect.poll(() => useManualAgentDraftStore.getState().byOwner['copy:fern']?.draft.name).toBe('Ivy')
+  expect(useManualAgentDraftStore.getState().byOwner['blank']).toBe(blank)
+})
+
+it('sends who comes without a runtime to choose one', async () => {
+  await openManual('?squad=night')
+  await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new?squad=night']])
+})
+
+const reply = (id: string, content: string): ChatMessage => ({
+  id,
+  content,
+  chat_session_id: 'c',
+  role: 'assistant',
+  created_at: '2026-01-01T00:00:00Z',
+})
+const propose = (payload: object) => `Done.<agent_draft>${JSON.stringify(payload)}</agent_draft>`
+
+/** The page of one conversation, whose form the server keeps. */
+async function openBuilder(messages: ChatMessage[], server: Workspace['server'] = {}) {
+  const held = { draft: toStoredAgentDraft({ ...EMPTY_AGENT_DRAFT, name: 'Heron' }, null) }
+  const saveAgentBuilderDraft = vi.fn((_id: string, draft: typeof held.draft) => {
+    held.draft = draft
+    return Promise.resolve()
+  })
+  const rest = {
+    listAgentBuilderSessions: vi.fn(() => Promise.resolve([{ session_id: 'c', runtime_id: 'claude', ...held }])),
+    saveAgentBuilderDraft,
+    listChatMessages: () => Promise.resolve(messages),
+    getPendingChatTask: () => Promise.resolve({} as PendingChatTask),
+    listChatDraftRestores: () => Promise.resolve({ restores: [] }),
+    ...server,
+  }
+  const screen = await open('/acme/agents/new/ai/c', <AiBuilderSessionPage sessionId="c" />, rest)
+  return {
+    ...screen,
+    held,
+    saveAgentBuilderDraft,
+    reopen: () => open('/acme/agents/new/ai/c', <AiBuilderSessionPage sessionId="c" />, rest),
+  }
+}
+
+it('applies a proposal once, and keeps an edit that was made right before leaving', async () => {
+  const { unmount, held, reopen } = await openBuilder([
+    reply('m1', propose({ name: 'Robin', description: 'Reads code', skill_ids: ['s2', 'gone'] })),
+  ])
+  await expect.element(field('Name')).toHaveValue('Robin')
+  await expect.element(button('1 skill')).toBeVisible()
+  await field('Description').fill('Reads code twice')
+  await unmount()
+  await expect.poll(() => held.draft.description).toBe('Reads code twice')
+  expect(held.draft.applied_message_id).toBe('m1')
+  await reopen()
+  await expect.element(field('Description')).toHaveValue('Reads code twice')
+})
+
+it('saves and applies nothing while the stored form can’t be loaded', async () => {
+  const listAgentBuilderSessions = vi.fn(() => Promise.reject(new Error('Out')))
+  const { saveAgentBuilderDraft, unmount } = await openBuilder([reply('m1', propose({ name: 'Robin' }))], {
+    listAgentBuilderSessions,
+  })
+  await expect.element(page.getByText('Could not load the saved form.', { exact: false })).toBeVisible()
+  listAgentBuilderSessions.mockImplementation(() =>
+    Promise.resolve([
+      {
+        session_id: 'c',
+        runtime_id: 'claude',
+        draft: toStoredAgentDraft({ ...EMPTY_AGENT_DRAFT, name: 'Kept' }, 'm1'),
+      },
+    ] as never),
+  )
+  expect(saveAgentBuilderDraft).not.toHaveBeenCalled()
+  await button('Try again').click()
+  await expect.element(field('Name')).toHaveValue('Kept')
+  await unmount()
+  expect(saveAgentBuilderDraft).not.toHaveBeenCalled()
+})
+
+it('reports a proposal that can’t be read until the form is edited', async () => {
+  await openBuilder([reply('m1', 'Here.<agent_draft>{"name": </agent_draft>')])
+  const notice = page.getByText('The last reply has a proposal that could not be read.', { exact: false })
+  await expect.element(notice).toBeVisible()
+  await field('Name').fill('Mine')
+  await expect.element(notice).not.toBeInTheDocument()
+})
+
+it('deletes a conversation only after a question, and stays when that fails', async () => {
+  const deleteChatSession = vi
+    .fn(() => Promise.resolve())
+    .mockImplementationOnce(() => Promise.reject(new Error('Busy')))
+  await openBuilder([], { deleteChatSession })
+  await button('Discard').click()
+  const confirm = page.getByRole('alertdialog').getByRole('button', { name: 'Discard' })
+  await confirm.click()
+  await expect.element(page.getByText('Busy')).toBeInTheDocument()
+  expect(went).not.toHaveBeenCalled()
+  await confirm.click()
+  await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new']])
+})
