@@ -12,6 +12,7 @@ import { isRuntimeShared, runtimes } from '../families/runtimes.ts'
 import { findFile, showFile } from '../files/files.ts'
 import { checkStart, queueRun } from '../runs/runs.ts'
 import { openRunsOf } from './open-runs.ts'
+import { proposeAgent } from './propose-agent.ts'
 
 /** A conversation of one person, its owner, with one agent. */
 export interface StoredChat extends Stored {
@@ -112,14 +113,6 @@ export function addMessage(
     parent_id: chat.id,
     ...message,
   })
-}
-
-/** A proposal as the page reads it. Without a model behind it, the agent is told just what the person said. */
-function proposeAgent(content: string): string {
-  const [, encoded = '""'] = /"user_request": ("(?:[^"\\]|\\.)*")/.exec(content) ?? []
-  const asked = JSON.parse(encoded) as string
-  const proposal = { description: asked.split(/[.\n]/)[0]?.slice(0, 200), instructions: asked }
-  return `I am a practice agent, so I have put your own words into the form.\n\n<agent_draft>${JSON.stringify(proposal)}</agent_draft>`
 }
 
 /** Whether a run takes what is said while it works. */

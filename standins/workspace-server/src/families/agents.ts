@@ -23,6 +23,8 @@ export type StoredAgent = Omit<Agent, 'archived_at' | 'owner_id' | 'created_at' 
     is_hidden?: boolean
     /** The agent's skills, in the order in which it reads them. */
     skill_choices?: { id: string; enabled: boolean }[]
+    /** Only in requests: those that a new agent starts with. */
+    skill_ids?: string[]
   }
 
 const isManager = (call: WorkspaceCall, agent?: StoredAgent) =>
@@ -83,11 +85,16 @@ export const agents: Table<StoredAgent> = table<StoredAgent>({
     conversation_starters: optional(list(record)),
     max_concurrent_tasks: initially(1, number),
     custom_args: optional(anything),
+    skill_ids: optional(list(text(1))),
     mcp_config: optional(anything),
   },
   given: ({ userId }) => ({ owner_id: userId }),
   unique: ['name'],
   prepare: ({ store }, next) => ({
+    ...(next.skill_ids && {
+      skill_ids: undefined,
+      skill_choices: next.skill_ids.map((id) => ({ id, enabled: true })),
+    }),
     ...(next.permission_mode && { visibility: next.permission_mode === 'private' ? 'private' : 'workspace' }),
     ...withStoredToken(next, agents.find(store, next.id)),
   }),
@@ -122,7 +129,10 @@ export const agentRoutes = [
   inWorkspace('GET /api/agents/:id/env', (call) => ({ custom_env: environmentOf(call).custom_env ?? {} })),
   inWorkspace('PUT /api/agents/:id/env', (call) => {
     const { custom_env } = readFields({ custom_env: record }, call.body, true) as { custom_env: Record<string, string> }
-    change(call, agents, environmentOf(call).id, { fields: () => ({ custom_env }) })
+    change(call, agents, environmentOf(call).id, {
+      fields: () => ({ custom_env }),
+      announce: ({ id }) => [{ type: 'agent:updated', payload: { agent_id: id } }],
+    })
     return { custom_env }
   }),
 ]

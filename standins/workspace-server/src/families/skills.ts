@@ -19,7 +19,7 @@ import {
   withName,
 } from '../skills/skills.ts'
 import { readZip, UnreadableArchive } from '../engine/zip.ts'
-import { BROKEN_SKILL, machineSkills } from '../skills/machine-skills.ts'
+import { BROKEN_SKILL, machineSkills, machineToolServers } from '../skills/machine-skills.ts'
 import { fetchSkill } from '../skills/practice-sources.ts'
 import { agents, type StoredAgent } from './agents.ts'
 import { runtimes, type StoredRuntime } from './runtimes.ts'
@@ -212,10 +212,16 @@ export const skillRoutes = [
   forMembers('POST /api/runtimes/:runtimeId/local-skills', (call) => {
     const { id, provider } = machine(call)
     const held = machineSkills.map(({ key, name, description, files: file_count }) => {
-      const source_path = `~/.practice/skills/${key}`
-      return { key, name, description, provider, source_path, file_count }
+      const root = '~/.practice/skills'
+      const source_path = `${root}/${key}`
+      return { key, name, description, provider, root, source_path, file_count, can_disable: true }
     })
-    return ask(call, 'skills', id, { skills: held, supported: true, mcp_servers: [], mcp_supported: true })
+    return ask(call, 'skills', id, {
+      skills: held,
+      supported: true,
+      mcp_servers: machineToolServers,
+      mcp_supported: true,
+    })
   }),
   forMembers('GET /api/runtimes/:runtimeId/local-skills/:requestId', (call) =>
     answerTo(call, 'skills', machine(call).id, call.params['requestId']),

@@ -9,13 +9,13 @@ import { change, insert, remove, tell } from '../engine/write.ts'
 import { agents } from './agents.ts'
 
 /** A tool server of the workspace's library. Its configuration can hold keys, and so never leaves. */
-interface ToolServer extends Stored {
+export interface ToolServer extends Stored {
   workspace_id: string
   name: string
   config: Record<string, unknown>
 }
-const servers = records<ToolServer>('mcp_server', 'tool server')
-const assigned = 'agent_mcp_server'
+export const toolServers = records<ToolServer>('mcp_server', 'tool server')
+export const assigned = 'agent_mcp_server'
 
 const transportOf = ({ config }: ToolServer) =>
   typeof config['type'] === 'string' ? config['type'] : typeof config['url'] === 'string' ? 'http' : 'stdio'
@@ -24,6 +24,7 @@ const show = (store: Store, server: ToolServer) => ({
   id: server.id,
   name: server.name,
   transport: transportOf(server),
+  enabled: server.config['enabled'] !== false,
   agent_count:
     store.db.get<{ count: number }>('SELECT count(*) AS count FROM links WHERE kind = ? AND to_id = ?', [
       assigned,
@@ -33,10 +34,10 @@ const show = (store: Store, server: ToolServer) => ({
 
 const news = () => [{ type: 'mcp_server:changed', payload: {} }]
 
-const found = (call: WorkspaceCall, id = call.params['serverId']): ToolServer => findHere(call, servers, id)
+const found = (call: WorkspaceCall, id = call.params['serverId']): ToolServer => findHere(call, toolServers, id)
 
 function checkName({ store, workspace }: WorkspaceCall, name: string, id?: string) {
-  const other = servers.list(store, { workspaceId: workspace.id }).find((server) => server.name === name)
+  const other = toolServers.list(store, { workspaceId: workspace.id }).find((server) => server.name === name)
   if (other && other.id !== id) refuse(409, 'There is already a tool server with this name.', { code: 'name_taken' })
 }
 
@@ -53,7 +54,7 @@ const serversOf = ({ store }: WorkspaceCall, agentId: string) =>
       [assigned, agentId],
     )
     .flatMap(({ to_id, enabled }) => {
-      const server = servers.find(store, to_id)
+      const server = toolServers.find(store, to_id)
       return server ? [{ ...show(store, server), enabled: enabled === 1 }] : []
     })
 
@@ -68,7 +69,7 @@ function assign(call: WorkspaceCall, write: (agentId: string) => void) {
 
 export const toolServerRoutes = [
   forMembers('GET /api/workspaces/:workspaceId/mcp-servers', ({ store, workspace }) =>
-    servers.list(store, { workspaceId: workspace.id }).map((server) => show(store, server)),
+    toolServers.list(store, { workspaceId: workspace.id }).map((server) => show(store, server)),
   ),
   forAdmins('POST /api/workspaces/:workspaceId/mcp-servers', (call) => {
     const input = readFields({ name: text(1, 100), config: record }, call.body, true) as Pick<
@@ -76,17 +77,17 @@ export const toolServerRoutes = [
       'name' | 'config'
     >
     checkName(call, input.name)
-    return show(call.store, insert<ToolServer>(call, servers, { ...input, workspace_id: call.workspace.id }, news))
+    return show(call.store, insert<ToolServer>(call, toolServers, { ...input, workspace_id: call.workspace.id }, news))
   }),
   forAdmins('PUT /api/workspaces/:workspaceId/mcp-servers/:serverId', (call) => {
     const input = readFields({ name: text(1, 100), config: record }, call.body, false) as Partial<ToolServer>
     const { id } = found(call)
     if (input.name) checkName(call, input.name, id)
-    return show(call.store, change(call, servers, id, { fields: () => input, announce: news }))
+    return show(call.store, change(call, toolServers, id, { fields: () => input, announce: news }))
   }),
   forAdmins('DELETE /api/workspaces/:workspaceId/mcp-servers/:serverId', (call) =>
     call.store.commit(() => {
-      const { id } = remove(call, servers, found(call).id, { announce: news })
+      const { id } = remove(call, toolServers, found(call).id, { announce: news })
       call.store.db.run('DELETE FROM links WHERE kind = ? AND to_id = ?', [assigned, id])
     }),
   ),

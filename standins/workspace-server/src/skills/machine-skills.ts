@@ -41,3 +41,10 @@ export const machineSkills: readonly MachineSkill[] = [
   skill('photo-cleanup', 'Remove places and faces from photos before they are shared.', 'Keep the original.', 4),
   skill(BROKEN_SKILL, 'Notes on a skill that nobody has finished.', ''),
 ]
+
+/** The tool servers that are set up on a practice machine. */
+export const machineToolServers = [
+  { name: 'browser', transport: 'stdio', enabled: true, source: '~/.practice/tools.json' },
+  { name: 'wiki', transport: 'http', enabled: true, source: '~/.practice/tools.json' },
+  { name: 'calendar', transport: 'sse', enabled: false },
+]

@@ -2,6 +2,7 @@ import { insert } from '../../engine/write.ts'
 import { agents, type StoredAgent } from '../../families/agents.ts'
 import { runtimes } from '../../families/runtimes.ts'
 import { squads } from '../../families/squads.ts'
+import { addAgentCapabilities } from './agent-capabilities.ts'
 import type { Cast } from './cast.ts'
 import type { AgentKey, PersonKey } from './people.ts'
 
@@ -86,6 +87,7 @@ export function addAgentSettings(cast: Cast): void {
     })
   const [crew] = squads.list(store, { workspaceId: workspace.id })
   if (crew) squads.update(store, { ...crew, handoff_mode: 'direct', members: withRoles(crew.members ?? []) }, crew)
+  addAgentCapabilities(cast)
 }
 
 const roles = ['Sync engine', 'Servers', 'Testing']

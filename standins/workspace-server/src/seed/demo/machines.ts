@@ -13,6 +13,8 @@ interface Program {
   version: string
   visibility?: AgentRuntime['visibility']
   sharedWith?: PersonKey[]
+  /** Its machine runs, but the program does not. */
+  isStopped?: boolean
 }
 
 interface Machine {
@@ -75,6 +77,23 @@ const machines: Machine[] = [
     silentFor: 41,
     programs: [{ provider: 'codex', name: 'Codex', version: '0.61.0' }],
   },
+  {
+    daemonId: 'tower',
+    owner: 'mira',
+    host: 'tower',
+    system: 'linux-amd64',
+    tool: LATEST_TOOL,
+    programs: [
+      { provider: 'claude', name: 'Claude', version: '2.1.4' },
+      { provider: 'codex', name: 'Codex', version: '0.98.0' },
+      { provider: 'copilot', name: 'Copilot', version: '1.7.0' },
+      { provider: 'cursor', name: 'Cursor', version: '1.4.2', isStopped: true },
+      { provider: 'kimi', name: 'Kimi', version: '0.9.1' },
+      { provider: 'openclaw', name: 'OpenClaw', version: '3.2.0' },
+      { provider: 'qwen', name: 'Qwen', version: '0.6.0' },
+      { provider: 'zcode', name: 'ZCode', version: '1.0.3' },
+    ],
+  },
 ]
 
 /** Further agent programs, so that machines have several, of several people. Agents keep to the practice program. */
@@ -90,7 +109,7 @@ export function addMachines(cast: Cast, now: Date): void {
         { ...runtime, device_info: `${host} · ${system}`, metadata: { cli_version: tool }, last_seen_at },
         runtime,
       )
-    for (const { provider, name, version, visibility = 'public', sharedWith = [] } of programs)
+    for (const { provider, name, version, visibility = 'public', sharedWith = [], isStopped = false } of programs)
       insert({ store }, runtimes, {
         workspace_id: workspace.id,
         owner_id: cast.actor(owner).id,
@@ -99,11 +118,12 @@ export function addMachines(cast: Cast, now: Date): void {
         ...(named[0]?.custom_name && { custom_name: named[0].custom_name }),
         provider,
         runtime_mode: 'local',
-        status: silentFor > 0 ? 'offline' : 'online',
+        status: silentFor > 0 || isStopped ? 'offline' : 'online',
         visibility,
         ...(sharedWith.length > 0 && { shared_with: sharedWith.map((key) => cast.actor(key).id) }),
         device_info: `${host} · ${system} · ${provider} ${version}`,
         metadata: { cli_version: tool, version },
+        launch_header: `${provider} --print`,
         last_seen_at,
       })
   }
