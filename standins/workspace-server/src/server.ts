@@ -1,6 +1,7 @@
 import type { Server } from 'node:http'
 import { createAdaptorServer } from '@hono/node-server'
 import { serveCoEditing } from './docs/co-editing.ts'
+import { storeLiveText } from './docs/store-live-text.ts'
 import { createApp } from './engine/http.ts'
 import { serveNews } from './engine/socket.ts'
 import { createSteering, type Steering } from './engine/steering.ts'
@@ -53,7 +54,7 @@ export async function startServer({
   const url = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : port}`
   store.baseUrl = url
   const news = serveNews(store, steering)
-  const coEditing = serveCoEditing(store, onDefect)
+  const coEditing = serveCoEditing(store, storeLiveText, onDefect)
   const stopSockets = serveUpgrades(server, { '/ws': news.door, '/collab': coEditing.door })
   const stopClockwork = practice ? startClockwork(store, onDefect) : () => {}
 

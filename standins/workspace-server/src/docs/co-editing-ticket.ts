@@ -2,11 +2,11 @@ import { atLeast, type Call, type WorkspaceCall } from '../engine/call.ts'
 import { membershipOf, workspaces } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
 import { isSignature, sessionOf, signature, tokenOf } from '../engine/tokens.ts'
-import { docs } from './docs.ts'
+import { findLiveText } from './live-text.ts'
 
-/** Whom a ticket admits to which document. */
+/** Whom a ticket admits to which text. */
 export interface Admission {
-  docId: string
+  name: string
   workspaceId: string
   userId: string
   sessionId: string
@@ -18,11 +18,11 @@ const lifetime = 5 * 60_000
 /** So that no signature over anything else passes for a ticket. */
 const signed = (content: string) => `co-editing:${content}`
 
-export function coEditingTicket({ store, workspace, userId, sessionId }: WorkspaceCall, docId: string) {
+export function coEditingTicket({ store, workspace, userId, sessionId }: WorkspaceCall, name: string) {
   const expires_at = new Date(Date.parse(store.now()) + lifetime).toISOString()
-  const admission: Admission = { docId, workspaceId: workspace.id, userId, sessionId }
+  const admission: Admission = { name, workspaceId: workspace.id, userId, sessionId }
   const content = Buffer.from(JSON.stringify({ ...admission, expires_at })).toString('base64url')
-  return { document: docId, expires_at, token: `${content}.${signature(store, signed(content))}` }
+  return { document: name, expires_at, token: `${content}.${signature(store, signed(content))}` }
 }
 
 export function readTicket(store: Store, ticket: string): Admission | undefined {
@@ -34,12 +34,12 @@ export function readTicket(store: Store, ticket: string): Admission | undefined 
   return expires_at > store.now() ? admission : undefined
 }
 
-/** The person at work in the document, if they may still write there. */
-export function writerOf(store: Store, { docId, workspaceId, userId, sessionId }: Admission): Call | undefined {
+/** The person at work in the text, if they may still write there. */
+export function writerOf(store: Store, { name, workspaceId, userId, sessionId }: Admission): Call | undefined {
   const session = sessionOf(store, tokenOf(store, { id: sessionId, kind: 'session' }))
   const workspace = workspaces.find(store, workspaceId)
   const role = membershipOf(store, workspaceId, userId)?.role
-  if (!session || !workspace || !role || docs.find(store, docId)?.workspace_id !== workspaceId) return undefined
+  if (!session || !workspace || !role || findLiveText(store, name)?.workspaceId !== workspaceId) return undefined
   const call: Call = { store, workspace, role, userId, actor: { type: 'member', id: userId } }
   return atLeast(call, 'member') ? call : undefined
 }

@@ -31,6 +31,7 @@ interface Saved {
   id: string
   revision: number
   content: string
+  description?: string
 }
 async function createDoc(content: string): Promise<Saved> {
   const { body } = await ask('POST', '/api/docs', { title: 'Plan' })
@@ -137,4 +138,20 @@ it('shows out who may no longer write, and takes no ticket from a session that h
   const { token } = (await ticketFor(id, eva.token)).body
   endSession(server.store, sessionOf(server.store, eva.token)!.id)
   await sitDown(id, token).happens('permission-denied')
+})
+
+it('lets members write the description of an issue together, and stores it in the issue', async () => {
+  const { body: issue } = await ask('POST', '/api/issues', { title: 'Together', description: 'One' })
+  const ticketOf = async (token?: string) =>
+    (await ask('POST', `/api/issues/${issue.id}/collab-ticket`, { state: true }, token)).body
+  const tickets = [await ticketOf(), await ticketOf(join('member').token)] as const
+  const [ada, ben] = [sitDown(tickets[0].document, tickets[0].token), sitDown(tickets[1].document, tickets[1].token)]
+  await Promise.all([ada.happens('synced'), ben.happens('synced')])
+  ada.write(0, ' and two')
+  await ben.becomes('One and two')
+  await vi.waitFor(async () =>
+    expect((await ask('GET', `/api/issues/${issue.id}`)).body.description).toBe('One and two'),
+  )
+  await ask('PATCH', `/api/issues/${issue.id}`, { description: 'By an agent' })
+  await Promise.all([ada.becomes('By an agent'), ben.becomes('By an agent')])
 })

@@ -4,7 +4,7 @@ import type { Call } from '../engine/call.ts'
 import type { Store } from '../engine/store.ts'
 import type { SocketDoor } from '../engine/upgrades.ts'
 import { type Admission, readTicket, writerOf } from './co-editing-ticket.ts'
-import { docs, updateDoc } from './docs.ts'
+import { findLiveText, type StoreLiveText } from './live-text.ts'
 import { keepSharedText, markdownOf, registerLiveTexts, sharedText } from './shared-texts.ts'
 
 /** What is typed is stored this soon, for searches, histories and readers. */
@@ -18,7 +18,7 @@ class Refused extends Error {
   readonly reason = 'permission-denied'
 }
 
-/** Somebody who has joined a document. */
+/** Somebody who has joined a text. */
 interface Writer {
   admission: Admission
   /** In whose name their words are stored. */
@@ -31,31 +31,31 @@ interface Unsaved {
   timer: ReturnType<typeof setTimeout>
 }
 
-/** Where several people write one document at once. */
+/** Where several people write one text at once. */
 export function serveCoEditing(
   store: Store,
+  storeText: StoreLiveText,
   onDefect: (error: unknown, request: string) => void,
 ): { door: SocketDoor; stop: () => void } {
   const unsaved = new Map<string, Unsaved>()
 
   async function admit({ token, documentName }: { token: string; documentName: string }): Promise<Writer> {
     const admission = readTicket(store, ticketIn(token))
-    const call = admission?.docId === documentName && writerOf(store, admission)
+    const call = admission?.name === documentName && writerOf(store, admission)
     if (!admission || !call) throw new Refused()
     return { admission, call }
   }
 
-  function save(docId: string): void {
-    const waiting = unsaved.get(docId)
+  function save(name: string): void {
+    const waiting = unsaved.get(name)
     if (!waiting) return
     clearTimeout(waiting.timer)
-    unsaved.delete(docId)
+    unsaved.delete(name)
     const { text, by } = waiting
     store.commit(() => {
-      const held = docs.find(store, docId)
-      if (!held) return
-      keepSharedText(store, docId, text)
-      updateDoc(by, held, { base_revision: held.revision, content: markdownOf(text) })
+      if (!findLiveText(store, name)) return
+      keepSharedText(store, name, text)
+      storeText(by, name, markdownOf(text))
     })
   }
 
@@ -66,7 +66,7 @@ export function serveCoEditing(
     onAuthenticate: admit,
     onTokenSync: admit,
     onLoadDocument: async ({ document, documentName }) => {
-      const held = docs.find(store, documentName)
+      const held = findLiveText(store, documentName)
       if (!held) throw new Refused()
       applyUpdate(document, sharedText(store, held))
     },
@@ -87,7 +87,7 @@ export function serveCoEditing(
     },
     beforeUnloadDocument: async ({ documentName }) => save(documentName),
   })
-  registerLiveTexts(store, { find: (docId) => hocuspocus.documents.get(docId), save })
+  registerLiveTexts(store, { find: (name) => hocuspocus.documents.get(name), save })
 
   function checkWriters(): void {
     for (const document of hocuspocus.documents.values())
@@ -97,7 +97,7 @@ export function serveCoEditing(
       }
   }
   const stopListening = store.onAnnounced((news) => {
-    if (news.some(({ type }) => /^(member|workspace):|^doc:deleted$/.test(type))) checkWriters()
+    if (news.some(({ type }) => /^(member|workspace):|^(doc|issue):deleted$/.test(type))) checkWriters()
   })
   const checks = setInterval(checkWriters, checkEvery)
 
@@ -109,7 +109,7 @@ export function serveCoEditing(
     stop() {
       stopListening()
       clearInterval(checks)
-      for (const docId of unsaved.keys()) save(docId)
+      for (const name of unsaved.keys()) save(name)
     },
   }
 }

@@ -37,3 +37,22 @@ it('merges a save over newer text, refuses one that clashes, and brings an older
   const restored = updateDoc(me, merged, { base_revision: merged.revision, action: 'restore', action_ref: 1 })
   expect(restored).toMatchObject({ content: base, version_count: 4 })
 })
+
+it('keeps what several people write live in one sitting as one version with all of them', () => {
+  const team = createTeam()
+  const { me, store } = team
+  const ana = team.join('ana', 'member')
+  let doc = createDoc(me, { title: 'Plan', content: 'One' })
+  team.wait(20 * 60_000)
+  for (const [by, content] of [
+    [ana, 'One.'],
+    [me, 'One. Two.'],
+    [ana, 'One. Two. Three.'],
+  ] as const)
+    doc = updateDoc(by, doc, { base_revision: doc.revision, content }, { isTogether: true })
+  const versions = docVersions.list(store, { parentId: doc.id })
+  expect(versions.map(({ contributors }) => contributors.map(({ id }) => id))).toEqual([
+    [me.userId],
+    [ana.userId, me.userId],
+  ])
+})

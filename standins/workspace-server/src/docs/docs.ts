@@ -38,6 +38,11 @@ export interface StoredVersion extends Stored {
   author_type: ActorRef['type']
   author_id: string
   message?: string
+  /** Several people wrote it live. Whoever joins them within the sitting goes on with it. */
+  together?: boolean
+  /** The discussion in which an agent was asked for it. */
+  doc_thread_id?: string
+  doc_thread_quote?: string
 }
 export const docVersions = records<StoredVersion>('doc_version', 'version')
 
@@ -107,20 +112,28 @@ export const createFolder = (call: Call, title: string, parentId?: string): Stor
 const sitting = 10 * 60 * 1000
 
 /** Whether a save goes on with the newest version, or begins one of its own. */
-function versionFor({ store, actor }: Call, doc: StoredDoc, isRestore: boolean): number {
+function versionFor({ store, actor }: Call, doc: StoredDoc, isRestore: boolean, isTogether: boolean): number {
   const last = docVersions.list(store, { parentId: doc.id }).at(-1)
   const goesOn =
-    last?.author_id === actor.id && Date.parse(store.now()) - Date.parse(last.updated_at) < sitting && !isRestore
+    last !== undefined &&
+    (last.author_id === actor.id || (isTogether && last.together === true)) &&
+    Date.parse(store.now()) - Date.parse(last.updated_at) < sitting &&
+    !isRestore
   return last ? last.number + (goesOn ? 0 : 1) : 1
 }
 
-function remember(call: Call, doc: StoredDoc, number: number, message?: string): void {
+type VersionFacts = Partial<Pick<StoredVersion, 'message' | 'together' | 'doc_thread_id' | 'doc_thread_quote'>>
+
+function remember(call: Call, doc: StoredDoc, number: number, about: VersionFacts = {}): void {
   const { store, actor } = call
   const { title, content, id: parent_id } = doc
   const held = docVersions.list(store, { parentId: parent_id }).find((version) => version.number === number)
-  const text = { title, content, ...(message && { message }) }
-  if (held) docVersions.update(store, { ...held, ...text, updated_at: store.now() }, held)
-  else
+  const text = { title, content, ...about }
+  if (held) {
+    const isKnown = held.contributors.some(({ type, id }) => type === actor.type && id === actor.id)
+    const contributors = isKnown ? held.contributors : [...held.contributors, actor]
+    docVersions.update(store, { ...held, ...text, contributors, updated_at: store.now() }, held)
+  } else
     insert(call, docVersions, {
       parent_id,
       number,
@@ -143,7 +156,12 @@ export interface DocInput {
 }
 
 /** A save that started from an older text is merged, unless both changed the same block. */
-export function updateDoc(call: Call, held: StoredDoc, { base_revision, action, action_ref, ...input }: DocInput) {
+export function updateDoc(
+  call: Call,
+  held: StoredDoc,
+  { base_revision, action, action_ref, ...input }: DocInput,
+  { isTogether = false, thread }: { isTogether?: boolean; thread?: { id: string; quote: string } } = {},
+) {
   const { store, actor } = call
   return store.commit(() => {
     const restored =
@@ -163,7 +181,7 @@ export function updateDoc(call: Call, held: StoredDoc, { base_revision, action, 
         return refuse(409, 'Someone else has changed the same passage.', { code: 'doc_merge_conflict' })
     }
     title = title?.replaceAll(/\s+/g, ' ').trim()
-    const version = versionFor(call, held, restored !== undefined)
+    const version = versionFor(call, held, restored !== undefined, isTogether)
     const next = change(call, docs, held.id, {
       fields: () => ({
         ...(title !== undefined && { title }),
@@ -175,7 +193,11 @@ export function updateDoc(call: Call, held: StoredDoc, { base_revision, action, 
       announce: (doc) => docNews(doc, version),
     })
     if (next.revision !== held.revision)
-      remember(call, next, version, restored && `Version ${restored.number} restored`)
+      remember(call, next, version, {
+        ...(restored && { message: `Version ${restored.number} restored` }),
+        ...(isTogether && { together: true }),
+        ...(thread && { doc_thread_id: thread.id, doc_thread_quote: thread.quote }),
+      })
     return next
   })
 }

@@ -3,13 +3,14 @@ import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { insert } from '../engine/write.ts'
-import { docs, type StoredDoc } from './docs.ts'
+import { findLiveText, type LiveText } from './live-text.ts'
 
 /**
- * A document's text in the form in which several people write it. It is made once: a second one from the same words would count as other
+ * A text in the form in which several people write it. It is made once: a second one from the same words would count as other
  * words, and whoever holds the first would see everything twice.
  */
 interface StoredSharedText extends Stored {
+  /** The name of the text. */
   parent_id: string
   /** In Base64. */
   state: string
@@ -19,38 +20,38 @@ const sharedTexts = records<StoredSharedText>('doc_shared_text')
 const codec = createDocumentCodec()
 export const markdownOf = (text: Doc): string => codec.ydocToMarkdown(text)
 
-export function keepSharedText(store: Store, docId: string, text: Doc): Uint8Array {
+export function keepSharedText(store: Store, name: string, text: Doc): Uint8Array {
   const update = encodeStateAsUpdate(text)
   const state = Buffer.from(update).toString('base64')
-  const held = sharedTexts.list(store, { parentId: docId })[0]
+  const held = sharedTexts.list(store, { parentId: name })[0]
   if (held) sharedTexts.update(store, { ...held, state, updated_at: store.now() }, held)
-  else insert({ store }, sharedTexts, { parent_id: docId, workspace_id: docs.find(store, docId)?.workspace_id, state })
+  else insert({ store }, sharedTexts, { parent_id: name, workspace_id: findLiveText(store, name)?.workspaceId, state })
   return update
 }
 
-export function sharedText(store: Store, { id, content }: StoredDoc): Uint8Array {
-  const held = sharedTexts.list(store, { parentId: id })[0]
-  return held ? Buffer.from(held.state, 'base64') : keepSharedText(store, id, codec.createYDoc(content))
+export function sharedText(store: Store, { name, content }: LiveText): Uint8Array {
+  const held = sharedTexts.list(store, { parentId: name })[0]
+  return held ? Buffer.from(held.state, 'base64') : keepSharedText(store, name, codec.createYDoc(content))
 }
 
 /** The texts that people are writing at the moment. */
 export interface LiveTexts {
-  find: (docId: string) => Doc | undefined
+  find: (name: string) => Doc | undefined
   /** Stores what was typed since it was last stored. */
-  save: (docId: string) => void
+  save: (name: string) => void
 }
 const live = new WeakMap<Store, LiveTexts>()
 export const registerLiveTexts = (store: Store, texts: LiveTexts): void => void live.set(store, texts)
 
-export const saveLiveText = (store: Store, docId: string): void => live.get(store)?.save(docId)
+export const saveLiveText = (store: Store, name: string): void => live.get(store)?.save(name)
 
-/** Carries a text that was saved as a whole to those who write it together. */
-export function adoptText(store: Store, doc: StoredDoc): void {
-  let text = live.get(store)?.find(doc.id)
-  if (!text) {
-    text = new Doc()
-    applyUpdate(text, sharedText(store, doc))
-  }
-  codec.applyJSON(text, codec.parse(doc.content), 'saved as a whole')
-  keepSharedText(store, doc.id, text)
+/** Carries a text that was saved as a whole to those who write it together. A text that nobody has opened so has nothing to carry. */
+export function adoptText(store: Store, name: string): void {
+  const stored = findLiveText(store, name)
+  const held = live.get(store)?.find(name)
+  if (!stored || (!held && sharedTexts.list(store, { parentId: name }).length === 0)) return
+  const text = held ?? new Doc()
+  if (!held) applyUpdate(text, sharedText(store, stored))
+  codec.applyJSON(text, codec.parse(stored.content), 'saved as a whole')
+  keepSharedText(store, name, text)
 }

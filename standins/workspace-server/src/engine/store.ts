@@ -30,6 +30,8 @@ export interface Store {
   offersDingTalk: boolean
   /** Whether there is a theme store. Tests turn it off. */
   offersThemes: boolean
+  /** Whether there are documents. Tests turn them off. */
+  offersDocs: boolean
   /** Newer versions of offered themes, by their ids. Tests raise them. */
   raisedThemes: Map<string, string>
   /** How long the signed address of a file can be read, in milliseconds. Tests shorten it. */
@@ -96,6 +98,7 @@ export function openStore({ file, clock = () => new Date(), newId = randomUUID }
     baseUrl: '',
     offersDingTalk: false,
     offersThemes: true,
+    offersDocs: true,
     raisedThemes: new Map(),
     fileAddressLifetime: 60 * 60 * 1000,
     db,

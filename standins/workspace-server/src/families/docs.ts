@@ -22,16 +22,16 @@ import {
   type StoredFolder,
   updateDoc,
 } from '../docs/docs.ts'
-import { coEditingTicket } from '../docs/co-editing-ticket.ts'
-import { adoptText, saveLiveText, sharedText } from '../docs/shared-texts.ts'
+import { liveTicket } from '../docs/live-ticket.ts'
+import { adoptText, saveLiveText } from '../docs/shared-texts.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, number, optional, readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
-import { forMembers } from '../engine/routes.ts'
+import { forMembers, type Route } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { toTask } from '../runs/runs.ts'
+import { openStates, toTask } from '../runs/runs.ts'
 
 const doc = (call: WorkspaceCall): StoredDoc => findHere(call, docs)
 
@@ -129,6 +129,15 @@ function deleteMessage(call: WorkspaceCall) {
   })
 }
 
+/** With documents switched off, every request for them is refused. */
+const unlessOff = ({ answer, ...route }: Route): Route => ({
+  ...route,
+  answer: (call) =>
+    call.store.offersDocs
+      ? answer(call)
+      : refuse(403, 'Documents are switched off on this server.', { code: 'docs_disabled' }),
+})
+
 export const docRoutes = [
   forMembers('GET /api/docs/tree', ({ store, workspace }) => ({
     docs: docs.list(store, { workspaceId: workspace.id }).map((held) => showSummary(held)),
@@ -155,7 +164,7 @@ export const docRoutes = [
     saveLiveText(call.store, id)
     const held = doc(call)
     const next = updateDoc(call, held, input)
-    if (next.content !== held.content) adoptText(call.store, next)
+    if (next.content !== held.content) adoptText(call.store, id)
     return showDoc(next)
   }),
   forMembers('POST /api/docs/:id/move', (call) => {
@@ -179,11 +188,7 @@ export const docRoutes = [
     const version = docVersions.list(call.store, { parentId: doc(call).id }).find(({ number: held }) => held === wanted)
     return version ?? gone('version')
   }),
-  forMembers('POST /api/docs/:id/collab-ticket', (call) => {
-    const held = doc(call)
-    const state = call.body['state'] === true && Buffer.from(sharedText(call.store, held)).toString('base64')
-    return { enabled: true, ...coEditingTicket(call, held.id), ...(state && { state }) }
-  }),
+  forMembers('POST /api/docs/:id/collab-ticket', (call) => liveTicket(call, doc(call).id)),
 
   forMembers('GET /api/docs/:id/comments', (call) => commentsOf(call, doc(call).id).map((one) => showDocComment(one))),
   forMembers('POST /api/docs/:id/comments', (call) => {
@@ -205,7 +210,10 @@ export const docRoutes = [
         `SELECT * FROM tasks WHERE workspace_id = ? AND issue_id IS NULL AND document ->> 'doc_id' = ? ORDER BY created_at DESC`,
         [call.workspace.id, doc(call).id],
       )
-      .map((row) => toTask(row)),
+      .map((row) => {
+        const task = toTask(row)
+        return { ...task, can_cancel: openStates.includes(task.status) }
+      }),
   ),
 
   forMembers('POST /api/doc-folders', (call) => {
@@ -222,4 +230,4 @@ export const docRoutes = [
   ),
   forMembers('PATCH /api/doc-folders/:id/parent', moveFolder),
   forMembers('DELETE /api/doc-folders/:id', deleteFolder),
-]
+].map(unlessOff)

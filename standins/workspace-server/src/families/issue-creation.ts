@@ -1,6 +1,8 @@
 import { checkCliVersion } from '@quorvel/core/runtimes/cli-version.ts'
 import { createHash } from 'node:crypto'
-import type { WorkspaceCall } from '../engine/call.ts'
+import { liveTicket } from '../docs/live-ticket.ts'
+import { issueTextName } from '../docs/live-text.ts'
+import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { day, type Fields, list, oneOf, optional, readFields, record, text } from '../engine/fields.ts'
 import { users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
@@ -190,9 +192,8 @@ export const issueCreationRoutes = [
   forMembers('POST /api/issues/quick-create', (call) => quickCreate(call, call.body)),
   inWorkspace('GET /api/comments/:id/sub-issue-preview', (call) => sourceOf(call).source),
   inWorkspace('POST /api/comments/:id/sub-issues', createFromComment),
-  // Descriptions are edited together once documents are: until then each page saves its own.
   inWorkspace('POST /api/issues/:id/collab-ticket', (call) => {
-    findIssue(call, call.params['id'] ?? '')
-    return { enabled: false }
+    const { id } = findIssue(call, call.params['id'] ?? '')
+    return atLeast(call, 'member') ? liveTicket(call, issueTextName(id)) : { enabled: false }
   }),
 ]

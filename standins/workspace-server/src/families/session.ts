@@ -40,7 +40,7 @@ function signIn(store: Store, email: string) {
 const oneWeek = 7 * 24 * 60 * 60
 
 export const sessionRoutes = [
-  open('GET /api/config', ({ store: { baseUrl, offersDingTalk, offersThemes } }) => ({
+  open('GET /api/config', ({ store: { baseUrl, offersDingTalk, offersThemes, offersDocs } }) => ({
     allow_signup: true,
     attachment_public_url: baseUrl,
     daemon_server_url: baseUrl,
@@ -49,7 +49,7 @@ export const sessionRoutes = [
     server_version: SERVER_VERSION,
     feature_flags: {
       workspace_guests: true,
-      docs_v1: true,
+      docs_v1: offersDocs,
       plugins_v1: true,
       composio_mcp_apps: true,
       cloud_runtime: true,

@@ -1,3 +1,5 @@
+import { issueTextName } from '../docs/live-text.ts'
+import { adoptText, saveLiveText } from '../docs/shared-texts.ts'
 import type { Call } from '../engine/call.ts'
 import { readFields, text } from '../engine/fields.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
@@ -88,6 +90,8 @@ export function createIssue(call: Call, input: Input): StoredIssue {
 
 export function updateIssue(call: Call, reference: string, input: Input): StoredIssue {
   const { store, workspace } = call
+  // What others are typing right now belongs to the text that this save meets.
+  if (input['description'] !== undefined) saveLiveText(store, issueTextName(findIssue(call, reference).id))
   return store.commit(() => {
     const held = findIssue(call, reference)
     const patch = { ...readIssue(call, input, held), ...readDuplicate(call, held, input) }
@@ -122,6 +126,7 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
         }),
     })
     if (next.revision === held.revision) return held
+    if (next.description !== held.description) adoptText(store, issueTextName(held.id))
 
     recordChanges(call, next, held, handoff && describeHandoff(call, handoff, input))
     if (

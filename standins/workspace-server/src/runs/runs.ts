@@ -83,6 +83,7 @@ export const taskNews = (
     agent_id: task.agent_id,
     ...(task.issue_id && { issue_id: task.issue_id }),
     ...(task.chat_session_id && { chat_session_id: task.chat_session_id }),
+    ...(task.doc_id && { doc_id: task.doc_id }),
     ...more,
   },
   ...(issue && { projectId: issue.project_id }),

@@ -1,0 +1,30 @@
+import type { Call } from '../engine/call.ts'
+import type { Store } from '../engine/store.ts'
+import { issues } from '../issues/issue.ts'
+import { docs } from './docs.ts'
+
+/** A text that several people write at once: a document, or the description of an issue. */
+export interface LiveText {
+  /** Under which clients join it. */
+  name: string
+  workspaceId: string
+  content: string
+}
+
+const issuePrefix = 'issue:'
+export const issueTextName = (issueId: string): string => issuePrefix + issueId
+export const issueOfText = (name: string): string | undefined =>
+  name.startsWith(issuePrefix) ? name.slice(issuePrefix.length) : undefined
+
+export function findLiveText(store: Store, name: string): LiveText | undefined {
+  const issueId = issueOfText(name)
+  if (issueId === undefined) {
+    const doc = docs.find(store, name)
+    return doc && { name, workspaceId: doc.workspace_id, content: doc.content }
+  }
+  const issue = issues.find(store, issueId)
+  return issue && { name, workspaceId: issue.workspace_id, content: issue.description ?? '' }
+}
+
+/** How words that were written together are stored, in the name of one of the writers. */
+export type StoreLiveText = (by: Call, name: string, content: string) => void
