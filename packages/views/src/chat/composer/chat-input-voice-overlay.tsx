@@ -1,5 +1,6 @@
 import { usePresence } from '../../popups/use-presence.ts'
-import { VoiceStrip, type ComposerVoice } from '../../voice/composer-voice.tsx'
+import type { ComposerVoice } from '../../voice/composer-voice.ts'
+import { VoiceStrip } from '../../voice/voice-strip.tsx'
 
 /** Lays the recording of a dictation over the composer's tools. */
 export function ChatInputVoiceOverlay({ voice }: { voice: ComposerVoice }) {
@@ -9,7 +10,7 @@ export function ChatInputVoiceOverlay({ voice }: { voice: ComposerVoice }) {
       <div
         ref={ref}
         data-presence={presence}
-        className="absolute inset-x-0 bottom-0 z-10 motion-safe:data-[presence=entering]:animate-in motion-safe:data-[presence=entering]:duration-150 motion-safe:data-[presence=entering]:fade-in-0 motion-safe:data-[presence=leaving]:animate-out motion-safe:data-[presence=leaving]:duration-100 motion-safe:data-[presence=leaving]:fade-out-0"
+        className="absolute inset-x-px bottom-px z-10 flex rounded-card bg-surface px-3 py-2 motion-safe:data-[presence=entering]:animate-in motion-safe:data-[presence=entering]:duration-150 motion-safe:data-[presence=entering]:fade-in-0 motion-safe:data-[presence=leaving]:animate-out motion-safe:data-[presence=leaving]:duration-100 motion-safe:data-[presence=leaving]:fade-out-0"
       >
         <VoiceStrip voice={voice} />
       </div>

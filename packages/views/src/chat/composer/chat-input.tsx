@@ -11,7 +11,9 @@ import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
 import { ReplyAnnotations } from '../../issues/timeline/annotations/reply-annotations.tsx'
 import { composerBox } from '../../issues/timeline/composer/composer-styles.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
-import { useComposerVoice } from '../../voice/composer-voice.tsx'
+import { useComposerVoice } from '../../voice/composer-voice.ts'
+import { VoiceMicButton } from '../../voice/voice-mic-button.tsx'
+import { VoiceOverlays } from '../../voice/voice-overlays.tsx'
 import { ChatAddMenu } from './chat-add-menu.tsx'
 import { ChatInputVoiceOverlay } from './chat-input-voice-overlay.tsx'
 import type { ChatInputProps } from './chat-input-props.ts'
@@ -37,7 +39,8 @@ export function ChatInput(props: ChatInputProps) {
     insert: (text) => editorRef.current?.insertText(text) ?? false,
     submit: () => void submit(),
     scope: composer.editorKey,
-    disabled: hidden || disabled,
+    hidden,
+    disabled,
   })
   return (
     <>
@@ -124,10 +127,12 @@ export function ChatInput(props: ChatInputProps) {
             <AtSign size={16} />
           </IconButton>
           <div className="ml-auto flex min-w-0 items-center gap-2">
+            <VoiceMicButton voice={voice} />
             <SendControls props={props} composer={composer} isRunning={isRunning} />
           </div>
         </div>
         {dropZone.isDragOver && <FileDropOverlay />}
+        <VoiceOverlays voice={voice} />
         <ChatInputVoiceOverlay voice={voice} />
       </div>
     </>

@@ -21,7 +21,6 @@ export function CreateTitle({ form: { draft: own, titleRef, sent, submit } }: { 
   )
 }
 
-// placeholder: dictation into the description
 export function CreateDescription({ form }: { form: ManualCreate }) {
   const { t } = useT('issues')
   const { draft: own, editorRef, sent, uploads } = form

@@ -9,6 +9,9 @@ import { useEffect, useState } from 'react'
 import { FileDropOverlay } from '../../editor/hooks/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/hooks/use-file-drop-zone.ts'
 import { handleSendKey } from '../../modals/send-key.ts'
+import { useComposerVoice } from '../../voice/composer-voice.ts'
+import { VoiceMicButton } from '../../voice/voice-mic-button.tsx'
+import { VoiceDialogFooter } from '../../voice/voice-overlays.tsx'
 import { CreateButton } from './create-button.tsx'
 import type { CreatePanelProps } from './create-issue-data.ts'
 import { CreateMoreSwitch, CreatePanelHeader } from './create-panel-header.tsx'
@@ -34,11 +37,17 @@ export function ManualCreatePanel(props: CreatePanelProps) {
     for (const file of files) editorRef.current?.uploadFile(file)
   }
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
+  const voice = useComposerVoice({
+    insert: (text) => editorRef.current?.insertText(text) ?? false,
+    disabled: form.submitting,
+  })
 
   return (
     // The keys that send work on every control in it.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
+      ref={voice.rootRef}
+      onFocusCapture={voice.onFocusCapture}
       {...dropZoneProps}
       className="relative flex min-h-0 flex-1 flex-col"
       onKeyDown={(event) => handleSendKey(event, form.submit)}
@@ -73,13 +82,16 @@ export function ManualCreatePanel(props: CreatePanelProps) {
           relations={<CreateRelationPills form={form} onRelate={setRelation} />}
         />
       </div>
-      <DialogFooter className="mx-0 mb-0 flex-none flex-row items-center justify-between sm:justify-between">
-        <FileUploadButton multiple onSelect={(file) => attach([file])} className="-ml-1.5" />
-        <div className="flex items-center gap-4">
-          <CreateMoreSwitch />
-          <CreateButton form={form} />
-        </div>
-      </DialogFooter>
+      <VoiceDialogFooter voice={voice}>
+        <DialogFooter className="mx-0 mb-0 flex-none flex-row items-center justify-between sm:justify-between">
+          <FileUploadButton multiple onSelect={(file) => attach([file])} className="-ml-1.5" />
+          <div className="flex items-center gap-4">
+            <CreateMoreSwitch />
+            <VoiceMicButton voice={voice} />
+            <CreateButton form={form} />
+          </div>
+        </DialogFooter>
+      </VoiceDialogFooter>
       {isDragOver && <FileDropOverlay />}
       <RelatedIssuePicker form={form} relation={relation} onClose={() => setRelation(null)} />
     </div>

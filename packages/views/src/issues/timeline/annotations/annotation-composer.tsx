@@ -11,6 +11,10 @@ import type { ContentEditorHandle } from '../../../editor/content-editor-handle.
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { EditorOverlayOwnerContext } from '../../../editor/host/overlay-owner.ts'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { useComposerVoice } from '../../../voice/composer-voice.ts'
+import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
+import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
+import { VoiceStrip } from '../../../voice/voice-strip.tsx'
 import type { AnnotationControls } from './annotation-controls.ts'
 
 interface AnnotationComposerProps {
@@ -76,6 +80,12 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
     }
   }
 
+  const voice = useComposerVoice({
+    insert: (text) => editorRef.current?.insertText(text) ?? false,
+    submit: () => void send(),
+    scope: annotation.id,
+    disabled: isBusy,
+  })
   const isChanged = props.sourceMissing || props.sourceChanged
   const sendLabel = isAlone ? t(($) => $.comment.send_tooltip) : t(($) => $.reply.annotations.send_all)
   const cannotSend = isBlank || !canSave || !controls || controls.uploading || controls.targetMissing === true
@@ -83,9 +93,12 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
   return (
     <EditorOverlayOwnerContext value={owner}>
       <div
+        ref={voice.rootRef}
+        onFocusCapture={voice.onFocusCapture}
         aria-busy={isBusy || undefined}
-        className="flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
+        className="relative flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >
+        <VoiceOverlays voice={voice} />
         <div
           inert={isBusy}
           className={cn('max-h-60 overflow-y-auto text-body transition-opacity', isBusy && 'opacity-60')}
@@ -124,44 +137,57 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
                 : t(($) => $.reply.annotations.send_with_annotations, { count: others })}
           </p>
         )}
-        <div inert={isBusy} className="flex items-center gap-1.5">
-          {existing && onRemove && (
-            <IconButton size="icon-xs" label={t(($) => $.reply.annotations.remove, { number })} onClick={onRemove}>
-              <Trash2 size={14} />
-            </IconButton>
-          )}
-          <div className="ml-auto flex min-w-0 items-center">{controls?.recipients}</div>
-          {/* placeholder: dictation */}
-          {controls?.restart ? (
-            <Button variant="destructive" size="xs" loading={isBusy} disabled={cannotSend} onClick={() => void send()}>
-              {t(($) => $.comment.restart_send)}
-              <ActionShortcutKeycaps action="send" />
+        {voice.showStrip ? (
+          <div className="flex items-center gap-2">
+            <div className="flex max-w-[45%] min-w-0 items-center overflow-hidden">{controls?.recipients}</div>
+            <VoiceStrip voice={voice} />
+          </div>
+        ) : (
+          <div inert={isBusy} className="flex items-center gap-1.5">
+            {existing && onRemove && (
+              <IconButton size="icon-xs" label={t(($) => $.reply.annotations.remove, { number })} onClick={onRemove}>
+                <Trash2 size={14} />
+              </IconButton>
+            )}
+            <div className="ml-auto flex min-w-0 items-center">{controls?.recipients}</div>
+            <VoiceMicButton voice={voice} />
+            {controls?.restart ? (
+              <Button
+                variant="destructive"
+                size="xs"
+                loading={isBusy}
+                disabled={cannotSend}
+                onClick={() => void send()}
+              >
+                {t(($) => $.comment.restart_send)}
+                <ActionShortcutKeycaps action="send" />
+              </Button>
+            ) : (
+              <SubmitButton
+                ariaLabel={sendLabel}
+                tooltip={
+                  <>
+                    {sendLabel}
+                    <ActionShortcutKeycaps action="send" />
+                  </>
+                }
+                loading={isBusy}
+                disabled={cannotSend}
+                onClick={() => void send()}
+              />
+            )}
+            <Button
+              variant="outline"
+              size="xs"
+              aria-label={existing ? t(($) => $.reply.annotations.save) : t(($) => $.reply.annotations.confirm_add)}
+              disabled={isBlank || !canSave || isBusy}
+              onClick={save}
+            >
+              {existing ? t(($) => $.reply.annotations.save_short) : t(($) => $.reply.annotations.confirm_add_short)}
+              <Kbd aria-hidden>↵</Kbd>
             </Button>
-          ) : (
-            <SubmitButton
-              ariaLabel={sendLabel}
-              tooltip={
-                <>
-                  {sendLabel}
-                  <ActionShortcutKeycaps action="send" />
-                </>
-              }
-              loading={isBusy}
-              disabled={cannotSend}
-              onClick={() => void send()}
-            />
-          )}
-          <Button
-            variant="outline"
-            size="xs"
-            aria-label={existing ? t(($) => $.reply.annotations.save) : t(($) => $.reply.annotations.confirm_add)}
-            disabled={isBlank || !canSave || isBusy}
-            onClick={save}
-          >
-            {existing ? t(($) => $.reply.annotations.save_short) : t(($) => $.reply.annotations.confirm_add_short)}
-            <Kbd aria-hidden>↵</Kbd>
-          </Button>
-        </div>
+          </div>
+        )}
       </div>
     </EditorOverlayOwnerContext>
   )

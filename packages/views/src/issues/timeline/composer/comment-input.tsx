@@ -8,6 +8,7 @@ import { Info } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
 import { registerComposerFocus } from './composer-focus.ts'
@@ -33,13 +34,20 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
   const draftKey = commentDraftKeys.new(issueId)
   const composer = useDraftComposer({ ...options, draftKey, steerByDefault: steerTopLevelByDefault })
-  const { dropZone, lazy, annotations, routing } = composer
+  const { dropZone, lazy, annotations, routing, voice } = composer
   const focus = useEffectEvent(() => lazy.activate())
   useEffect(() => registerComposerFocus(issueId, () => focus()), [issueId])
   return (
     <>
       <ComposerAnnotationNote composer={composer} slot={annotationComposer} />
-      <div {...dropZone.dropZoneProps} data-qv="comment-composer" className={composerBox}>
+      <div
+        ref={voice.rootRef}
+        onFocusCapture={voice.onFocusCapture}
+        {...dropZone.dropZoneProps}
+        data-qv="comment-composer"
+        className={composerBox}
+      >
+        <VoiceOverlays voice={voice} />
         {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
         {annotations.length > 0 && (
           <ReplyAnnotations

@@ -6,6 +6,8 @@ import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
 import { AtSign } from 'lucide-react'
 import { useEffect, useRef, type ReactNode, type SyntheticEvent } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
+import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
+import { VoiceStrip } from '../../../voice/voice-strip.tsx'
 import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
@@ -20,15 +22,24 @@ interface ComposerToolbarProps {
   className?: string
 }
 
-// placeholder: dictation, beside the other tools
 export function ComposerToolbar({ composer, recipients, tools, className }: ComposerToolbarProps) {
+  const { voice } = composer
+  const reached = recipients || <CommentTriggerChips {...composer.routing.chips} />
+  if (voice.showStrip)
+    return (
+      <div className={`-ml-1.5 flex items-center gap-2 ${className ?? ''}`}>
+        <div className="max-w-[45%] min-w-0 overflow-hidden">{reached}</div>
+        <VoiceStrip voice={voice} />
+      </div>
+    )
   return (
     // It only keeps the caret in the text; everything in it is a control of its own.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocus}>
       {tools}
       <div className="ml-auto flex min-w-0 items-center gap-2">
-        {recipients || <CommentTriggerChips {...composer.routing.chips} />}
+        {reached}
+        <VoiceMicButton voice={voice} />
         <SendButton composer={composer} />
       </div>
     </div>

@@ -6,6 +6,7 @@ import { useImperativeHandle, type Ref } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
 import { composerBox } from './composer-styles.ts'
@@ -49,10 +50,16 @@ export function ReplyInput({
   const { t } = useT('issues')
   const { issueId, draftKey, annotationComposer } = options
   const composer = useDraftComposer({ ...options, steerByDefault })
-  const { dropZone, lazy, isEmpty, annotations, routing, submitting, targetMissing } = composer
+  const { dropZone, lazy, isEmpty, annotations, routing, submitting, targetMissing, voice } = composer
   const { focused, ...focusHandlers } = useComposerFocus()
   const isExpanded = useComposerExpanded(
-    focused || !isEmpty || annotations.length > 0 || routing.hasChips || submitting || composer.uploads.gate.uploading,
+    focused ||
+      !isEmpty ||
+      annotations.length > 0 ||
+      routing.hasChips ||
+      submitting ||
+      composer.uploads.gate.uploading ||
+      voice.session !== null,
   )
   useImperativeHandle(handleRef, () => ({ focus: () => lazy.activate() }))
   return (
@@ -67,10 +74,13 @@ export function ReplyInput({
           className="mt-1.5"
         />
         <div
+          ref={voice.rootRef}
+          onFocusCapture={voice.onFocusCapture}
           {...dropZone.dropZoneProps}
           {...focusHandlers}
           className={cn(composerBox, 'min-w-0 flex-1', !isExpanded && 'py-1.5')}
         >
+          <VoiceOverlays voice={voice} />
           {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
           {draftKey && annotations.length > 0 && (
             <>

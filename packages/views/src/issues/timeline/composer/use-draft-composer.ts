@@ -19,6 +19,7 @@ import type { AnnotationComposerSlot } from '../annotations/annotation-controls.
 import { useCommentRouting } from '../recipients/use-comment-routing.ts'
 import { useCommentUploads } from './use-comment-uploads.ts'
 import { useQuickActionMenu } from './use-quick-action-menu.ts'
+import { useComposerVoice } from '../../../voice/composer-voice.ts'
 
 export interface DraftComposerOptions {
   issueId: string
@@ -183,7 +184,16 @@ export function useDraftComposer(options: DraftComposerOptions) {
     afterAccepted: () => (sent.current?.isCleared ? 'blur' : 'none'),
   })
 
+  const voice = useComposerVoice({
+    insert: (text) => editorRef.current?.insertText(text) ?? false,
+    submit: () => void submit(),
+    activate: () => lazy.activate(),
+    scope: `${issueId} ${draftKey ?? ''} ${parentId ?? ''}`,
+    disabled: submitting,
+  })
+
   return {
+    voice,
     editorRef,
     content,
     isEmpty,

@@ -1,0 +1,58 @@
+import { useVoiceSettingsStore } from './voice-settings.ts'
+
+const CJK = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
+/** Separates words already. */
+const BREAK = /[\s,.;:!?，。、；：！？…-]/
+
+/** Hesitation written against its neighbours. */
+const GLUED_FILLERS = /[嗯呃]+|え[ーっ]と|あの[ーう]/gu
+/** Hesitation as a word of its own. What stands before it stays. */
+const SPOKEN_FILLERS = [/(^|[\s,.;:!?])(?:u+m+|u+h+|e+r+m*|h+m+)(?:,(?=\s)|(?![\p{L}\p{N}'’-]))/giu]
+
+export function removeSpokenFillers(text: string): string {
+  const unglued = text.replace(GLUED_FILLERS, (filler, at: number) => {
+    const [before, after] = [text[at - 1], text[at + filler.length]]
+    if (!before || !after || BREAK.test(before) || BREAK.test(after)) return ''
+    return CJK.test(before) && CJK.test(after) ? '' : ' '
+  })
+  return SPOKEN_FILLERS.reduce((rest, filler) => rest.replace(filler, '$1'), unglued)
+    .replace(/\s{2,}/g, ' ')
+    .replace(/^[\s,，、]+/, '')
+    .trim()
+}
+
+const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, String.raw`\$&`)
+
+/** Writes the person's own words as they write them: "dev ops" becomes "DevOps". */
+export function applyVocabulary(text: string, words: readonly string[]): string {
+  return words.reduce((written, given) => {
+    const word = given.trim()
+    if (!/\p{L}/u.test(word) || word.toLowerCase() === word.toUpperCase()) return written
+    const parts = word.split(/\s+|(?<=\p{Ll})(?=\p{Lu})/u).filter(Boolean)
+    const spoken = parts.map(literally).join(String.raw`[\s\-]?`)
+    return written.replace(new RegExp(String.raw`(?<![\p{L}\p{N}])${spoken}(?![\p{L}\p{N}])`, 'giu'), () => word)
+  }, text)
+}
+
+/** What was heard, as it is written into a text. Empty when it was only hesitation. */
+export function cleanTranscript(text: string): string {
+  const { removeFillers, vocabulary } = useVoiceSettingsStore.getState()
+  return applyVocabulary(removeFillers ? removeSpokenFillers(text) : text, vocabulary).trim()
+}
+
+const MOST_HOTWORDS = 60
+let contextWords: readonly string[] = []
+
+/** Names that may be spoken in the workspace. */
+export const setVoiceContextWords = (words: readonly string[]): void => void (contextWords = words)
+
+/** What a speech model is told to listen for: the person's words first. */
+export function voiceHotwords(vocabulary: readonly string[], context = contextWords): string[] {
+  const taken = new Map<string, string>()
+  for (const given of [...vocabulary, ...context]) {
+    if (taken.size === MOST_HOTWORDS) break
+    const word = given.trim()
+    if (word !== '' && !taken.has(word.toLowerCase())) taken.set(word.toLowerCase(), word)
+  }
+  return [...taken.values()]
+}

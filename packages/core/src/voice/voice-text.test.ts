@@ -1,0 +1,45 @@
+import { expect, it } from 'vitest'
+import { applyVocabulary, removeSpokenFillers, voiceHotwords } from './transcript-text.ts'
+import { DEFAULT_VOICE_SETTINGS, sanitizeVoiceSettings } from './voice-settings.ts'
+
+it('reads stored settings field by field', () => {
+  for (const nothing of [7, [], undefined]) expect(sanitizeVoiceSettings(nothing)).toEqual(DEFAULT_VOICE_SETTINGS)
+  const stored = {
+    activation: 'push',
+    language: 'ko',
+    deviceId: '',
+    removeFillers: false,
+    vocabulary: ['  Foo ', 'foo', 7, '', 'x'.repeat(50)],
+    extra: true,
+  }
+  expect(sanitizeVoiceSettings(stored)).toEqual({
+    ...DEFAULT_VOICE_SETTINGS,
+    language: 'ko',
+    removeFillers: false,
+    vocabulary: ['Foo', 'x'.repeat(40)],
+  })
+})
+
+it.each([
+  [',  so  we ship ', 'so we ship'],
+  ['Um, we ship uh today', 'we ship today'],
+  ['The umbrella, hmm', 'The umbrella,'],
+  ['嗯我们呃今天发布', '我们今天发布'],
+  ['use嗯API', 'use API'],
+])('takes the hesitation out of "%s"', (spoken, written) => expect(removeSpokenFillers(spoken)).toBe(written))
+
+it.each([
+  [
+    'we use dev ops and devops and DEV-OPS, not devopsy',
+    ['DevOps'],
+    'we use DevOps and DevOps and DevOps, not devopsy',
+  ],
+  ['i os and c++', ['iOS', 'C++'], 'iOS and C++'],
+  ['42 世界', ['42', '世界'], '42 世界'],
+])('writes the words in "%s" as the person does', (spoken, words, written) =>
+  expect(applyVocabulary(spoken, words)).toBe(written),
+)
+
+it('listens for the own words before those of the workspace', () => {
+  expect(voiceHotwords(['API', 'api'], ['Api', 'Alice'])).toEqual(['API', 'Alice'])
+})

@@ -1,0 +1,169 @@
+import '@quorvel/ui/styles.css'
+import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
+import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
+import { useState } from 'react'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { stillNavigation } from '../testing/still-navigation.ts'
+import { testCache } from '../testing/test-cache.ts'
+import { WindowProviders } from '../testing/window-providers.tsx'
+import { useComposerVoice } from './composer-voice.ts'
+import { cancelVoice, setVoiceRuntime } from './dictation.ts'
+import { VoiceRecorderError, type VoiceFailure } from './microphone.ts'
+import { VoiceMicButton } from './voice-mic-button.tsx'
+import { VoiceOverlays } from './voice-overlays.tsx'
+import { VoiceStrip } from './voice-strip.tsx'
+
+const model = {
+  id: 'small',
+  name: 'Small',
+  author: 'Somebody',
+  licenseUrl: 'https://model.example',
+  languages: ['en'],
+  languageHint: false,
+  sizeBytes: 100,
+  receivedBytes: 0,
+}
+let announce = (_snapshot: VoiceModelsSnapshot) => {}
+const have = (status: 'absent' | 'ready') => announce({ engineAvailable: true, models: [{ ...model, status }] })
+const downloadModel = vi.fn()
+Object.assign(window, {
+  desktopAPI: {
+    voice: {
+      listModels: async () => ({ engineAvailable: true, models: [{ ...model, status: 'ready' }] }),
+      onModelsChanged: (hear: typeof announce) => void (announce = hear),
+      transcribe: () => {},
+      downloadModel,
+    },
+  },
+})
+
+const audio = { fails: null as VoiceFailure | null, isHeard: true, isOpen: false }
+const transcribe = vi.fn<() => Promise<VoiceTranscribeResult>>()
+const saved = vi.fn(async () => 'entry')
+const update = vi.fn()
+
+beforeEach(() => {
+  cancelVoice()
+  Object.assign(audio, { fails: null, isHeard: true })
+  transcribe.mockReset().mockResolvedValue({ ok: true, text: 'um hello dev ops' })
+  update.mockClear()
+  useVoiceSettingsStore.getState().update({ activation: 'auto', vocabulary: ['DevOps'], removeFillers: true })
+  setVoiceRuntime({
+    prepare: () => {},
+    transcribe,
+    history: { save: saved, update },
+    record: () => ({
+      start: async () => {
+        if (audio.fails) throw new VoiceRecorderError(audio.fails)
+        audio.isOpen = true
+      },
+      finish: async () => {
+        audio.isOpen = false
+        return { blob: new Blob(['sound']), durationMs: 900, heardSpeech: audio.isHeard }
+      },
+      discard: () => (audio.isOpen = false),
+    }),
+  })
+})
+
+function Composer({ name }: { name: string }) {
+  const [text, setText] = useState('')
+  const [sent, setSent] = useState('')
+  const voice = useComposerVoice({
+    insert: (said) => {
+      setText((before) => before + said)
+      return true
+    },
+    submit: () => setSent('sent'),
+  })
+  return (
+    <section aria-label={name} ref={voice.rootRef} onFocusCapture={voice.onFocusCapture} className="relative m-16 w-80">
+      <VoiceOverlays voice={voice} />
+      <output>{text}</output>
+      <i>{sent}</i>
+      {voice.showStrip ? <VoiceStrip voice={voice} /> : <VoiceMicButton voice={voice} />}
+    </section>
+  )
+}
+
+async function open() {
+  await render(
+    <WindowProviders client={testCache()} navigation={stillNavigation()} slug="home">
+      <Composer name="First" />
+      <Composer name="Second" />
+    </WindowProviders>,
+  )
+  const [first, second] = ['First', 'Second'].map((name) => page.getByRole('region', { name }))
+  const mic = first!.getByRole('button', { name: /^Dictate/ })
+  await expect.element(mic).toBeVisible()
+  return { first: first!, second: second!, mic }
+}
+
+it('inserts what a tap has recorded, in the words of the person, and sends it by Enter', async () => {
+  const { first, second, mic } = await open()
+  await mic.click()
+  await expect.element(first.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
+  await expect.element(second.getByRole('button', { name: /^Dictate/ })).toBeDisabled()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(first.getByText('hello DevOps')).toBeVisible()
+  await expect.element(first.getByText('sent')).toBeVisible()
+  await vi.waitFor(() => expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps'))
+})
+
+it('inserts at the end of a long press, and nothing after Escape', async () => {
+  const { first, mic } = await open()
+  const button = mic.element()
+  const press = (type: string) => button.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1 }))
+  vi.spyOn(button, 'setPointerCapture').mockImplementation(() => {})
+  press('pointerdown')
+  await expect.element(first.getByText('Release to insert')).toBeVisible()
+  press('pointerup')
+  await expect.element(first.getByText('hello DevOps')).toBeVisible()
+
+  let answer = (_result: VoiceTranscribeResult) => {}
+  transcribe.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  await mic.click()
+  await first.getByRole('button', { name: 'Insert text', exact: true }).click()
+  await expect.element(first.getByText('Writing it down…').first()).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  answer({ ok: true, text: 'too late' })
+  await expect.element(mic).toBeVisible()
+  await expect.element(first.getByText('too late')).not.toBeInTheDocument()
+})
+
+it('keeps the recording when it could not be written down, and says why a microphone is silent', async () => {
+  const { first, mic } = await open()
+  transcribe.mockResolvedValueOnce({ ok: false, reason: 'failed' })
+  await mic.click()
+  await first.getByRole('button', { name: 'Insert text', exact: true }).click()
+  await expect.element(first.getByRole('alert')).toHaveTextContent(/It is kept/)
+  await first.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(first.getByText('hello DevOps')).toBeVisible()
+  expect(saved).toHaveBeenCalled()
+
+  audio.fails = 'permission-denied'
+  await mic.click()
+  await expect.element(first.getByRole('alert')).toHaveTextContent(/may not use the microphone/)
+  audio.fails = null
+  audio.isHeard = false
+  await first.getByRole('button', { name: 'Try again' }).click()
+  await first.getByRole('button', { name: 'Insert text', exact: true }).click()
+  await expect.element(first.getByRole('alert')).toHaveTextContent(/Nothing was heard/)
+  expect(audio.isOpen).toBe(false)
+})
+
+it('offers models to whoever has none, and starts with the one that has arrived', async () => {
+  const { first, mic } = await open()
+  have('absent')
+  await mic.click()
+  const dialog = page.getByRole('dialog', { name: 'Speak instead of typing' })
+  const start = dialog.getByRole('button', { name: 'Start dictating' })
+  await expect.element(start).toBeDisabled()
+  await dialog.getByRole('button', { name: 'Download' }).click()
+  expect(downloadModel).toHaveBeenCalledWith('small')
+  have('ready')
+  await start.click()
+  await expect.element(first.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
+})

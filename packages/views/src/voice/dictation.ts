@@ -1,0 +1,335 @@
+import type { VoiceHistoryStatus } from '@quorvel/core/desktop/bridge.ts'
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { cleanTranscript } from '@quorvel/core/voice/transcript-text.ts'
+import { useVoiceSettingsStore, voiceHistoryDays } from '@quorvel/core/voice/voice-settings.ts'
+import { create } from 'zustand'
+import { VoiceRecorderError, type VoiceFailure } from './microphone.ts'
+import type { VoiceClip, VoiceMeter } from './recording.ts'
+import { desktopVoiceRuntime, pickVoiceModel, voiceModels, type VoiceRuntime } from './voice-runtime.ts'
+
+/** A press that lasts longer dictates until it ends. */
+export const HOLD_MS = 350
+const INSERT_ATTEMPTS = 20
+const INSERT_RETRY_MS = 100
+
+export interface VoiceSessionState {
+  /** The composer that is dictated into. */
+  targetId: string | null
+  phase: 'idle' | 'requesting' | 'recording' | 'transcribing' | 'error' | 'setup'
+  /** "strip": in place of the composer's tools. "hud": above it, while a press lasts. "pending": nobody knows yet which. */
+  mode: 'strip' | 'hud' | 'pending'
+  error: VoiceFailure | null
+  /** The same recording can be transcribed again. */
+  canRetry: boolean
+}
+
+export interface VoiceTarget {
+  /** False while the editor is not ready. */
+  insert: (text: string) => boolean
+  submit?: (() => void) | undefined
+  /** Opens an editor that is still a plain line. */
+  activate: () => void
+  isShown: () => boolean
+}
+
+const IDLE: VoiceSessionState = { targetId: null, phase: 'idle', mode: 'strip', error: null, canRetry: false }
+
+export const useVoiceState = create<VoiceSessionState>()(() => IDLE)
+/** Apart from the session, which twenty reports a second would draw anew. */
+export const useVoiceMeter = create<VoiceMeter>()(() => ({ levels: [], elapsedMs: 0 }))
+
+const targets = new Map<string, VoiceTarget>()
+let runtime: VoiceRuntime | undefined
+const machine = () => (runtime ??= desktopVoiceRuntime())
+
+/** For tests. */
+export const setVoiceRuntime = (next: VoiceRuntime | undefined): void => void (runtime = next)
+
+/** Raised by whatever ends a session: a step that comes back to another number drops what it has. */
+let session = 0
+let recording: ReturnType<VoiceRuntime['record']> | undefined
+let clip: Blob | undefined
+/** The clip's place in the history, once it has one. */
+let kept: Promise<string | null> | undefined
+let submitsAfter = false
+let heldBy: 'pointer' | 'keyboard' | null = null
+let holdTimer: ReturnType<typeof setTimeout> | undefined
+let lastFocused: string | null = null
+
+const state = () => useVoiceState.getState()
+const change = (changes: Partial<VoiceSessionState>) => useVoiceState.setState(changes)
+const isCapturing = () => state().phase === 'requesting' || state().phase === 'recording'
+const modelInUse = () => pickVoiceModel(voiceModels(), useVoiceSettingsStore.getState().modelId)
+
+function endHold(): void {
+  heldBy = null
+  clearTimeout(holdTimer)
+}
+
+function fail(error: VoiceFailure, canRetry = false): void {
+  change({ phase: 'error', error, canRetry })
+}
+
+const setUp = (targetId: string | null) => useVoiceState.setState({ ...IDLE, targetId, phase: 'setup' }, true)
+
+function mark(status: VoiceHistoryStatus, text?: string): void {
+  const { history } = machine() ?? {}
+  void kept?.then((id) => id !== null && history?.update(id, status, text))
+}
+
+async function begin(targetId: string, mode: VoiceSessionState['mode']): Promise<void> {
+  const target = targets.get(targetId)
+  const voice = machine()
+  if (!target || !voice) return
+  const model = modelInUse()
+  if (!model) {
+    endHold()
+    setUp(targetId)
+    return
+  }
+  target.activate()
+  voice.prepare(model)
+  recording?.discard()
+  session += 1
+  const own = session
+  clip = undefined
+  kept = undefined
+  submitsAfter = false
+  useVoiceMeter.setState({ levels: [], elapsedMs: 0 })
+  useVoiceState.setState({ ...IDLE, targetId, phase: 'requesting', mode }, true)
+  const started = voice.record({
+    onMeter: (meter) => own === session && useVoiceMeter.setState(meter),
+    onLimit: () => own === session && void finish(false),
+  })
+  recording = started
+  try {
+    await started.start(useVoiceSettingsStore.getState().deviceId)
+    if (own === session) change({ phase: 'recording' })
+  } catch (error) {
+    if (own !== session) return
+    recording = undefined
+    endHold()
+    fail(error instanceof VoiceRecorderError ? error.failure : 'failed')
+  }
+}
+
+async function finish(submits: boolean): Promise<void> {
+  if (!recording || !isCapturing()) return
+  if (state().phase === 'requesting') {
+    // The microphone is not open yet: it becomes a recording that a tap ends.
+    change({ mode: 'strip' })
+    return
+  }
+  const finished = recording
+  recording = undefined
+  endHold()
+  submitsAfter = submits
+  change({ phase: 'transcribing', mode: state().mode === 'hud' ? 'hud' : 'strip' })
+  const own = session
+  const result = await finished.finish()
+  if (own !== session) return
+  if (!result.heardSpeech) {
+    if (result.durationMs < HOLD_MS) cancelVoice()
+    else fail('no-speech')
+    return
+  }
+  clip = result.blob
+  kept = keep(result)
+  await transcribe(own)
+}
+
+function keep(result: VoiceClip): Promise<string | null> | undefined {
+  const days = voiceHistoryDays(useVoiceSettingsStore.getState().keepHistory)
+  return machine()
+    ?.history?.save(result, days)
+    .catch(() => null)
+}
+
+async function transcribe(own: number): Promise<void> {
+  const voice = machine()
+  if (!clip || !voice) return
+  const { targetId } = state()
+  const model = modelInUse()
+  if (!model) {
+    mark('failed')
+    setUp(targetId)
+    return
+  }
+  const answer = await voice.transcribe(clip, model).catch(() => undefined)
+  if (own !== session) return
+  if (!answer?.ok) {
+    mark('failed')
+    if (answer?.reason === 'model-missing') setUp(targetId)
+    else if (answer?.reason === 'engine-unavailable') fail('unavailable')
+    else fail('transcription-failed', true)
+    return
+  }
+  const text = cleanTranscript(answer.text)
+  if (text === '') {
+    mark('failed')
+    fail('no-speech')
+    return
+  }
+  mark('done', text)
+  deliver(own, text, INSERT_ATTEMPTS)
+}
+
+/** An editor may still be on its way. */
+function deliver(own: number, text: string, attemptsLeft: number): void {
+  if (own !== session) return
+  const target = targets.get(state().targetId ?? '')
+  if (!target) cancelVoice()
+  else if (target.insert(text)) {
+    const submits = submitsAfter
+    clip = undefined
+    submitsAfter = false
+    useVoiceState.setState(IDLE, true)
+    if (submits) target.submit?.()
+  } else if (attemptsLeft > 0) setTimeout(() => deliver(own, text, attemptsLeft - 1), INSERT_RETRY_MS)
+  else fail('transcription-failed', true)
+}
+
+const isBusyElsewhere = (targetId: string) => {
+  const { phase, targetId: owner } = state()
+  return owner !== null && owner !== targetId && phase !== 'error'
+}
+
+/** The microphone is pressed, or its key. */
+export function pressVoice(targetId: string, by: 'pointer' | 'keyboard' = 'pointer'): void {
+  const { phase, mode } = state()
+  if (phase === 'setup' || phase === 'transcribing' || isBusyElsewhere(targetId)) return
+  if (isCapturing()) {
+    if (mode === 'strip' && !heldBy) void finish(false)
+    return
+  }
+  heldBy = by
+  const { activation } = useVoiceSettingsStore.getState()
+  void begin(targetId, activation === 'hold' ? 'hud' : activation === 'toggle' ? 'strip' : 'pending')
+  if (activation !== 'auto') return
+  clearTimeout(holdTimer)
+  holdTimer = setTimeout(() => {
+    if (heldBy && isCapturing() && state().mode === 'pending') change({ mode: 'hud' })
+  }, HOLD_MS)
+}
+
+export function releaseVoice(): void {
+  endHold()
+  if (!isCapturing()) return
+  const { mode } = state()
+  if (mode === 'hud') void finish(false)
+  else if (mode === 'pending') change({ mode: 'strip' })
+}
+
+/** A press that can't be held: by keyboard, or from the dialog that offers models. */
+export function toggleVoice(targetId: string): void {
+  if (isBusyElsewhere(targetId) || state().phase === 'transcribing') return
+  if (isCapturing()) void finish(false)
+  else void begin(targetId, 'strip')
+}
+
+export const stopVoice = (submits: boolean): void => void finish(submits)
+
+export function retryVoice(): void {
+  const { phase, targetId, canRetry } = state()
+  if (phase !== 'error' || targetId === null) return
+  if (!canRetry || !clip) {
+    void begin(targetId, 'strip')
+    return
+  }
+  mark('transcribing')
+  session += 1
+  change({ phase: 'transcribing', error: null, canRetry: false })
+  void transcribe(session)
+}
+
+export function cancelVoice(): void {
+  // Otherwise it would look for ever as if its text were still to come.
+  if (state().phase === 'transcribing') mark('failed')
+  session += 1
+  recording?.discard()
+  recording = undefined
+  clip = undefined
+  endHold()
+  useVoiceState.setState(IDLE, true)
+}
+
+export const noteVoiceFocus = (targetId: string): void => void (lastFocused = targetId)
+
+function targetOfShortcut(): string | null {
+  if (isCapturing()) return state().targetId
+  if (lastFocused !== null && targets.get(lastFocused)?.isShown()) return lastFocused
+  const shown = [...targets].filter(([, target]) => target.isShown())
+  return shown.length === 1 ? shown[0]![0] : null
+}
+
+/** A focused button of the strip answers Enter itself. */
+const isOnButton = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('[data-slot=voice-strip] button') !== null
+
+function onKeyDown(event: KeyboardEvent): void {
+  const consume = () => {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  const { phase, mode, targetId } = state()
+  if (event.key === 'Escape' && (isCapturing() || phase === 'transcribing')) {
+    consume()
+    cancelVoice()
+    return
+  }
+  const sends = event.key === 'Enter' && !event.shiftKey && !isImeComposing(event) && !isOnButton(event.target)
+  if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard') {
+    consume()
+    void finish(targets.get(targetId ?? '')?.submit !== undefined)
+    return
+  }
+  const chord = getShortcut('voiceInput')
+  if (!chord || !shortcutMatchesEvent(chord, event)) return
+  consume()
+  if (event.repeat) return
+  const target = targetOfShortcut()
+  if (target !== null) pressVoice(target, 'keyboard')
+}
+
+/** Of a chord, any key may go up first. */
+function onKeyUp(): void {
+  if (heldBy === 'keyboard') releaseVoice()
+}
+
+const onBlur = () => {
+  if (heldBy) releaseVoice()
+}
+
+/** Before the editors, which would take the keys. */
+function listen(): () => void {
+  const own = new AbortController()
+  const { signal } = own
+  window.addEventListener('keydown', onKeyDown, { capture: true, signal })
+  window.addEventListener('keyup', onKeyUp, { capture: true, signal })
+  window.addEventListener('blur', onBlur, { signal })
+  return () => own.abort()
+}
+let stopListening = () => {}
+
+/** Lets a composer be dictated into, until the answered function is called. */
+export function registerVoiceTarget(id: string, target: VoiceTarget): () => void {
+  if (targets.size === 0) stopListening = listen()
+  targets.set(id, target)
+  return () => {
+    if (targets.get(id) !== target) return
+    targets.delete(id)
+    if (lastFocused === id) lastFocused = null
+    if (state().targetId === id) cancelVoice()
+    if (targets.size === 0) stopListening()
+  }
+}
+
+/** The text of a recording that was kept. Null when no model is there, or when it hears nothing. */
+export async function transcribeVoiceClip(audio: Blob): Promise<string | null> {
+  const [voice, model] = [machine(), modelInUse()]
+  if (!voice || !model) return null
+  const answer = await voice.transcribe(audio, model).catch(() => undefined)
+  return (answer?.ok && cleanTranscript(answer.text)) || null
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import type { ComposerVoice } from './composer-voice.ts'
+import { VoiceErrorRow } from './voice-error-row.tsx'
+import { VoiceHud } from './voice-hud.tsx'
+import { VoiceSetupDialog } from './voice-setup-dialog.tsx'
+import { VoiceStrip } from './voice-strip.tsx'
+
+/** What a composer shows of its dictation, besides the strip and the microphone. Its box must be positioned. */
+export const VoiceOverlays = ({ voice }: { voice: ComposerVoice }) =>
+  voice.available && (
+    <>
+      <VoiceHud voice={voice} />
+      <VoiceSetupDialog voice={voice} />
+      <VoiceErrorRow voice={voice} className="mt-1" />
+    </>
+  )
+
+/** The foot of a dialog, which a recording takes over. */
+export const VoiceDialogFooter = ({ voice, children }: { voice: ComposerVoice; children: ReactNode }) => (
+  <div className="relative">
+    <VoiceHud voice={voice} />
+    <VoiceSetupDialog voice={voice} />
+    <VoiceErrorRow voice={voice} className="px-5 py-2" />
+    {voice.showStrip ? (
+      <div className="flex border-t px-5 py-3">
+        <VoiceStrip voice={voice} />
+      </div>
+    ) : (
+      children
+    )}
+  </div>
+)
