@@ -97,6 +97,16 @@ it('never passes filters off as an empty inbox, nor a failure', async () => {
   await expect.element(heading('Notice a')).toBeVisible()
 })
 
+it('renders only what is in sight of a long inbox', async () => {
+  serveInbox(Array.from({ length: 300 }, (_notice, minute) => notice(`n${minute}`, minute)))
+  await render(<InboxWindow />)
+  await expect.poll(() => rows().elements()).toHaveLength(5)
+  await page.getByRole('button', { name: 'Show 295 more' }).click()
+  await expect.element(page.getByRole('link', { name: /^Notice n290/ })).toBeVisible()
+  expect(rows().elements().length).toBeLessThan(100)
+  await expect.element(page.getByRole('button', { name: 'Show fewer' })).toBeInTheDocument()
+})
+
 it('leads a link to an archived notification to where it is', async () => {
   serveInbox([notice('a', 1), notice('old', 0, { archived: true })])
   await render(<InboxWindow at="/home/inbox?issue=old" />)

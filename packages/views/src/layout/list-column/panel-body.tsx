@@ -17,7 +17,9 @@ export function PanelBody({ children, ...handlers }: PanelBodyProps) {
     <div
       ref={ref}
       data-slot="panel-body"
-      className="min-h-0 flex-1 overflow-y-scroll overscroll-contain pb-2 pl-2 [&>section:first-child]:mt-0"
+      // Long lists find their scroller by it. Without a key, no tab remembers the offset.
+      data-tab-scroll-root=""
+      className="min-h-0 flex-1 overflow-y-scroll overscroll-contain [overflow-anchor:none] pb-2 pl-2 [&>section:first-child]:mt-0"
       style={isFaded ? fade : undefined}
       {...handlers}
     >
