@@ -23,7 +23,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   const page = await application.window()
   const team = page.getByText('Team', { exact: true })
   await team.click()
-  await page.getByRole('link', { name: 'Agents' }).click()
+  await page.getByRole('link', { name: 'All agents' }).click()
   await page.getByRole('row', { name: /^Fern/ }).click()
 
   // A run shows while it works, and among the finished ones once it is cancelled.
