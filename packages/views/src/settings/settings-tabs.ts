@@ -41,7 +41,7 @@ export const accountTabs = [
   tab('appearance', Palette, () => import('./tabs/appearance.tsx')),
   tab('notifications', Bell, () => import('./notifications/notifications-tab.tsx')),
   tab('shortcuts', Keyboard, () => import('./shortcuts/shortcuts-tab.tsx')),
-  tab('voice-input', Mic, () => import('./tabs/voice-input.tsx')),
+  tab('voice-input', Mic, () => import('./voice-input/voice-input-tab.tsx')),
   tab('tokens', KeyRound, () => import('./tokens/tokens-tab.tsx')),
 ]
 

@@ -1,6 +1,4 @@
-/** Messaging integrations, in the order in which the channels tab lists them. */
-export const CHANNEL_INTEGRATIONS = ['lark', 'slack', 'dingtalk', 'wecom', 'telegram', 'weixin'] as const
-export type ChannelIntegration = (typeof CHANNEL_INTEGRATIONS)[number]
+import { isChannelIntegration } from '@quorvel/core/channels/channel-keys.ts'
 
 /** Sections that moved from the preferences tab to the appearance tab, with their anchor there. */
 const APPEARANCE_SECTIONS = new Map<string | undefined, string | undefined>([
@@ -15,8 +13,6 @@ export interface SettingsLocation {
   section?: string
   integration?: string
 }
-
-const isChannel = (tab: string): boolean => (CHANNEL_INTEGRATIONS as readonly string[]).includes(tab)
 
 /** The connected-apps sign-in returned to the settings page. */
 const isComposioCallback = (params: URLSearchParams): boolean =>
@@ -63,7 +59,7 @@ export function resolveSettingsLocation(params: URLSearchParams): SettingsLocati
       if (integration === 'vcs') return { tab: 'code', section: 'code-hosting' }
       return { tab: 'channels' }
     default:
-      return isChannel(tab) ? { tab: 'channels' } : { tab, section, integration }
+      return isChannelIntegration(tab) ? { tab: 'channels' } : { tab, section, integration }
   }
 }
 

@@ -1,5 +1,5 @@
+import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/channel-keys.ts'
 import { INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
-import { CHANNEL_INTEGRATIONS } from './settings-address.ts'
 
 /** What each page is about, for the result that stands for the page itself. */
 export const PAGE_DESCRIPTIONS: Record<string, string> = {

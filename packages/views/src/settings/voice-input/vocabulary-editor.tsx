@@ -1,0 +1,52 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { MOST_WORDS, useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
+import { X } from 'lucide-react'
+import { useState } from 'react'
+
+/** Words that dictation listens for, and writes as they stand here. */
+export function VocabularyEditor({ label }: { label: string }) {
+  const { t } = useT('settings')
+  const { vocabulary, addWord, removeWord } = useVoiceSettingsStore()
+  const [text, setText] = useState('')
+  const add = () => {
+    addWord(text)
+    setText('')
+  }
+  return (
+    <div className="flex flex-wrap gap-1.5 rounded-input border border-input bg-surface p-1.5 focus-within:border-ring">
+      {vocabulary.map((word) => (
+        <span key={word} className="flex h-6 items-center gap-1 rounded-full bg-muted pr-1 pl-2.5 text-caption">
+          {word}
+          <button
+            type="button"
+            aria-label={t(($) => $.voice_input.vocabulary.remove, { word })}
+            className="rounded-full p-0.5 text-muted-foreground hover:text-foreground"
+            onClick={() => removeWord(word)}
+          >
+            <X size={12} />
+          </button>
+        </span>
+      ))}
+      {vocabulary.length < MOST_WORDS && (
+        <input
+          aria-label={label}
+          placeholder={t(($) => $.voice_input.vocabulary.placeholder)}
+          value={text}
+          className="h-6 min-w-24 flex-1 bg-transparent px-1 text-label font-normal outline-none placeholder:text-faint-foreground"
+          onChange={({ target }) => setText(target.value)}
+          onKeyDown={(event) => {
+            if (event.key === 'Enter' && !event.nativeEvent.isComposing) {
+              event.preventDefault()
+              add()
+            }
+            const last = vocabulary.at(-1)
+            if (event.key === 'Backspace' && text === '' && last !== undefined) removeWord(last)
+          }}
+          onBlur={() => {
+            if (text.trim() !== '') add()
+          }}
+        />
+      )}
+    </div>
+  )
+}

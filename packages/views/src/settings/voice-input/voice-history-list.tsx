@@ -1,0 +1,189 @@
+import type { VoiceHistoryEntry } from '@quorvel/core/desktop/bridge.ts'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
+import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
+import { Copy, Pause, Play, RotateCw, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
+import { toastCopied } from '../../platform/toast-copied.ts'
+import { transcribeVoiceClip } from '../../voice/dictation.ts'
+import { pickVoiceModel, useVoiceModels } from '../../voice/voice-runtime.ts'
+import { SettingsCard } from '../blocks/settings-card.tsx'
+import type { VoiceHistory } from './voice-history-section.tsx'
+
+const PAGE = 30
+const DAY_MS = 86_400_000
+
+const dayOf = (moment: number) => new Date(moment).toDateString()
+
+const seconds = (durationMs: number) => {
+  const whole = Math.round(durationMs / 1000)
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
+}
+
+/** Plays one recording at a time. */
+function usePlayer(history: VoiceHistory) {
+  const [playing, setPlaying] = useState<string | null>(null)
+  const stopCurrent = useRef(() => {})
+  useEffect(() => () => stopCurrent.current(), [])
+  const toggle = async (id: string) => {
+    stopCurrent.current()
+    if (id === playing) return
+    let isOver = false
+    stopCurrent.current = () => void (isOver = true)
+    const kept = await history.audio(id).catch(() => null)
+    if (!kept || isOver) return
+    const address = URL.createObjectURL(new Blob([new Uint8Array(kept.audio)], { type: kept.mimeType }))
+    const player = new Audio(address)
+    const stop = () => {
+      stopCurrent.current = () => {}
+      player.pause()
+      URL.revokeObjectURL(address)
+      setPlaying(null)
+    }
+    stopCurrent.current = stop
+    player.addEventListener('ended', stop)
+    setPlaying(id)
+    player.play().catch(stop)
+  }
+  return { playing, toggle }
+}
+
+interface VoiceHistoryListProps {
+  history: VoiceHistory
+  entries: readonly VoiceHistoryEntry[]
+}
+
+/** Newest first, under the day of each. */
+export function VoiceHistoryList({ history, entries }: VoiceHistoryListProps) {
+  const { t } = useT('settings')
+  const locale = useLocale()
+  const player = usePlayer(history)
+  const [count, setCount] = useState(PAGE)
+  const [now] = useState(Date.now)
+  const headingOf = (moment: number) => {
+    const day = dayOf(moment)
+    if (day === dayOf(now)) return t(($) => $.voice_input.history.today)
+    if (day === dayOf(now - DAY_MS)) return t(($) => $.voice_input.history.yesterday)
+    return new Intl.DateTimeFormat(locale, { weekday: 'short', month: 'short', day: 'numeric' }).format(moment)
+  }
+  const days = Map.groupBy(entries.slice(0, count), ({ createdAt }) => dayOf(createdAt))
+  return (
+    <>
+      {[...days].map(([day, ofDay]) => (
+        <section key={day} className="mt-4">
+          <h4 className="mb-1.5 text-caption text-muted-foreground">{headingOf(ofDay[0]!.createdAt)}</h4>
+          <SettingsCard>
+            {ofDay.map((entry) => (
+              <EntryRow
+                key={entry.id}
+                history={history}
+                entry={entry}
+                isPlaying={player.playing === entry.id}
+                onPlay={() => void player.toggle(entry.id)}
+              />
+            ))}
+          </SettingsCard>
+        </section>
+      ))}
+      {entries.length > count && (
+        <Button variant="outline" size="sm" className="mt-3" onClick={() => setCount(count + PAGE)}>
+          {t(($) => $.voice_input.history.show_more)}
+        </Button>
+      )}
+    </>
+  )
+}
+
+interface EntryRowProps {
+  history: VoiceHistory
+  entry: VoiceHistoryEntry
+  isPlaying: boolean
+  onPlay: () => void
+}
+
+function EntryRow({ history, entry, isPlaying, onPlay }: EntryRowProps) {
+  const { t } = useT('settings')
+  const locale = useLocale()
+  const { id, createdAt, durationMs, status, text } = entry
+  const model = pickVoiceModel(
+    useVoiceModels(),
+    useVoiceSettingsStore((settings) => settings.modelId),
+  )
+  const transcribeAgain = async () => {
+    await history.update(id, { status: 'transcribing' })
+    const kept = await history.audio(id).catch(() => null)
+    const heard = kept && (await transcribeVoiceClip(new Blob([new Uint8Array(kept.audio)], { type: kept.mimeType })))
+    if (heard) return history.update(id, { status: 'done', text: heard })
+    toast.error(t(($) => $.voice_input.history.retry_failed))
+    return history.update(id, { status: text ? 'done' : 'failed' })
+  }
+  const content = () => {
+    if (status === 'transcribing')
+      return <ShimmerText>{t(($) => $.voice_input.history.status.transcribing)}</ShimmerText>
+    if (text) return text
+    return (
+      <span className={status === 'failed' ? 'text-destructive' : 'text-muted-foreground'}>
+        {status === 'failed'
+          ? t(($) => $.voice_input.history.status.failed)
+          : t(($) => $.voice_input.history.status.interrupted)}
+      </span>
+    )
+  }
+  return (
+    <div className="group/entry flex items-start gap-4 px-4 py-3">
+      <span className="flex w-20 flex-none flex-col text-caption text-muted-foreground tabular-nums">
+        {new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' }).format(createdAt)}
+        <span className="text-faint-foreground">{seconds(durationMs)}</span>
+      </span>
+      <p className="min-w-0 flex-1 text-body whitespace-pre-wrap wrap-anywhere">{content()}</p>
+      <span
+        className={cn(
+          'flex flex-none gap-0.5',
+          text && !isPlaying && 'opacity-0 group-focus-within/entry:opacity-100 group-hover/entry:opacity-100',
+        )}
+      >
+        <IconButton
+          label={
+            isPlaying ? t(($) => $.voice_input.history.actions.pause) : t(($) => $.voice_input.history.actions.play)
+          }
+          onClick={onPlay}
+        >
+          {isPlaying ? <Pause size={16} /> : <Play size={16} />}
+        </IconButton>
+        <IconButton
+          label={t(($) => $.voice_input.history.actions.retranscribe)}
+          disabled={!model || status === 'transcribing'}
+          onClick={() => void transcribeAgain()}
+        >
+          <RotateCw size={16} />
+        </IconButton>
+        {text && (
+          <IconButton
+            label={t(($) => $.voice_input.history.actions.copy)}
+            onClick={() =>
+              void toastCopied(
+                copyText(text),
+                t(($) => $.voice_input.history.copied),
+                t(($) => $.voice_input.history.copy_failed),
+              )
+            }
+          >
+            <Copy size={16} />
+          </IconButton>
+        )}
+        <IconButton
+          label={t(($) => $.voice_input.history.actions.delete)}
+          className="not-data-disabled:hover:text-destructive"
+          onClick={() => void history.remove(id)}
+        >
+          <Trash2 size={16} />
+        </IconButton>
+      </span>
+    </div>
+  )
+}

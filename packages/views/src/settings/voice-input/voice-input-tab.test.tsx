@@ -1,0 +1,81 @@
+import '@quorvel/ui/styles.css'
+import type { VoiceHistoryEntry } from '@quorvel/core/desktop/bridge.ts'
+import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import { testCache } from '../../testing/test-cache.ts'
+import { WindowProviders } from '../../testing/window-providers.tsx'
+import { setVoiceRuntime } from '../../voice/dictation.ts'
+import VoiceInputTab from './voice-input-tab.tsx'
+
+const DAY = 86_400_000
+let entries: VoiceHistoryEntry[] = [
+  { id: 'new', createdAt: Date.now(), durationMs: 2000, status: 'interrupted', text: '' },
+  { id: 'old', createdAt: Date.now() - 3 * DAY, durationMs: 61_000, status: 'done', text: 'Call the depot' },
+]
+let announce = () => {}
+const changeEntries = (next: VoiceHistoryEntry[]) => {
+  entries = next
+  announce()
+}
+const setRetention = vi.fn()
+const model = { id: 'small', name: 'Small', author: 'Somebody', licenseUrl: '', languages: ['en'], languageHint: false }
+
+Object.assign(window, {
+  desktopAPI: {
+    voice: {
+      listModels: async () => ({
+        engineAvailable: true,
+        models: [{ ...model, sizeBytes: 100, receivedBytes: 0, status: 'ready' }],
+      }),
+      onModelsChanged: () => {},
+      transcribe: () => {},
+      history: {
+        list: async () => entries,
+        onChanged: (hear: () => void) => {
+          announce = hear
+          return () => {}
+        },
+        audio: async () => ({ audio: new Uint8Array([1]), mimeType: 'audio/webm' }),
+        update: async (id: string, change: Partial<VoiceHistoryEntry>) =>
+          changeEntries(entries.map((entry) => (entry.id === id ? { ...entry, ...change } : entry))),
+        remove: async (id: string) => changeEntries(entries.filter((entry) => entry.id !== id)),
+        clear: async () => changeEntries([]),
+        setRetention,
+      },
+    },
+  },
+})
+
+it('keeps words, and lists recordings to be written down again, kept for a while or deleted', async () => {
+  const transcribe = vi.fn(async () => ({ ok: true as const, text: 'Second try' }))
+  setVoiceRuntime({ transcribe, prepare: () => {}, record: () => ({}) as never })
+  await render(
+    <WindowProviders client={testCache()} navigation={stillNavigation()} slug="home">
+      <VoiceInputTab />
+    </WindowProviders>,
+  )
+  // The model finds the language out itself.
+  await expect.element(page.getByText('In use')).toBeVisible()
+  await expect.element(page.getByRole('combobox', { name: 'Language' })).not.toBeInTheDocument()
+
+  await page.getByRole('textbox', { name: 'Your words' }).click()
+  await userEvent.keyboard('DevOps{Enter}devops{Enter}Larkfield{Enter}')
+  expect(useVoiceSettingsStore.getState().vocabulary).toEqual(['DevOps', 'Larkfield'])
+  await userEvent.keyboard('{Backspace}')
+  expect(useVoiceSettingsStore.getState().vocabulary).toEqual(['DevOps'])
+
+  await expect.element(page.getByRole('heading', { name: 'Today' })).toBeVisible()
+  await expect.element(page.getByText('Interrupted before it was written down')).toBeVisible()
+  await page.getByRole('button', { name: 'Write down again' }).first().click()
+  await expect.element(page.getByText('Second try')).toBeVisible()
+
+  await page.getByRole('combobox', { name: 'Keep recordings' }).click()
+  await page.getByRole('option', { name: '7 days' }).click()
+  expect(setRetention).toHaveBeenCalledWith(7)
+  await page.getByRole('button', { name: 'Delete all' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete all' }).click()
+  await expect.element(page.getByText(/Nothing dictated yet/)).toBeVisible()
+})
