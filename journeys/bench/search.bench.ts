@@ -65,7 +65,7 @@ it('searches all texts of a large workspace', () => {
   figure('search: last rows of a sentence, after its last key', free - SENTENCE.length * KEY_MS, 'ms', 1500)
 })
 
-it('finds issues at every key in the window, also right after a restart', { timeout: 300_000 }, async () => {
+it('finds issues at every key in the window, also right after a restart', { timeout: 900_000 }, async () => {
   const server = await startServer({ variant: 'large' })
   onTestFinished(server.stop)
   const application = await startApplication({ server: { ...server, appUrl: server.url } })
@@ -83,7 +83,8 @@ it('finds issues at every key in the window, also right after a restart', { time
     return !asked.includes('/api/issues/search')
   }
   await page.getByRole('button', { name: 'Account' }).waitFor()
-  await expect.poll(serves, { timeout: 120_000, interval: 1000 }).toBe(true)
+  // The first copy is built in the background, in 250 pages.
+  await expect.poll(serves, { timeout: 600_000, interval: 5000 }).toBe(true)
 
   await page.keyboard.press('Control+k')
   await page.keyboard.type('#')

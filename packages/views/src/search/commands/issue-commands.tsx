@@ -14,7 +14,6 @@ import { resolvedThreadRootIds } from '@quorvel/core/issues/timeline/thread-reso
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useActiveQuickActions } from '@quorvel/core/quick-actions/quick-action-data.ts'
-import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import type { AgentTask, AgentTaskStatus } from '@quorvel/core/types/task.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
@@ -47,8 +46,9 @@ import { toast } from 'sonner'
 import { useIssueActions } from '../../issues/actions/use-issue-actions.ts'
 import { canRetryRun } from '../../runs/use-retry-run.ts'
 import { usePalette } from '../shell/palette-context.ts'
-import type { IssueFieldPage, PaletteCommand, PaletteCommandGroup } from '../shell/palette-types.ts'
+import type { PaletteCommand, PaletteCommandGroup } from '../shell/palette-types.ts'
 import { ContextHeading } from './context-heading.tsx'
+import { type FieldCommand, ISSUE_FIELD_COMMANDS, useTargetName } from './issue-field-commands.ts'
 import { type IssueTarget, targetIssues } from './issue-target.ts'
 
 type SingleTarget = Extract<IssueTarget, { kind: 'single' }>
@@ -66,18 +66,6 @@ const GUEST_COMMAND_IDS: ReadonlySet<string> = new Set([
 const RUNNING: ReadonlySet<AgentTaskStatus> = new Set(['running', 'dispatched', 'waiting_local_directory'] as const)
 const ACTIVE_TASK_STATUSES: ReadonlySet<AgentTaskStatus> = new Set([...RUNNING, 'queued', 'deferred'] as const)
 
-/** The commands that open the palette's page of a field. The keys of the issue verbs open the same pages. */
-export const ISSUE_FIELD_COMMANDS = {
-  'issue-status': { label: 'change_status', action: 'setIssueStatus' },
-  'issue-assignee': { label: 'assign_to', action: 'assignIssue' },
-  'issue-priority': { label: 'set_priority', action: 'setIssuePriority' },
-  'issue-labels': { label: 'add_label', action: 'setIssueLabels' },
-  'issue-due-date': { label: 'set_due_date', action: 'setIssueDueDate' },
-  'issue-project': { label: 'move_to_project', action: 'moveIssueToProject' },
-} as const satisfies Partial<Record<IssueFieldPage, { label: string; action: ShortcutActionId }>>
-
-type FieldCommand = keyof typeof ISSUE_FIELD_COMMANDS
-
 const fieldDetails: Record<FieldCommand, { icon: LucideIcon; keywords: readonly string[] }> = {
   'issue-status': { icon: CircleDashed, keywords: ['status', 'state', '状态'] },
   'issue-assignee': { icon: UserRoundPlus, keywords: ['assign', 'assignee', 'owner', 'agent', '指派', '负责人'] },
@@ -85,15 +73,6 @@ const fieldDetails: Record<FieldCommand, { icon: LucideIcon; keywords: readonly 
   'issue-labels': { icon: Tag, keywords: ['label', 'tag', '标签'] },
   'issue-due-date': { icon: CalendarClock, keywords: ['due', 'date', 'deadline', '截止'] },
   'issue-project': { icon: FolderInput, keywords: ['project', 'move', '项目'] },
-}
-
-/** How a target is called before a page's name. */
-export function useTargetName(): (target: IssueTarget) => string {
-  const { t } = useT('search')
-  return (target) =>
-    target.kind === 'single'
-      ? target.issue.identifier
-      : t(($) => $.context.selected_issues, { count: target.issues.length })
 }
 
 function useFieldCommands(): (target: IssueTarget, id: FieldCommand) => PaletteCommand {

@@ -1,7 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useActiveQuickActions } from '@quorvel/core/quick-actions/quick-action-data.ts'
-import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -10,26 +9,21 @@ import { useEffect, useEffectEvent } from 'react'
 import { composerFocusFor } from '../../issues/timeline/composer/composer-focus.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { selectCommandBarContexts, useCommandBarContexts, useCommandBarContextStore } from '../command-bar-context.ts'
+import { type FieldCommand, ISSUE_FIELD_COMMANDS, useTargetName } from '../commands/issue-field-commands.ts'
 import { type IssueTarget, issueTargetFromContexts } from '../commands/issue-target.ts'
 import { openPalettePage } from '../search-store.ts'
-import { type IssueFieldPage, stripEllipsis } from './palette-types.ts'
+import { stripEllipsis } from './palette-types.ts'
 
-/** The page that each key opens, and the command after which the page is called. */
-export const PICKER_PAGES = {
-  setIssueStatus: { page: 'issue-status', label: 'change_status' },
-  assignIssue: { page: 'issue-assignee', label: 'assign_to' },
-  setIssuePriority: { page: 'issue-priority', label: 'set_priority' },
-  setIssueLabels: { page: 'issue-labels', label: 'add_label' },
-  setIssueDueDate: { page: 'issue-due-date', label: 'set_due_date' },
-  moveIssueToProject: { page: 'issue-project', label: 'move_to_project' },
-} as const satisfies Partial<Record<ShortcutActionId, { page: IssueFieldPage; label: string }>>
-
-type PickerVerb = keyof typeof PICKER_PAGES
-const ISSUE_VERBS = [...(Object.keys(PICKER_PAGES) as PickerVerb[]), 'runIssueQuickAction', 'replyToIssue'] as const
+const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
+  FieldCommand,
+  (typeof ISSUE_FIELD_COMMANDS)[FieldCommand],
+][]
+const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
 
 /** Single keys for the issue that is open, selected or under a list's cursor. Renders nothing. */
 export function IssueShortcuts(): null {
   const { t } = useT('search')
+  const nameOf = useTargetName()
   const ws = useWorkspaceId()
   const { role } = useCurrentMember(ws)
   const isEditor = role !== null && role !== 'guest'
@@ -41,18 +35,15 @@ export function IssueShortcuts(): null {
     const issue = target.kind === 'single' ? target.issue : null
     if (verb === 'replyToIssue') return issue ? composerFocusFor(issue.id) : undefined
     if (!isEditor) return undefined
-    const subject =
-      target.kind === 'single'
-        ? target.issue.identifier
-        : t(($) => $.context.selected_issues, { count: target.issues.length })
     if (verb === 'runIssueQuickAction') {
       if (!issue || quickActions.length === 0) return undefined
-      const crumbs = [subject, stripEllipsis(t(($) => $.issue.run_quick_action))]
+      const crumbs = [nameOf(target), stripEllipsis(t(($) => $.issue.run_quick_action))]
       return () => openPalettePage({ page: { type: 'issue-quick-action', issue }, crumbs })
     }
-    const { page, label } = PICKER_PAGES[verb]
-    const crumbs = [subject, stripEllipsis(t(($) => $.issue[label]))]
-    return () => openPalettePage({ page: { type: page, target }, crumbs })
+    const [type, command] = fieldCommands.find(([, { action }]) => action === verb) ?? []
+    if (!type || !command) return undefined
+    const crumbs = [nameOf(target), stripEllipsis(t(($) => $.issue[command.label]))]
+    return () => openPalettePage({ page: { type, target }, crumbs })
   }
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
