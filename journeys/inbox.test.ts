@@ -12,8 +12,9 @@ async function openInbox() {
   const application = await startApplication({ server })
   const page = await application.window()
   await page.locator('main').waitFor()
-  await page.keyboard.press('g')
-  await page.keyboard.press('i')
+  await page.evaluate(() =>
+    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/inbox' } })),
+  )
   await page.getByText('Pick a notification').waitFor()
   /** Does something as the reader's other window would. */
   const elsewhere = async (line: string, body?: object): Promise<{ id: string; issue_title: string }[]> => {

@@ -10,8 +10,9 @@ it('goes through 2000 notifications without waiting', { timeout: 240_000 }, asyn
   onTestFinished(server.stop)
   const page = await (await startApplication({ server: { ...server, appUrl: server.url } })).window()
   await page.getByRole('button', { name: 'Account' }).waitFor()
-  await page.keyboard.press('g')
-  await page.keyboard.press('i')
+  await page.evaluate(() =>
+    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/inbox' } })),
+  )
   await page.getByText('Pick a notification').waitFor()
   await page
     .getByRole('button', { name: /^Show \d{3,} more$/ })

@@ -13,11 +13,15 @@ export const inboxSnoozeReturnedAt = ({ created_at, snoozed_until }: InboxItem, 
 export const inboxRowTime = (item: InboxItem, now = new Date()): number =>
   inboxSnoozeReturnedAt(item, now) ?? Date.parse(item.created_at)
 
-const newestFirstBy = (timeOf: (item: InboxItem) => number) => (one: InboxItem, other: InboxItem) =>
-  timeOf(other) - timeOf(one)
+/** Reads each time once: a sort compares every item many times. */
+const newestFirst = (items: readonly InboxItem[], timeOf: (item: InboxItem) => number): InboxItem[] =>
+  items
+    .map((item) => ({ item, time: timeOf(item) }))
+    .toSorted((one, other) => other.time - one.time)
+    .map(({ item }) => item)
 
 export const sortInboxNewestFirst = (items: readonly InboxItem[], now = new Date()): InboxItem[] =>
-  items.toSorted(newestFirstBy((item) => inboxRowTime(item, now)))
+  newestFirst(items, (item) => inboxRowTime(item, now))
 
 /** Each row's notifications, newest first; the rows stand in the order in which they are first met. */
 export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
@@ -27,7 +31,9 @@ export function groupInboxRows(items: readonly InboxItem[]): InboxItem[][] {
     if (group) group.push(item)
     else groups.set(inboxRowKey(item), [item])
   }
-  return [...groups.values()].map((group) => group.toSorted(newestFirstBy(({ created_at }) => Date.parse(created_at))))
+  return [...groups.values()].map((group) =>
+    group.length > 1 ? newestFirst(group, ({ created_at }) => Date.parse(created_at)) : group,
+  )
 }
 
 /** The archive's rows: one for each issue, without what is being restored. */
