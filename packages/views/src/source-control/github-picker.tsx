@@ -81,7 +81,7 @@ export function GitHubPicker({ ws, installations, isSaving, onClose, onImport, .
             onValueChange={setSearch}
           />
         </div>
-        <div className="min-h-40 overflow-y-auto rounded-card border border-surface-border">
+        <div className="h-96 max-h-[50vh] overflow-y-auto rounded-card border border-surface-border">
           {!data && (
             <div className="flex min-h-40 items-center justify-center gap-3 text-muted-foreground">
               {error ? (

@@ -15,9 +15,7 @@ export function ScopeList({ scopes, highlighted = [] }: ScopeListProps) {
     <ul className="flex flex-col gap-1.5">
       {scopes.map((scope) => (
         <li key={scope} className="flex flex-wrap items-baseline gap-x-3 gap-y-0.5 text-label font-normal">
-          <code className="w-40 flex-none truncate font-mono text-caption text-muted-foreground" title={scope}>
-            {scope}
-          </code>
+          <code className="w-52 flex-none font-mono text-caption wrap-anywhere text-muted-foreground">{scope}</code>
           <span className="min-w-48 flex-1 text-pretty">{scopeDescription(scope, t)}</span>
           {highlighted.includes(scope) && <Badge variant="warning">{t(($) => $.plugins.consent.new_scope)}</Badge>}
         </li>

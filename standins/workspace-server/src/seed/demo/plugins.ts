@@ -100,7 +100,7 @@ const manifest = (version: string, more: string[]): Manifest => ({
         transport: 'http',
         schedule: { cron: '30 6 * * *', timezone: 'Europe/Oslo' },
       },
-      { key: 'tools', name: 'Visit planner', triggers: [], transport: 'mcp', tools },
+      { key: 'tools', name: 'Visit planner', triggers: ['agent'], transport: 'mcp', tools },
     ],
     resources: [{ key: 'visit-report', type: 'template' }],
   },

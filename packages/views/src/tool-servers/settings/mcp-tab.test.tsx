@@ -1,0 +1,69 @@
+import '@quorvel/ui/styles.css'
+import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { Toaster } from 'sonner'
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { member, openFen } from '../../settings/settings.test-support.tsx'
+import { McpTab } from './mcp-tab.tsx'
+
+const servers = [
+  { id: 's1', name: 'wiki', transport: 'http', agent_count: 2 },
+  { id: 's2', name: 'maps', transport: 'stdio', agent_count: 0, enabled: false },
+]
+const listWorkspaceMcpServers = () => Promise.resolve(servers)
+const shown = (
+  <>
+    <McpTab />
+    <Toaster />
+  </>
+)
+
+it('keeps a new server in its form when saving fails, and its keys nowhere else', async () => {
+  const create = vi.fn<(ws: string, name: string, config: object) => Promise<unknown>>()
+  create.mockRejectedValueOnce(new Error('The server is down')).mockResolvedValue({})
+  useFakeApi({ listWorkspaceMcpServers, createWorkspaceMcpServer: create })
+  const { cache, inWindow } = openFen()
+  await render(inWindow(shown))
+  await page.getByRole('button', { name: 'Add server' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('textbox', { name: 'Name' }).fill('billing')
+  await dialog.getByRole('textbox', { name: 'Command' }).fill('serve --key=hush')
+  await dialog.getByRole('button', { name: 'Add server' }).click()
+  await expect.element(page.getByText('The server is down')).toBeVisible()
+  await expect.element(dialog.getByRole('textbox', { name: 'Command' })).toHaveValue('serve --key=hush')
+  await dialog.getByRole('button', { name: 'Add server' }).click()
+  await expect.element(page.getByText('Tool server added')).toBeVisible()
+  const held = [...cache.getMutationCache().getAll(), ...cache.getQueryCache().getAll()].map(({ state }) => state)
+  expect(JSON.stringify(held)).not.toContain('hush')
+})
+
+it('renames a server in its row, and refuses the name of another', async () => {
+  const update = vi.fn<(ws: string, id: string, change: object) => Promise<unknown>>().mockResolvedValue({})
+  useFakeApi({ listWorkspaceMcpServers, updateWorkspaceMcpServer: update })
+  await render(openFen().inWindow(shown))
+  await page.getByRole('button', { name: 'Rename the server wiki' }).click()
+  const name = page.getByRole('textbox', { name: 'Rename the server' })
+  for (const [typed, fault] of [
+    ['maps', 'Another tool server has this name.'],
+    ['a b', 'Use only letters from A to Z'],
+    [' ', 'The tool server needs a name.'],
+  ] as const) {
+    await name.fill(typed)
+    await userEvent.keyboard('{Enter}')
+    await expect.element(page.getByRole('alert')).toHaveTextContent(fault)
+  }
+  await name.fill('handbook')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('Tool server renamed')).toBeVisible()
+  expect(update.mock.calls).toEqual([['w1', 's1', { name: 'handbook' }]])
+})
+
+it('lets a member read the library and change nothing', async () => {
+  useFakeApi({ listWorkspaceMcpServers })
+  await render(openFen([member('u1', 'member'), member('u2', 'owner')]).inWindow(shown))
+  await expect.element(page.getByText('HTTP · 2 agents')).toBeVisible()
+  await expect.element(page.getByText('Not used by any agent')).toBeVisible()
+  await expect.element(page.getByRole('note')).toBeVisible()
+  await expect.element(page.getByRole('button')).not.toBeInTheDocument()
+})
