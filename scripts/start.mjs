@@ -103,6 +103,7 @@ async function startServer() {
     QUORVEL_DEV_WS_URL: wsUrl,
     QUORVEL_DEV_APP_URL: appUrl,
     QUORVEL_DEV_AUTH_TOKEN: token,
+    QUORVEL_SPEECH_HUB: `${url}/speech-hub`,
   }
 }
 

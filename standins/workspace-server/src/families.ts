@@ -44,8 +44,10 @@ import { usageRoutes } from './families/usage.ts'
 import { agentBuilderRoutes } from './families/agent-builder.ts'
 import { connectedAppRoutes } from './families/connected-apps.ts'
 import { environmentRoutes } from './families/environments.ts'
+import { channelRoutes } from './families/channels.ts'
 import { codeHostRoutes } from './families/code-hosts.ts'
 import { outsideServiceRoutes } from './families/outside-services.ts'
+import { speechHubRoutes } from './families/speech-hub.ts'
 import { themeStoreRoutes } from './families/theme-store.ts'
 import { pluginRoutes } from './families/plugins.ts'
 
@@ -96,8 +98,10 @@ export const routes: Route[] = [
   ...agentBuilderRoutes,
   ...connectedAppRoutes,
   ...environmentRoutes,
+  ...channelRoutes,
   ...codeHostRoutes,
   ...outsideServiceRoutes,
   ...pluginRoutes,
+  ...speechHubRoutes,
   ...themeStoreRoutes,
 ]

@@ -13,6 +13,7 @@ import {
   MessageSquareQuote,
   MessagesSquare,
   MonitorPlay,
+  Mic,
   Moon,
   Palette,
   Search,
@@ -32,6 +33,7 @@ import {
   QUICK_SWITCH_HERO,
   SNOOZE_HERO,
   THEMES_HERO,
+  VOICE_HERO,
   WEIXIN_HERO,
   type Hero,
 } from './pictures/heroes.ts'
@@ -71,6 +73,7 @@ export const WHATS_NEW_RELEASES: readonly Release[] = [
       { id: 'steering', icon: CornerDownRight, hero: CHAT_STEERING_HERO, action: page((paths) => paths.chat()) },
       { id: 'notes', icon: MessageSquareQuote, hero: ANNOTATIONS_HERO },
       { id: 'weixin', icon: MessagesSquare, hero: WEIXIN_HERO, action: page(channelSettings) },
+      { id: 'dictation', icon: Mic, hero: VOICE_HERO },
       { id: 'triage', icon: Keyboard, hero: INBOX_TRIAGE_HERO, action: page((paths) => paths.inbox()) },
       { id: 'palette', icon: Search, action: { kind: 'command-palette' } },
     ],

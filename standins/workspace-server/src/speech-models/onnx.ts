@@ -43,9 +43,7 @@ export function node(
   attributes: Record<string, number | readonly number[]> = {},
 ): Buffer {
   const written = Object.entries(attributes).map(([name, given]) =>
-    typeof given === 'number'
-      ? message([1, name], [3, given], [20, 2])
-      : message([1, name], ...all(8, given), [20, 7]),
+    typeof given === 'number' ? message([1, name], [3, given], [20, 2]) : message([1, name], ...all(8, given), [20, 7]),
   )
   return message(...all(1, inputs), [2, output], [3, output], [4, operation], ...all(5, written))
 }
