@@ -98,6 +98,7 @@ async function main(args) {
   run('the bundler', 'electron-vite', ['build'], { env, shell: true })
   installPackager(env)
 
+  warnOfUnpinnedModels()
   const version = deriveVersion(desktopFolder)
   if (version) console.log(`[package] Desktop version → ${version} (from git describe)`)
   else console.warn('[package] could not derive version from git; falling back to package.json')
@@ -134,6 +135,14 @@ async function main(args) {
       env: { ELECTRON_BUILDER_7ZIP_PATH: providePacker(), ...env },
     })
   }
+}
+
+function warnOfUnpinnedModels() {
+  const pins = readFileSync(join(desktopFolder, 'src/main/voice/speech-model-pins.json'), 'utf8')
+  if (Object.keys(JSON.parse(pins)).length === 0)
+    console.warn(
+      '[package] No speech model is pinned, so dictation will have none to download. Run npm run pin-speech-models.',
+    )
 }
 
 /** @param {string} tool */

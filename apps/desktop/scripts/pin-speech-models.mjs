@@ -1,0 +1,74 @@
+import { createHash } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+
+/**
+ * Finds out which files make up each speech model, so that the application can check what it downloads. It needs a connection to the
+ * model hub, and a repository counts only when every file has the expected size.
+ *
+ *     npm run pin-speech-models
+ *     npm run pin-speech-models -- --repo sensevoice-small=owner/name
+ */
+
+const pinFile = join(import.meta.dirname, '../src/main/voice/speech-model-pins.json')
+const owners = ['csukuangfj', 'csukuangfj2']
+/** @type {Record<string, string>} */
+const names = {
+  'qwen3-asr-0.6b': 'sherpa-onnx-qwen3-asr-0.6B-int8-2026-03-25',
+  'sensevoice-small': 'sherpa-onnx-sense-voice-zh-en-ja-ko-yue-2024-07-17',
+  'parakeet-tdt-0.6b-v3': 'sherpa-onnx-nemo-parakeet-tdt-0.6b-v3-int8',
+}
+
+/** @param {string} address */
+async function ask(address) {
+  const response = await fetch(address)
+  if (!response.ok) throw new Error(`${address} answers ${response.status}`)
+  return response
+}
+
+/**
+ * What the hub has of a model at its newest revision.
+ * @param {string} hub @param {string} repo @param {{ name: string, size: number }[]} files
+ */
+export async function pinFrom(hub, repo, files) {
+  const { sha: revision } = await (await ask(`${hub}/api/models/${repo}`)).json()
+  /** @type {{ path: string, size: number, lfs?: { oid: string } }[]} */
+  const listed = await (await ask(`${hub}/api/models/${repo}/tree/${revision}?recursive=true`)).json()
+  /** @type {Record<string, string>} */
+  const digests = {}
+  for (const { name, size } of files) {
+    const found = listed.find(({ path }) => path === name)
+    if (found?.size !== size) throw new Error(`${repo}: ${name} has ${found?.size ?? 'no'} bytes instead of ${size}`)
+    // The hub tells the digest of large files only.
+    digests[name] =
+      found.lfs?.oid ??
+      createHash('sha256')
+        .update(Buffer.from(await (await ask(`${hub}/${repo}/resolve/${revision}/${name}`)).arrayBuffer()))
+        .digest('hex')
+  }
+  return { repo, revision, files: digests }
+}
+
+if (process.argv[1] === import.meta.filename) {
+  const { values } = parseArgs({
+    options: { hub: { type: 'string', default: 'https://huggingface.co' }, repo: { type: 'string', multiple: true } },
+  })
+  const chosen = Object.fromEntries((values.repo ?? []).map((pair) => pair.split('=')))
+  const { VOICE_MODELS } = await import('../src/main/voice/catalog.ts')
+  const pins = JSON.parse(readFileSync(pinFile, 'utf8'))
+  for (const { id, files } of VOICE_MODELS) {
+    const repositories = chosen[id] ? [chosen[id]] : owners.map((owner) => `${owner}/${names[id]}`)
+    for (const repo of repositories) {
+      try {
+        pins[id] = await pinFrom(values.hub, repo, files)
+        console.log(`${id}: ${repo} at ${pins[id].revision}`)
+        break
+      } catch (error) {
+        console.warn(`${id}: ${error instanceof Error ? error.message : error}`)
+      }
+    }
+    if (!pins[id]) process.exitCode = 1
+  }
+  writeFileSync(pinFile, `${JSON.stringify(pins, null, 2)}\n`)
+}
