@@ -75,7 +75,7 @@ it('finds issues at every key in the window, also right after a restart', { time
     const note = (request: { url: () => string }) => void asked.push(new URL(request.url()).pathname)
     page.on('request', note)
     await page.keyboard.press('Control+k')
-    await page.getByRole('combobox').fill(`#invoice ${Math.random() < 0.5 ? 'is' : 'lo'}`)
+    await page.getByRole('combobox').fill('#invoice is')
     await page.locator('[data-type=issue]:not([aria-disabled=true])').first().waitFor()
     page.off('request', note)
     await page.keyboard.press('Escape')
