@@ -65,7 +65,7 @@ if (process.argv[1] === import.meta.filename) {
         console.log(`${id}: ${repo} at ${pins[id].revision}`)
         break
       } catch (error) {
-        console.warn(`${id}: ${error instanceof Error ? error.message : error}`)
+        console.warn(`${id}: ${error instanceof Error ? error.message : String(error)}`)
       }
     }
     if (!pins[id]) process.exitCode = 1

@@ -8,7 +8,22 @@ const here = ({ workspace }: At): [string, string] => [workspace.id, 'x']
 const forAgent = ({ workspace, agent }: At): [string, string] => [workspace.id, agent.id]
 const machine = ({ runtime }: At): [string] => [runtime.id]
 const thread = ({ kept }: At): string => kept('threads').data?.[0]?.id ?? ''
-const none = has({ configured: false, installations: [] })
+const bot = has({ id: aText, status: 'active' })
+const installed =
+  (name: string) =>
+  ({ workspace, kept }: At): [string, string] => [workspace.id, kept(name).id]
+const session =
+  (name: string) =>
+  ({ workspace, kept }: At): [string, string] => [workspace.id, kept(name).session_id ?? '']
+/** The person has agreed on the phone. */
+const scanned = (name: string) => async (at: At) => {
+  const [workspaceId, id] = session(name)(at)
+  await fetch(`${at.store.baseUrl}/practice-channels/${id}?answer=confirm`)
+  return [workspaceId, id] as [string, string]
+}
+const login = ({ workspace, kept }: At): [string, string] => [workspace.id, kept('login').id]
+const onlyId = async ({ api, workspace }: At, list: 'listLarkInstallations') =>
+  (await api[list](workspace.id)).installations[0]?.id ?? ''
 const ownHost = { provider: 'forgejo', instance_url: 'https://code.example', access_token: 't' }
 const onGitHub = async ({ api, workspace }: At): Promise<[string, string]> => [
   workspace.id,
@@ -27,34 +42,44 @@ const connection = {
   runTimeoutMinutes: 5,
 }
 
-/** The services of others. This server plays those that run agents. Of the rest it says that nothing is connected, and connects nothing. */
+/** The services of others. This server plays those that run agents, and the chat platforms. To the rest it connects nothing. */
 export const outside = [
-  line('listSlackInstallations', ws, none),
-  line('listDingTalkInstallations', ws, none),
-  line('listLarkInstallations', ws, none),
-  line('listTelegramInstallations', ws, none),
-  line('listWecomInstallations', ws, none),
-  line('listWeixinInstallations', ws, none),
-  line('listDingTalkGroups', ws, has({ groups: [] })),
+  line('registerSlackBYO', (at) => [...forAgent(at), { bot_token: 't', app_token: 't' }], bot, 'slack'),
+  line('listSlackInstallations', ws, has({ configured: true, installations: [has({ team_id: aText })] })),
+  line('deleteSlackInstallation', installed('slack')),
+  line('registerDingTalkBYO', (at) => [...forAgent(at), { client_id: 'i', client_secret: 's' }], bot, 'dingtalk'),
+  line('listDingTalkInstallations', ws, has({ installations: [bot] })),
+  line('listDingTalkGroups', ws, has({ groups: [], bot_identities: has({}) })),
   line('listAgentDingTalkGroups', ({ agent }) => [agent.id], has({ groups: [] })),
-  refused('registerDingTalkBYO', (at) => [...forAgent(at), { client_id: 'i', client_secret: 's' }]),
-  refused('registerWecomBYO', (at) => [...forAgent(at), { bot_id: 'i', secret: 's' }]),
-  refused('registerSlackBYO', (at) => [...forAgent(at), { bot_token: 't', app_token: 't' }]),
-  refused('registerTelegramBot', (at) => [...forAgent(at), { bot_token: 't' }]),
-  refused('beginLarkInstall', (at) => [...forAgent(at), 'lark']),
-  refused('getLarkInstallStatus', here),
-  refused('beginWecomInstall', (at) => [...forAgent(at), 'key']),
-  refused('getWecomInstallStatus', here),
-  refused('beginWeixinLogin', forAgent),
-  refused('pollWeixinLogin', here),
-  refused('cancelWeixinLogin', here),
-  refused('deleteDingTalkInstallation', here),
-  refused('deleteLarkInstallation', here),
-  refused('deleteSlackInstallation', here),
-  refused('deleteTelegramInstallation', here),
-  refused('deleteWecomInstallation', here),
-  refused('deleteWeixinInstallation', here),
-  refused('forgetDingTalkGroup', (at) => [...here(at), 'x']),
+  refused('forgetDingTalkGroup', (at) => [...here(at), 'x'], 404),
+  line('deleteDingTalkInstallation', installed('dingtalk')),
+  refused(
+    'registerWecomBYO',
+    (at) => [...forAgent(at), { bot_id: 'i', secret: 'practice:wecom_install_rejected' }],
+    422,
+  ),
+  line('registerWecomBYO', (at) => [...forAgent(at), { bot_id: 'i', secret: 's', bot_name: 'Relay' }], bot, 'wecom'),
+  line(
+    'listWecomInstallations',
+    ws,
+    has({ scan_install_supported: true, installations: [has({ bot_name: 'Relay' })] }),
+  ),
+  line('deleteWecomInstallation', installed('wecom')),
+  line('registerTelegramBot', (at) => [...forAgent(at), { bot_token: 't' }], bot, 'telegram'),
+  line('listTelegramInstallations', ws, has({ installations: [has({ bot_username: aText })] })),
+  line('deleteTelegramInstallation', installed('telegram')),
+
+  line('beginLarkInstall', (at) => [...forAgent(at), 'lark'], has({ qr_code_url: aText }), 'lark-code'),
+  line('getLarkInstallStatus', scanned('lark-code'), has({ status: 'success' })),
+  line('listLarkInstallations', ws, has({ installations: [bot] }), 'lark'),
+  line('deleteLarkInstallation', async (at) => [at.workspace.id, await onlyId(at, 'listLarkInstallations')]),
+  line('beginWecomInstall', (at) => [...forAgent(at), 'key'], has({ status: 'creating' }), 'wecom-code'),
+  line('getWecomInstallStatus', session('wecom-code'), has({ status: 'pending', qr_code_url: aText })),
+  line('beginWeixinLogin', forAgent, has({ status: 'wait' }), 'login'),
+  line('pollWeixinLogin', login, has({ status: 'wait' })),
+  line('cancelWeixinLogin', login),
+  line('listWeixinInstallations', ws, has({ installations: [] })),
+  refused('deleteWeixinInstallation', here, 404),
   refused('redeemDingTalkBindingToken', () => ['token']),
   refused('redeemTelegramBindingToken', () => ['token']),
   line('unbindDingTalk', () => [], has({ name: 'Mira Halvorsen' })),

@@ -12,36 +12,11 @@ interface Service {
   refused?: string[]
 }
 
-const place = '/api/workspaces/:workspaceId'
-const notConnected = { configured: false, install_supported: false, installations: [] }
-
-const channel = (name: string, key: string, more: string[]): Service => ({
-  name,
-  empty: { [`GET ${place}/${key}/installations`]: notConnected },
-  refused: [
-    `DELETE ${place}/${key}/installations/:installationId`,
-    ...more.map((line) => line.replace('~', `${place}/${key}`)),
-  ],
-})
-
-const noGroups = { groups: [], bot_identities: {}, inactive_group_counts: {}, group_discovery_supported: false }
 const noPage = { items: [], total: 0, page: 1, page_size: 20 }
 
 const services: Service[] = [
-  channel('Slack', 'slack', ['POST ~/install/byo']),
-  channel('Lark', 'lark', ['POST ~/install/begin', 'GET ~/install/:sessionId']),
-  channel('Telegram', 'telegram', ['POST ~/install', 'POST /api/telegram/binding/redeem']),
-  channel('WeCom', 'wecom', ['POST ~/install/byo', 'POST ~/install/begin', 'GET ~/install/:sessionId']),
-  channel('Weixin', 'weixin', ['POST ~/logins', 'POST ~/logins/:loginId/poll', 'DELETE ~/logins/:loginId']),
-  channel('DingTalk', 'dingtalk', [
-    'POST ~/install/byo',
-    'DELETE ~/installations/:installationId/groups/:conversationId',
-    'POST /api/dingtalk/binding/redeem',
-  ]),
-  {
-    name: 'DingTalk',
-    empty: { [`GET ${place}/dingtalk/groups`]: noGroups, 'GET /api/agents/:id/dingtalk/groups': noGroups },
-  },
+  { name: 'Telegram', refused: ['POST /api/telegram/binding/redeem'] },
+  { name: 'DingTalk', refused: ['POST /api/dingtalk/binding/redeem'] },
   {
     name: 'Billing',
     empty: {

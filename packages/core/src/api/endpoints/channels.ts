@@ -8,19 +8,36 @@ import { callsOf, onlySet, orElse, orFail, orIfMissing } from './shapes.ts'
 export type ChannelInstallation = z.infer<typeof ChannelInstallationSchema>
 export const ChannelInstallationSchema = record({
   id: z.string(),
+  workspace_id: text,
   agent_id: text,
   /** "active" once it can be used. */
   status: text,
+  /** Lark: the platform's app behind the bot, where it runs ("lark" outside of China), and the first message that reached it. */
+  app_id: text,
+  region: text,
+  first_message_received_at: textOrNull,
+  /** Slack */
+  team_id: text,
+  bot_user_id: text,
+  /** Telegram, without the "@". */
+  bot_username: text,
+  /** WeCom */
+  bot_name: text,
 })
 const installation = orElse(ChannelInstallationSchema, { id: '' })
 
+export type ChannelInstallationList = z.infer<typeof ChannelInstallationListSchema>
 const ChannelInstallationListSchema = record({
+  /** The server has the platform set up. */
   configured: flag,
   install_supported: flag,
+  /** WeCom: a bot can also be connected by scanning a code. */
+  scan_install_supported: flag,
   installations: z.array(ChannelInstallationSchema),
 })
 const installations = orElse(ChannelInstallationListSchema, { installations: [] })
 
+export type DingTalkGroupBot = z.infer<typeof DingTalkGroupBotSchema>
 const DingTalkGroupBotSchema = record({
   installation_id: text,
   bot_name: text,
@@ -28,11 +45,15 @@ const DingTalkGroupBotSchema = record({
   last_active_at: textOrNull,
   mention_count: number,
 })
+export type DingTalkGroup = z.infer<typeof DingTalkGroupSchema>
+const DingTalkGroupSchema = record({
+  conversation_id: z.string(),
+  conversation_title: text,
+  bots: listOf(DingTalkGroupBotSchema),
+})
 export type DingTalkGroupList = z.infer<typeof ListDingTalkGroupsResponseSchema>
 export const ListDingTalkGroupsResponseSchema = record({
-  groups: z.array(
-    record({ conversation_id: z.string(), conversation_title: text, bots: listOf(DingTalkGroupBotSchema) }),
-  ),
+  groups: z.array(DingTalkGroupSchema),
   bot_identities: lenient(z.record(z.string(), DingTalkGroupBotSchema), {}),
   /** By installation: how many of its groups are left out because nothing happens there. */
   inactive_group_counts: lenient(z.record(z.string(), z.number()), {}),
@@ -59,9 +80,12 @@ const dingTalkGroupSearch = ({ activity, installationId, offset, limit }: DingTa
 const scannedFields = {
   qr_code_url: maybe(z.string()),
   expires_in_seconds: maybe(z.number()),
-  poll_interval_seconds: lenient(z.number(), 3),
+  /** Each platform has a shortest interval of its own. */
+  poll_interval_seconds: maybe(z.number()),
 }
+export type InstallSession = z.infer<typeof InstallSessionSchema>
 const InstallSessionSchema = record({ session_id: z.string(), status: text, ...scannedFields })
+export type InstallStatus = z.infer<typeof InstallStatusSchema>
 const InstallStatusSchema = record({
   status: z.string(),
   error_reason: maybe(z.string()),

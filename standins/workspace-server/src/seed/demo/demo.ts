@@ -13,6 +13,7 @@ import { club } from './club.ts'
 import { addAgentSettings } from './agent-settings.ts'
 import { fillSidebar } from './beside-issue.ts'
 import { addCatalogHistory } from './catalog-history.ts'
+import { addChannels } from './channels.ts'
 import { addChats } from './chats.ts'
 import { addConnectedApps } from './connected-apps.ts'
 import { addConversations } from './conversations.ts'
@@ -81,6 +82,7 @@ export function seedDemo(store: Store, now: Date): void {
     addMoreChats(cast, now)
     addAgentSettings(cast)
     addConnectedApps(cast, now)
+    addChannels(cast, now)
     tidyInboxes(store, now)
     addNotifications(cast, now)
     for (const membership of memberships.list(store, { ownerId: mira }))

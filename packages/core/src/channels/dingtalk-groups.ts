@@ -1,0 +1,37 @@
+import type { DingTalkGroup, DingTalkGroupBot } from '../api/endpoints/channels.ts'
+
+export interface BotGroup {
+  group: DingTalkGroup
+  bot: DingTalkGroupBot
+}
+
+const byCodeUnits = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
+
+/** The groups of one bot: the latest activity first, then those without any by their titles. */
+export function groupsOfBot(groups: readonly DingTalkGroup[], installationId: string): BotGroup[] {
+  const activity = ({ bot }: BotGroup) => Date.parse(bot.last_active_at ?? '') || -Infinity
+  return groups
+    .flatMap((group): BotGroup[] => {
+      const bot = group.bots.find(({ installation_id }) => installation_id === installationId)
+      return bot ? [{ group, bot }] : []
+    })
+    .toSorted((one, other) => {
+      const [oneTime, otherTime] = [activity(one), activity(other)]
+      if (oneTime !== otherTime) return otherTime > oneTime ? 1 : -1
+      const [oneTitle, otherTitle] = [one.group.conversation_title, other.group.conversation_title]
+      if (oneTitle !== otherTitle) return !oneTitle ? 1 : !otherTitle ? -1 : byCodeUnits(oneTitle, otherTitle)
+      return byCodeUnits(one.group.conversation_id, other.group.conversation_id)
+    })
+}
+
+/** What the groups tell about a bot: its name, and why DingTalk may not give one. */
+export function getDingTalkBotIdentity(
+  groups: readonly DingTalkGroup[],
+  installationId: string,
+): DingTalkGroupBot | undefined {
+  const bots = groups.flatMap((group) => group.bots.filter((bot) => bot.installation_id === installationId))
+  const shown = bots.find(({ bot_name }) => bot_name) ?? bots[0]
+  if (!shown) return undefined
+  const issue = bots.find(({ bot_identity_issue }) => bot_identity_issue)?.bot_identity_issue
+  return issue ? { ...shown, bot_identity_issue: issue } : shown
+}

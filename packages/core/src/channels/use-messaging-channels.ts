@@ -1,0 +1,51 @@
+import { useQueries } from '@tanstack/react-query'
+import { isAdminRole } from '../agents/permissions.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import type { Agent } from '../types/agent.ts'
+import { useCurrentMember } from '../workspace/members.ts'
+import { channelInstallationsOptions } from './channel-data.ts'
+import { CHANNEL_INTEGRATIONS, type ChannelKey } from './channel-keys.ts'
+import type { ChannelConnection } from './channel-links.ts'
+
+/** Telegram comes last here, unlike in lists of the platforms. */
+const CONNECTION_ORDER: readonly ChannelKey[] = ['lark', 'slack', 'dingtalk', 'wecom', 'weixin', 'telegram']
+
+/** On these, the owner of an agent may connect it. The others are for the workspace's owners and admins alone. */
+const OWNER_MANAGED: readonly ChannelKey[] = ['lark', 'dingtalk', 'weixin']
+
+/** All chat platforms of the current workspace, and who may manage what on them. */
+export function useMessagingChannels() {
+  const wsId = useWorkspaceId()
+  const { userId, role, member } = useCurrentMember(wsId)
+  const results = useQueries({
+    queries: CHANNEL_INTEGRATIONS.map((channel) => ({
+      ...channelInstallationsOptions(channel, wsId),
+      enabled: wsId !== '' && member !== undefined,
+    })),
+  })
+  const queries = Object.fromEntries(
+    CHANNEL_INTEGRATIONS.map((channel, index) => [channel, results[index]!]),
+  ) as Record<ChannelKey, (typeof results)[number]>
+
+  const connections = CONNECTION_ORDER.flatMap((channel) =>
+    (queries[channel].data?.installations ?? []).flatMap((installation): ChannelConnection[] =>
+      installation.status === 'active' ? [{ channel, installation }] : [],
+    ),
+  )
+  const isAdmin = isAdminRole(role)
+  return {
+    wsId,
+    queries,
+    connections,
+    isAdmin,
+    canManage: (channel: ChannelKey, agent: Pick<Agent, 'owner_id'>): boolean =>
+      member !== undefined && (isAdmin || (OWNER_MANAGED.includes(channel) && agent.owner_id === userId)),
+    /** New connections can be made on this server. */
+    available: (channel: ChannelKey): boolean => {
+      const { data } = queries[channel]
+      return data !== undefined && data.configured && data.install_supported
+    },
+  }
+}
+
+export type MessagingChannels = ReturnType<typeof useMessagingChannels>

@@ -1,0 +1,129 @@
+import type { InstallSession, InstallStatus } from '@quorvel/core/api/endpoints/channels.ts'
+import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
+import { channelKeys } from '@quorvel/core/channels/channel-keys.ts'
+import { createSafeId } from '@quorvel/core/issues/filters/filter-tree.ts'
+import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { toast } from 'sonner'
+
+/** How a platform's install session differs from the others. */
+export interface ScanPlatform {
+  channel: 'lark' | 'wecom'
+  shortestPollMs: number
+  /** `attempt` is another text each time. */
+  begin: (ws: string, agentId: string, attempt: string) => Promise<InstallSession>
+  read: (ws: string, sessionId: string) => Promise<InstallStatus>
+  /** Why the session could not begin. */
+  beginReason: (error: unknown) => string
+  /** Why the session is lost, or nothing for a failure that may pass. */
+  pollReason: (error: unknown) => string | undefined
+}
+
+export interface ScanState {
+  /** "creating" until the platform has made a code, "pending" until somebody has scanned and agreed. */
+  status: string
+  isBeginning: boolean
+  codeUrl?: string | undefined
+  expiresInSeconds?: number | undefined
+  reason?: string
+  message?: string | undefined
+}
+
+const atFirst: ScanState = { status: 'creating', isBeginning: true }
+const isOpen = (status: string) => status === 'creating' || status === 'pending'
+
+interface ScanInstall {
+  ws: string
+  agentId: string
+  /** A poll has failed and is tried again. */
+  onRetriedPoll?: (error: unknown) => void
+}
+
+/** Opens an install session on the server and asks for its state until it ends. Leaving the screen ends the asking. */
+export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedPoll }: ScanInstall) {
+  const { t } = useT('settings')
+  const client = useQueryClient()
+  const [attempt, setAttempt] = useState(createSafeId)
+  const [state, setState] = useState(atFirst)
+
+  const finish = useEffectEvent(async () => {
+    await refreshAndWait(client, [channelKeys.installations(platform.channel, ws)])
+    toast.success(t(($) => $.channels.connect_success))
+  })
+  const noteRetry = useEffectEvent((error: unknown) => onRetriedPoll?.(error))
+
+  useEffect(() => {
+    let isLeft = false
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const change = (next: Partial<ScanState>) => setState((held) => ({ ...held, ...next }))
+    const fail = (reason: string, message?: string) => change({ status: 'error', isBeginning: false, reason, message })
+    const pause = (seconds: number | undefined) =>
+      new Promise<void>((resolve) => {
+        timer = setTimeout(resolve, Math.max(platform.shortestPollMs, (seconds ?? 0) * 1000))
+      })
+
+    async function install() {
+      let session: InstallSession
+      try {
+        session = await platform.begin(ws, agentId, attempt)
+      } catch (error) {
+        if (!isLeft) fail(platform.beginReason(error), messageOf(error))
+        return
+      }
+      if (isLeft) return
+      // An unreadable answer has no session to ask for.
+      if (!session.session_id) {
+        fail('internal_error')
+        return
+      }
+      let status = session.status || 'pending'
+      let seconds = session.poll_interval_seconds
+      change({
+        status,
+        isBeginning: false,
+        codeUrl: session.qr_code_url,
+        expiresInSeconds: session.expires_in_seconds,
+      })
+      while (isOpen(status)) {
+        await pause(seconds)
+        let answer: InstallStatus
+        try {
+          answer = await platform.read(ws, session.session_id)
+        } catch (error) {
+          if (isLeft) return
+          const reason = platform.pollReason(error)
+          if (reason) {
+            fail(reason, messageOf(error))
+            return
+          }
+          noteRetry(error)
+          continue
+        }
+        if (isLeft) return
+        status = answer.status
+        seconds = answer.poll_interval_seconds ?? seconds
+        if (status === 'error') fail(answer.error_reason ?? 'internal_error', answer.error_message)
+        else
+          change({
+            status,
+            ...(answer.qr_code_url && { codeUrl: answer.qr_code_url }),
+            ...(answer.expires_in_seconds !== undefined && { expiresInSeconds: answer.expires_in_seconds }),
+          })
+        if (status === 'success') await finish()
+      }
+    }
+    void install()
+    return () => {
+      isLeft = true
+      clearTimeout(timer)
+    }
+  }, [platform, ws, agentId, attempt])
+
+  const retry = () => {
+    setState(atFirst)
+    setAttempt(createSafeId())
+  }
+  return { state, retry }
+}
