@@ -21,7 +21,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   const fern = agents.find(({ name }) => name === 'Fern')!
   const application = await startApplication({ server })
   const page = await application.window()
-  const team = page.getByText('Team', { exact: true })
+  const team = page.getByRole('navigation', { name: 'Spaces' }).getByRole('link', { name: 'Team' })
   await team.click()
   await page.getByRole('link', { name: 'All agents' }).click()
   await page.getByRole('row', { name: /^Fern/ }).click()
@@ -31,7 +31,10 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await ask('/api/issues', 'POST', { title, status: 'todo', assignee_type: 'agent', assignee_id: fern.id })
   const now = page.getByRole('region', { name: 'Now' })
   await now.getByText(title).hover()
-  await now.getByText(/Started/).waitFor()
+  await now
+    .getByText(/Started/)
+    .last()
+    .waitFor()
   await now.getByRole('button', { name: 'Cancel this run' }).last().click()
   const recent = page.getByRole('region', { name: 'Recent work' })
   await recent.getByText(title).waitFor()
