@@ -287,7 +287,6 @@ interface WorkspaceServersProps {
 function WorkspaceServers({ agent, assigned, ownNames, canEdit }: WorkspaceServersProps) {
   const { t } = useT('agents')
   const report = useReportedChange()
-  // placeholder: the settings will also offer to add servers to this library
   const library = useQuery(workspaceMcpServersOptions(agent.workspace_id))
   const { mutateAsync: add, isPending: isAdding } = useAddAgentMcpServer(agent.id)
   const { mutateAsync: setEnabled, isPending: isSwitching } = useSetAgentMcpServerEnabled(agent.id)

@@ -7,15 +7,28 @@ import { BoardView } from './board-view.tsx'
 const COLUMNS = 200
 
 // The fixture has five projects, and issues without one.
-const byProject = () =>
-  createFixture({ count: 50_000, moreProjects: COLUMNS - 6, view: { viewMode: 'board', grouping: 'project' } })
+const byProject = (pullRequests = 0) =>
+  createFixture({
+    count: 50_000,
+    pullRequests,
+    moreProjects: COLUMNS - 6,
+    view: { viewMode: 'board', grouping: 'project' },
+  })
 
-/** A board by project. Times are in ms. */
-export async function measureBoard() {
+/** A board by project, whose cards can each have several pull requests. Times are in ms. */
+export async function measureBoard(pullRequests = 0) {
   const emptyPage = await framesOf(FRAMES)
-  const { mount, scroller: board, issues, changeByOthers, close } = await openBenchPage(byProject(), BoardView)
+  const {
+    mount,
+    scroller: board,
+    issues,
+    changeByOthers,
+    close,
+  } = await openBenchPage(byProject(pullRequests), BoardView)
   const shown = board.querySelectorAll('[data-qv=board-column]').length
   if (shown !== COLUMNS) throw new Error(`The board has ${shown} columns`)
+  if (pullRequests > 0 && !board.querySelector('[data-board-card] [role=link][title*="fen/"]'))
+    throw new Error('The cards show no pull requests')
   const change = await changeByOthers()
   const { lifted, frames: carrying } = await carry(issues()[2]!)
   const sideways = await scroll(board, 'scrollLeft', 10_000)

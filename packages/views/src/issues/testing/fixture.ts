@@ -19,6 +19,8 @@ export interface FixtureOptions {
   issues?: Issue[]
   /** The number of projects in addition to the first five. */
   moreProjects?: number
+  /** The number of pull requests that each issue has, in two repositories. */
+  pullRequests?: number
   /** The view's initial settings, such as sorting and grouping. */
   view?: Partial<IssueViewState>
   /** Loads columns and lanes in pages of this size. By default all issues are loaded at once. */
@@ -37,6 +39,22 @@ interface Found {
   byParent: ReadonlyMap<string | null, readonly Issue[]>
 }
 
+const summariesOf = (issues: readonly Issue[], count: number) =>
+  Object.fromEntries(
+    issues.map(({ id }, at) => [
+      id,
+      Array.from({ length: count }, (_, index) => ({
+        id: `${id}-${index}`,
+        number: at * 3 + index,
+        title: 'A change',
+        state: 'open',
+        html_url: 'https://code.example/1',
+        repo_owner: 'fen',
+        repo_name: index === 0 ? 'app' : 'website',
+      })),
+    ]),
+  )
+
 const indexOf = (issues: readonly Issue[]) => new Map(issues.map(({ id }, at) => [id, at]))
 
 export type Fixture = ReturnType<typeof createFixture>
@@ -52,6 +70,7 @@ export function createFixture({
   view,
   pageSize,
   answerAfter = 0,
+  pullRequests = 0,
 }: FixtureOptions = {}) {
   const made = makeFixtureWorkspace(givenIssues ? 0 : count, moreProjects)
   const workspace = givenIssues ? { ...made, issues: givenIssues } : made
@@ -159,7 +178,7 @@ export function createFixture({
     listRuntimes: async () => [],
     listAgentTaskSnapshot: async () => [],
     listAgentRunCounts: async () => [],
-    getPullRequestSummaries: async () => ({}),
+    getPullRequestSummaries: async () => summariesOf(pullRequests ? store.getState().issues : [], pullRequests),
     listProjects: async () => ({ projects, total: projects.length }),
     listLabels: async () => ({ labels, total: labels.length }),
     listProperties: async () => ({ properties }),
