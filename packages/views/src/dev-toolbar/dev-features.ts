@@ -2,10 +2,10 @@ import { devCommands, type DevFeature } from './dev-feature.ts'
 import { errors } from './features/errors.ts'
 import { promptSession } from './features/prompt-session.ts'
 import { queryCache } from './features/query-cache.ts'
+import { sourceSurvey } from './features/source-survey.ts'
 import { starPrompt } from './features/star-prompt.ts'
 import { whatsNewDeck } from './features/whats-new-deck.ts'
 
 /** What the development toolbar offers, in its order. */
-// placeholder: the survey, after the star prompt
-export const DEV_FEATURES: DevFeature[] = [promptSession, whatsNewDeck, starPrompt, queryCache, errors]
+export const DEV_FEATURES: DevFeature[] = [promptSession, whatsNewDeck, starPrompt, sourceSurvey, queryCache, errors]
 export const DEV_COMMANDS = devCommands(DEV_FEATURES)
