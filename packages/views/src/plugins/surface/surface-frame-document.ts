@@ -21,8 +21,9 @@ const names = {
   blocked: SURFACE_NAVIGATION_BLOCKED_MESSAGE,
 }
 
+/** A frame is transparent only while its colour scheme is that of the page around it. */
 const STYLE =
-  ':root,html,body,iframe,#quorvel-plugin-root{width:100%;height:100%;margin:0;padding:0;border:0}body{overflow:hidden;background:transparent}'
+  ':root{color-scheme:light dark}:root,html,body,iframe,#quorvel-plugin-root{width:100%;height:100%;margin:0;padding:0;border:0}body{overflow:hidden;background:transparent}'
 
 /**
  * The document around a plugin's own. It holds a frame of the plugin's content server and nothing else, and hands the one message port that
