@@ -29,7 +29,7 @@ function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFr
           </div>
           <p className="text-caption text-pretty text-muted-foreground">{description}</p>
         </div>
-        <Button variant="ghost" size="sm" className="-mr-2 flex-none" onClick={onAdd}>
+        <Button variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
           <Plus />
           {addLabel}
         </Button>

@@ -294,7 +294,7 @@ function TransportChoice({ value, onChange }: TransportChoiceProps) {
           type="button"
           aria-pressed={value === kind}
           onClick={() => onChange(kind)}
-          className="flex items-start gap-2.5 rounded-card border border-input px-3 py-2.5 text-left hover:bg-surface-hover aria-pressed:border-foreground aria-pressed:bg-surface-selected"
+          className="flex items-start gap-2.5 rounded-card border border-input px-3 py-2.5 text-left hover:bg-surface-hover aria-pressed:border-foreground aria-pressed:bg-accent"
         >
           <Icon size={16} aria-hidden className="mt-0.5 flex-none text-muted-foreground" />
           <span className="min-w-0">

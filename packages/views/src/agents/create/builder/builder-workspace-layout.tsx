@@ -52,7 +52,7 @@ export function BuilderWorkspaceLayout({ conversation, configuration, footer }: 
         defaultSize={420}
         minSize={340}
         groupResizeBehavior="preserve-pixel-size"
-        className="flex min-w-0 flex-col"
+        className="flex min-w-0 flex-col border-l border-border"
       >
         <div className="min-h-0 flex-1 overflow-y-auto">{configuration}</div>
         {footer}
