@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { signInAs } from '../testing/sign-in-as.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { ActorAvatar, type ActorAvatarProps } from './actor-avatar.tsx'
 import { InWindow, makeAgent, makeMember, makeSquad, serveDirectory, went } from './actors.test-support.tsx'
@@ -17,6 +18,7 @@ let server: ReturnType<typeof serveDirectory>
 beforeEach(() => {
   went.mockReset()
   server = serveDirectory(directory)
+  signInAs('ann')
 })
 
 async function show(children: ReactNode) {

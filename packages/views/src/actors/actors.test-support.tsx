@@ -51,10 +51,18 @@ export interface Directory {
 }
 
 /** The workspace "acme" with these people and agents. */
+const withoutChannels = Object.fromEntries(
+  ['Lark', 'Slack', 'DingTalk', 'Wecom', 'Telegram', 'Weixin'].map((platform) => [
+    `list${platform}Installations`,
+    async () => ({ configured: false, install_supported: false, installations: [] }),
+  ]),
+)
+
 export function serveDirectory(directory: Directory) {
   setCurrentWorkspace('acme', 'acme')
   const answer = <Entry,>(entries: Entry[] = []) => vi.fn(() => Promise.resolve(entries))
   return useFakeApi({
+    ...withoutChannels,
     getBaseUrl: () => location.origin,
     listAgents: answer(directory.agents),
     listMembers: answer(directory.members),

@@ -5,6 +5,7 @@ import { AgentLivePeekCard } from '../agents/components/agent-live-peek-card.tsx
 import { AgentProfileCard } from '../agents/components/agent-profile-card.tsx'
 import { MemberProfileCard } from '../members/member-profile-card.tsx'
 import { SquadProfileCard } from '../squads/components/squad-profile-card.tsx'
+import { signInAs } from '../testing/sign-in-as.ts'
 import { testCache } from '../testing/test-cache.ts'
 import {
   InWindow,
@@ -114,6 +115,7 @@ it.each<{ of: string; directory: Directory; card: ReactNode; shows: string[]; hi
   },
 ])('the card of $of', async ({ directory, card, shows, hides, links }) => {
   serveDirectory(directory)
+  signInAs('ann')
   const { container } = await render(<InWindow client={testCache()}>{card}</InWindow>)
   await expect.poll(() => shows.filter((text) => !container.textContent.includes(text))).toEqual([])
   expect(hides.filter((text) => container.textContent.includes(text))).toEqual([])

@@ -11,6 +11,7 @@ import { Settings } from 'lucide-react'
 import { CardChip } from '../../actors/profile-card/card-chip.tsx'
 import { CardRows, MetaRow } from '../../actors/profile-card/card-rows.tsx'
 import { ProfileCard, ProfileCardWithoutActor } from '../../actors/profile-card/profile-card.tsx'
+import { AgentChannelLinks } from '../../channels/agent-channel-links.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { AgentAvailabilityLine } from './agent-availability-line.tsx'
 import { ModelRow, RuntimeRow, SkillsRow } from './agent-profile-rows.tsx'
@@ -55,6 +56,7 @@ export function AgentProfileCard({ agentId }: { agentId: string }) {
       </CardRows>
       {!isArchived && (
         <>
+          <AgentChannelLinks agent={agent} />
           <Separator />
           <Button variant="outline" size="xs" className="self-start" render={<AppLink href={`${page}?view=general`} />}>
             <Settings />
