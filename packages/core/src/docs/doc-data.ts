@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import type { Doc } from '../api/endpoints/docs.ts'
 
 export const docKeys = {
   all: (ws: string) => ['docs', ws] as const,
@@ -35,6 +36,9 @@ export const docCommentsOptions = (ws: string, id: string) =>
 /** The agent runs that the document's discussions started, newest first. */
 export const docTaskRunsOptions = (ws: string, id: string) =>
   queryOptions({ queryKey: docKeys.tasks(ws, id), queryFn: () => api.listDocTaskRuns(id) })
+
+/** The revision whose text a cached document holds. A save must start from it, or it would take out what others wrote since. */
+export const contentRevisionOf = ({ contentRevision, revision }: Doc): number => contentRevision ?? revision
 
 export const isDocNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
 

@@ -1,6 +1,7 @@
 import type { Doc } from '../api/endpoints/docs.ts'
 import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
 import { isRecord } from '../lib/is-record.ts'
+import { contentRevisionOf } from './doc-data.ts'
 
 /** A document as somebody edits it alone, and the saved copy that they began with. */
 export interface DocDraftEntry {
@@ -45,13 +46,23 @@ export const removeDocDraft = (key: string): void =>
     return removed ? { entries } : state
   })
 
-export const fromDoc = ({ title, content, revision }: Doc): DocDraftEntry => ({
-  title,
-  content,
-  baseTitle: title,
-  baseContent: content,
-  baseRevision: revision,
+export const fromDoc = (doc: Doc): DocDraftEntry => ({
+  title: doc.title,
+  content: doc.content,
+  baseTitle: doc.title,
+  baseContent: doc.content,
+  baseRevision: contentRevisionOf(doc),
 })
+
+/** Keeps a text beside the document, after what is kept there already. It is shown the next time the document is opened. */
+export function addDocBackup(key: string, { title, content }: { title: string; content: string }): void {
+  const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }
+  const entry = useDocDraftStore.getState().entries[key] ?? blank
+  const before = entry.backup
+  if (before?.content === content) return
+  const backup = before ? { title: before.title, content: `${before.content}\n\n${content}` } : { title, content }
+  setDocDraft(key, { ...entry, backup })
+}
 
 export const hasUnsavedEdits = (entry: DocDraftEntry): boolean =>
   entry.title !== entry.baseTitle || entry.content !== entry.baseContent

@@ -4,8 +4,9 @@ import type { Doc } from '../api/endpoints/docs.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
-import { docKeys, isDocNotFound, isDocRevisionConflict } from './doc-data.ts'
+import { contentRevisionOf, docKeys, isDocNotFound, isDocRevisionConflict } from './doc-data.ts'
 import {
+  addDocBackup,
   docDraftKey,
   type DocDraftEntry,
   fromDoc,
@@ -157,6 +158,19 @@ export class DocDraft {
     setDocDraft(this.#key, { ...fromDoc(this.#newest), backup: { title, content } })
   }
 
+  /**
+   * Goes on with a text from a live session that could not connect. `baseRevision` is the last revision that the session contained; where
+   * that isn't known, saving could take out what others wrote, and the text is only kept.
+   */
+  carryOver = (content: string, baseRevision: number | undefined): void => {
+    if (!this.#isInScope()) return
+    if (baseRevision === undefined) addDocBackup(this.#key, { title: this.#newest.title, content })
+    else {
+      const { backup } = this.#entry ?? {}
+      setDocDraft(this.#key, { ...fromDoc(this.#newest), ...(backup && { backup }), content, baseRevision })
+    }
+  }
+
   /** Gives up what was set aside. */
   dropBackup = (): void => {
     if (!this.#entry || !this.#isInScope()) return
@@ -232,8 +246,10 @@ export class DocDraft {
   #reconcile(): void {
     const entry = this.#entry
     if (!entry || hasUnsavedEdits(entry) || this.#isSending) return
-    if (!entry.backup) removeDocDraft(this.#key)
-    else if (entry.baseRevision !== this.#doc.revision)
+    // The server has received a kept text after all.
+    const isBackupSaved = entry.backup?.content.trim() === this.#doc.content.trim()
+    if (!entry.backup || isBackupSaved) removeDocDraft(this.#key)
+    else if (entry.baseRevision !== contentRevisionOf(this.#doc))
       setDocDraft(this.#key, { ...fromDoc(this.#doc), backup: entry.backup })
   }
 
@@ -254,7 +270,9 @@ export class DocDraft {
   }
 
   #look(): DocDraftView {
-    const entry = this.#entry ?? fromDoc(this.#newest)
+    const held = this.#entry
+    const isCurrent = held && (hasUnsavedEdits(held) || held.baseRevision >= contentRevisionOf(this.#newest))
+    const entry = isCurrent ? held : { ...fromDoc(this.#newest), ...(held?.backup && { backup: held.backup }) }
     const draft = entry.title === this.#tidied?.saved ? { ...entry, title: this.#tidied.typed } : entry
     return { draft, status: this.#status, dirty: hasUnsavedEdits(entry) }
   }

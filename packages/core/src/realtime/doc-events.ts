@@ -1,7 +1,7 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { DocSummarySchema, type Doc, type DocTree } from '../api/endpoints/docs.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
-import { docKeys } from '../docs/doc-data.ts'
+import { contentRevisionOf, docKeys } from '../docs/doc-data.ts'
 import { isLiveDoc } from '../docs/live-docs.ts'
 import type { Handler, RealtimeFamily } from './family.ts'
 
@@ -33,7 +33,12 @@ export function applyDocUpdated(
   const detail = cache.getQueryData<Doc>(docKeys.detail(ws, id))
   if (detail && revision >= detail.revision) {
     const isNewer = revision > detail.revision
-    if (!isNewer || isLiveDoc(id)) writeEntry<Doc>(cache, docKeys.detail(ws, id), { ...detail, ...summary })
+    if (!isNewer || isLiveDoc(id))
+      writeEntry<Doc>(cache, docKeys.detail(ws, id), {
+        ...detail,
+        ...summary,
+        contentRevision: contentRevisionOf(detail),
+      })
     if (isNewer && isLiveDoc(id))
       // Stale for whoever opens it later; the editor that shows it now has newer text than the server.
       cache

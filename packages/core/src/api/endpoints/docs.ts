@@ -33,7 +33,10 @@ export const DocSummarySchema = DocSummaryWireSchema.transform(mapSummary)
 export type DocSummary = z.infer<typeof DocSummarySchema>
 
 const DocSchema = record({ ...summaryFields, content: z.string() }).transform(camelCased)
-export type Doc = z.infer<typeof DocSchema>
+export type Doc = z.infer<typeof DocSchema> & {
+  /** The revision that `content` belongs to, where events have told of newer ones since. */
+  contentRevision?: number
+}
 
 export type DocFolder = z.infer<typeof DocFolderSchema>
 const DocFolderSchema = record({
@@ -84,7 +87,7 @@ export const DocCommentSchema = record({
 const strictComment: Answer<DocComment> = (data) => DocCommentSchema.parse(data)
 
 const summary = orFail(DocSummarySchema, 'Malformed document response')
-const doc = orFail(DocSchema, 'Malformed document response')
+const doc: Answer<Doc> = orFail(DocSchema, 'Malformed document response')
 const folder = orFail(DocFolderSchema, 'Malformed folder response')
 
 /** `baseRevision` is the revision that the edit started from; the server refuses or merges one that is no longer current. */

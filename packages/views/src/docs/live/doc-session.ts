@@ -1,8 +1,12 @@
 import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import { addDocBackup, docDraftKey } from '@quorvel/core/docs/doc-draft-store.ts'
+import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
+import { markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
 import { keyOf, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
 
@@ -32,6 +36,15 @@ export interface DocSessionStart extends LiveTarget {
   onReset: (session: DocSession) => void
 }
 
+/** A text as the server has saved it. */
+export interface SavedCopy {
+  content: string
+  /** Descriptions of issues have none. */
+  revision?: number | undefined
+  /** The revision that `content` belongs to, where newer ones were announced without their text. */
+  contentRevision?: number | undefined
+}
+
 let lastSessionId = 0
 
 const isUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
@@ -45,6 +58,8 @@ export class DocSession {
   readonly provider: HocuspocusProvider & { awareness: Awareness }
   /** Whether somebody at this page has changed the text. */
   edited = false
+  /** A page goes on with what was typed here, so nothing is lost when the session ends. */
+  isCarried = false
   /** No page may join it any more. */
   dropped = false
   readonly #start: DocSessionStart
@@ -57,6 +72,9 @@ export class DocSession {
   #rejoins = 0
   #rejoinTimer: ReturnType<typeof setTimeout> | undefined
   #signature = ''
+  #announced: SavedCopy | undefined
+  #held: SavedCopy | undefined
+  readonly #ws = getCurrentWsId() ?? ''
 
   constructor(start: DocSessionStart) {
     this.#start = start
@@ -75,6 +93,10 @@ export class DocSession {
         if (!state) return
         this.#rejoins = 0
         this.update({ synced: true, ready: true })
+      },
+      onMessage: () => {
+        // Texts arrive in order: whatever comes over the connection after an announcement proves that the announced text is here.
+        if (this.provider.synced) this.#held = this.#announced
       },
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
       onClose: ({ event }) => this.#closed(event.reason),
@@ -125,6 +147,32 @@ export class DocSession {
     this.#rejoinTimer = setTimeout(() => void this.#joinAgain(), delay)
   }
 
+  /** To be told of each copy that the server is known to have saved. */
+  announce(copy: SavedCopy): void {
+    this.#announced = copy
+  }
+
+  /** The last saved copy that this text is known to contain. `latest` is the one that the page knows. */
+  heldCopy(latest: SavedCopy | undefined = this.#announced): SavedCopy | undefined {
+    if (this.#held) return this.#held
+    const seed = seedText(this.#start.seed?.state)
+    return latest && seed !== undefined && seed === normalized(latest.content)
+      ? { ...latest, revision: latest.contentRevision }
+      : undefined
+  }
+
+  /** Keeps what the server has not received, because the session ends. */
+  keepUnsynced(): void {
+    if (!this.edited || this.isCarried || !this.provider.hasUnsyncedChanges) return
+    const { docId, kind } = this.#start
+    const content = markdownOf(this.ydoc)
+    if (content === undefined) return
+    if (kind === 'issue') {
+      const base = this.heldCopy()?.content ?? seedText(this.#start.seed?.state) ?? ''
+      useIssueTextDraftStore.getState().keep(docId, 'description', { text: content, base })
+    } else addDocBackup(docDraftKey(this.#ws, docId), { title: '', content })
+  }
+
   get idle(): boolean {
     return this.#users === 0
   }
@@ -153,6 +201,7 @@ export class DocSession {
   destroy(): void {
     if (this.#destroyed) return
     this.#destroyed = true
+    this.keepUnsynced()
     clearTimeout(this.#keep)
     clearTimeout(this.#rejoinTimer)
     this.provider.awareness.off('change', this.updateCollaborators)
@@ -166,10 +215,7 @@ export class DocSession {
   #seed(state: string | undefined): boolean {
     if (!state) return false
     try {
-      applyUpdate(
-        this.ydoc,
-        Uint8Array.from(atob(state), (character) => character.charCodeAt(0)),
-      )
+      applyUpdate(this.ydoc, updateOf(state))
       return true
     } catch {
       return false

@@ -28,6 +28,15 @@ export function releaseDocSession(session: DocSession, { discard = false } = {})
   for (const old of idle.slice(0, -MAX_KEPT_SESSIONS)) dropSession(old)
 }
 
+// In the capture phase, so that the drafts are complete when they are written on the way out.
+globalThis.addEventListener?.(
+  'pagehide',
+  () => {
+    for (const session of sessions.values()) session.keepUnsynced()
+  },
+  true,
+)
+
 function forget(session: DocSession): void {
   if (sessions.get(session.key) === session) sessions.delete(session.key)
   session.dropped = true

@@ -5,7 +5,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalS
 import type { EditorCollaboration } from '../../editor/extensions/options.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { colorFor } from './collaborators.ts'
-import type { DocSession, DocSessionState } from './doc-session.ts'
+import type { DocSession, DocSessionState, SavedCopy } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
 import { isLiveEditingOff, keyOf, peekDocLive, prefetchDocLive, type LiveKind, type LiveTarget } from './live-info.ts'
@@ -27,16 +27,22 @@ export interface LiveDoc extends Pick<DocSessionState, 'ready' | 'synced' | 'con
   watchCarets: (listener: () => void) => () => void
 }
 
+export interface CarriedText {
+  content: string
+  /** The last saved copy that it contains, if that is known. */
+  base: SavedCopy | undefined
+}
+
 export type DocCollab =
   /** Saved by ordinary calls. `carried` was typed into a session that never came to stand: go on from there. */
-  { mode: 'solo'; carried?: string | undefined } | { mode: 'checking' } | LiveDoc
+  { mode: 'solo'; carried?: CarriedText | undefined } | { mode: 'checking' } | LiveDoc
 
 interface Settled {
   key: string
   mode: DocCollab['mode']
   /** The name under which the session joins. */
   document?: string | undefined
-  carried?: string | undefined
+  carried?: CarriedText | undefined
 }
 
 const IDLE_STATE: DocSessionState = { ready: false, synced: false, connected: false, collaborators: [], reset: false }
@@ -52,6 +58,9 @@ const nameIn = (ticket: ReturnType<typeof peekDocLive>) => (ticket?.enabled ? ti
 
 export interface DocCollabOptions {
   kind?: LiveKind
+  /** Of the saved content. Descriptions of issues have none. */
+  revision?: number
+  contentRevision?: number
   /** False for who may not join, such as guests: they edit alone. */
   enabled?: boolean
 }
@@ -60,13 +69,13 @@ export interface DocCollabOptions {
 export function useDocCollab(
   docId: string,
   content: string,
-  { kind = 'doc', enabled = true }: DocCollabOptions = {},
+  { kind = 'doc', revision, contentRevision, enabled = true }: DocCollabOptions = {},
 ): DocCollab {
   const { collabUrl } = useWS()
   const user = useAuthStore((state) => state.user)
   const userId = user?.id ?? ''
   const target = useMemo(() => ({ collabUrl, docId, userId, kind }), [collabUrl, docId, userId, kind])
-  const latestContent = useLatest(content)
+  const latest = useLatest(content)
 
   const [settled, setSettled] = useState(() => settle(target))
   if (settled.key !== keyOf(target)) setSettled(settle(target))
@@ -113,20 +122,31 @@ export function useDocCollab(
     if (reset) setResets((count) => count + 1)
   }, [reset])
 
+  useEffect(
+    () => session?.announce({ content, revision, contentRevision }),
+    [session, content, revision, contentRevision],
+  )
+
   const [slow, setSlow] = useState(false)
   useEffect(() => {
     if (!session || synced) return undefined
     const notice = setTimeout(setSlow, CONNECTING_NOTICE_MS, true)
     const giveUp = setTimeout(() => {
       discard.current = true
-      setSettled({ key: session.key, mode: 'solo', carried: editedContent(session, latestContent.current) })
+      const edited = editedContent(session, latest.current)
+      session.isCarried = edited !== undefined
+      setSettled({
+        key: session.key,
+        mode: 'solo',
+        carried: edited === undefined ? undefined : { content: edited, base: session.heldCopy() },
+      })
     }, CONNECT_TIMEOUT_MS)
     return () => {
       clearTimeout(notice)
       clearTimeout(giveUp)
       setSlow(false)
     }
-  }, [session, synced, latestContent])
+  }, [session, synced, latest])
 
   const name = user?.name || user?.email
   const binding = useMemo(

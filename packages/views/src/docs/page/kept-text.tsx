@@ -26,7 +26,12 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
     </div>
     <CollapsibleContent>
       <div className="px-2 pb-2">
-        <Textarea readOnly aria-label={label} value={`${title}\n\n${content}`} className="max-h-80 overflow-y-auto" />
+        <Textarea
+          readOnly
+          aria-label={label}
+          value={[title, content].filter(Boolean).join('\n\n')}
+          className="max-h-80 overflow-y-auto"
+        />
       </div>
     </CollapsibleContent>
   </Collapsible>
