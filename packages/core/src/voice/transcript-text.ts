@@ -21,7 +21,7 @@ export function removeSpokenFillers(text: string): string {
     .trim()
 }
 
-const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, String.raw`\$&`)
+const literally = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
 
 /** Writes the person's own words as they write them: "dev ops" becomes "DevOps". */
 export function applyVocabulary(text: string, words: readonly string[]): string {

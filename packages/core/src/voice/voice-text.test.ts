@@ -35,6 +35,7 @@ it.each([
     'we use DevOps and DevOps and DevOps, not devopsy',
   ],
   ['i os and c++', ['iOS', 'C++'], 'iOS and C++'],
+  ['send an E-Mail about ci/cd', ['e-mail', 'CI/CD'], 'send an e-mail about CI/CD'],
   ['42 世界', ['42', '世界'], '42 世界'],
 ])('writes the words in "%s" as the person does', (spoken, words, written) =>
   expect(applyVocabulary(spoken, words)).toBe(written),

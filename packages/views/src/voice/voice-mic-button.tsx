@@ -6,6 +6,7 @@ import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps
 import type { ComposerVoice } from './composer-voice.ts'
 import { noteVoiceFocus, pressVoice, releaseVoice, toggleVoice } from './dictation.ts'
 import { LevelBars } from './level-bars.tsx'
+import { keepFocusInComposer } from './recording-marks.tsx'
 
 const LABELS = { auto: 'tap_or_hold', toggle: 'dictate', hold: 'hold_to_talk' } as const
 
@@ -23,6 +24,7 @@ export function VoiceMicButton({ voice }: { voice: ComposerVoice }) {
       disabled={busyElsewhere}
       aria-pressed={isPressed}
       className="touch-none aria-pressed:bg-brand-wash aria-pressed:text-brand"
+      onMouseDown={keepFocusInComposer}
       onPointerDown={(event) => {
         if (event.button !== 0) return
         // The caret stays in the text, and the release comes here wherever the pointer ends.
