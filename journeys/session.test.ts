@@ -44,8 +44,12 @@ const stored = (page: Page) =>
 /** As a person sees them: what each tab is called, which one is shown, and how far down its page is. */
 const seenTabs = (page: Page) =>
   page.evaluate(() => ({
-    names: [...document.querySelectorAll('[role=tab]')].map((tab) => tab.getAttribute('aria-label')),
-    active: document.querySelector('[role=tab][aria-selected=true]')?.getAttribute('aria-label'),
+    names: [...document.querySelectorAll('[role=tab]:not([data-slot=space-panel] *)')].map((tab) =>
+      tab.getAttribute('aria-label'),
+    ),
+    active: document
+      .querySelector('[role=tab][aria-selected=true]:not([data-slot=space-panel] *)')
+      ?.getAttribute('aria-label'),
     scrolled: Math.max(...[...document.querySelectorAll('main *')].map(({ scrollTop }) => scrollTop)),
   }))
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
