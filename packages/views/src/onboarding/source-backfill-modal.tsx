@@ -35,6 +35,10 @@ export function SourceBackfillModal() {
   const [shownTo, setShownTo] = useState<string>()
   const [isOpen, setOpen] = useState(false)
   const userId = user?.id
+  if (userId === undefined && shownTo !== undefined) {
+    setShownTo(undefined)
+    setOpen(false)
+  }
   const isWaiting = isDue && shownTo !== userId
   useEffect(() => {
     if (userId === undefined || !isWaiting) return undefined

@@ -12,7 +12,7 @@ export function useWorkspaceFields() {
   const [name, setName] = useState('')
   /** Nothing: it still follows. */
   const [ownSlug, setSlug] = useState<string>()
-  const [ownPrefix, setOwnPrefix] = useState('')
+  const [ownPrefix, setOwnPrefix] = useState<string>()
   const [takenSlug, setTakenSlug] = useState<string>()
 
   const slug = ownSlug ?? nameToWorkspaceSlug(name)
@@ -31,7 +31,7 @@ export function useWorkspaceFields() {
     setSlug,
     slugError,
     setTakenSlug,
-    ownPrefix,
+    prefixText: ownPrefix ?? derivedPrefix,
     derivedPrefix,
     prefix: ownPrefix || derivedPrefix,
     setPrefix: (text: string) => setOwnPrefix(normalizePrefix(text)),

@@ -80,7 +80,7 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
           maxLength={LONGEST_PREFIX}
           aria-describedby={`${id}-example`}
           placeholder={fields.derivedPrefix}
-          value={fields.ownPrefix}
+          value={fields.prefixText}
           onValueChange={fields.setPrefix}
         />
         <FieldDescription id={`${id}-example`}>

@@ -106,7 +106,7 @@ export function VoiceArt() {
           </span>
         </div>
       </Surface>
-      <div className="absolute top-7 left-1/2 flex h-10 -translate-x-1/2 items-center gap-3 rounded-full bg-foreground px-4 text-caption whitespace-nowrap text-background shadow-floating">
+      <div className="absolute top-7 left-1/2 flex h-10 -translate-x-1/2 items-center gap-3 rounded-full bg-quorvel-ink px-4 text-caption whitespace-nowrap text-quorvel-paper shadow-floating">
         <span className="size-2 flex-none rounded-full bg-[#ff5a52]" />
         <span className="flex h-5 items-center gap-[2px]">
           {VOICE_LEVELS.map((level, index) => (
