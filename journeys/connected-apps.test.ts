@@ -38,5 +38,5 @@ it('connects an agent to Weixin once the code has been scanned', async () => {
   const { qr_code_url } = (await (await begun).json()) as { qr_code_url: string }
   await fetch(`${qr_code_url}?answer=confirm`)
   await row.getByRole('link', { name: 'Atlas' }).waitFor()
-  await dialog.waitFor({ state: 'detached' })
+  await expect.poll(() => dialog.count()).toBe(0)
 })

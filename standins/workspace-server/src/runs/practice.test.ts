@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
+import { appRequests, settleRequest } from '../apps/requests.ts'
 import { commentsOf } from '../issues/comment.ts'
 import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
+import { appCallsOf } from './app-calls.ts'
 import { cancelRuns, queueRun } from './runs.ts'
 
 it.each([
@@ -34,6 +36,20 @@ it('waits for a machine that is off, and for a free hand', () => {
   expect(busy.runs().map(({ status }) => status)).toEqual(['running', 'queued'])
   busy.play()
   expect(busy.runs().map(({ status }) => status)).toEqual(['completed', 'completed'])
+})
+
+it('waits for the answer to what it asks, and goes on with it', () => {
+  const office = createOffice()
+  const { id } = office.assign('Write practice:send')
+  office.play()
+  expect(office.runs()).toMatchObject([{ status: 'running' }])
+  const { store, workspace } = office.me
+  const [request] = appRequests.list(store, { workspaceId: workspace.id })
+  expect(request).toMatchObject({ status: 'pending', owner_id: office.me.userId, issue_id: id })
+  settleRequest(office.me, request!.id, { status: 'approved' })
+  office.play()
+  expect(office.runs()).toMatchObject([{ status: 'completed' }])
+  expect(appCallsOf(office.me, id)).toMatchObject([{ outcome: 'ok', toolkit_slug: 'practice_mail' }])
 })
 
 it('says no more once it is stopped', () => {
