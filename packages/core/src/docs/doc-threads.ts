@@ -1,3 +1,4 @@
+import { groupRows } from '../lib/group-rows.ts'
 import type { DocComment } from '../api/endpoints/docs.ts'
 import type { AgentTask } from '../types/task.ts'
 
@@ -10,7 +11,7 @@ export interface DocThread {
 /** Groups a document's messages, the oldest discussion first. Replies whose first message is gone are left out. */
 export function docThreadsOf(comments: readonly DocComment[]): DocThread[] {
   const inOrder = comments.toSorted((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt))
-  const replies = Map.groupBy(inOrder, ({ parentId }) => parentId || null)
+  const replies = groupRows(inOrder, ({ parentId }) => parentId || null)
   return (replies.get(null) ?? []).map((root) => ({ root, replies: replies.get(root.id) ?? [] }))
 }
 

@@ -1,3 +1,4 @@
+import { groupRows } from '../lib/group-rows.ts'
 import type { DocFolder, DocSummary, DocTree } from '../api/endpoints/docs.ts'
 
 export type DocTreeItem = { kind: 'doc'; item: DocSummary } | { kind: 'folder'; item: DocFolder }
@@ -49,7 +50,7 @@ const byTitle = new Intl.Collator(undefined, { sensitivity: 'base', numeric: tru
 /** All folders as an indented list. A folder whose parent is missing counts as top level. */
 export function flattenFolders(folders: readonly DocFolder[]): { folder: DocFolder; depth: number }[] {
   const known = new Set(folders.map(({ id }) => id))
-  const children = Map.groupBy(folders, ({ parentId }) => (parentId && known.has(parentId) ? parentId : null))
+  const children = groupRows(folders, ({ parentId }) => (parentId && known.has(parentId) ? parentId : null))
   const listed: { folder: DocFolder; depth: number }[] = []
   const seen = new Set<string>()
   const visit = (parentId: string | null, depth: number) => {
