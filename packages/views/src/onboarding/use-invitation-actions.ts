@@ -22,6 +22,8 @@ export function useInvitationActions() {
         await completeOnboarding('invite_accept', invitation.workspace_id).catch(() =>
           useAuthStore.getState().refreshMe(),
         )
+      // A list that was asked for before lacks the new workspace.
+      await client.cancelQueries({ queryKey: workspaceKeys.list() })
       return client.fetchQuery({ ...workspaceListOptions(), staleTime: 0 })
     },
     onSuccess: (workspaces, { workspace_id }) => {

@@ -19,6 +19,7 @@ import { addConnectedApps } from './connected-apps.ts'
 import { addConversations } from './conversations.ts'
 import { addDocuments } from './documents.ts'
 import { addExhibition } from './exhibition.ts'
+import { inviteElsewhere } from './invitations.ts'
 import { addKnowHow } from './know-how.ts'
 import { addMachines } from './machines.ts'
 import { addMoreChats } from './more-chats.ts'
@@ -87,6 +88,7 @@ export function seedDemo(store: Store, now: Date): void {
     addNotifications(cast, now)
     for (const membership of memberships.list(store, { ownerId: mira }))
       memberships.update(store, { ...membership, asked_auto_archive: true }, membership)
+    inviteElsewhere(store, mira, now)
   })
 }
 
