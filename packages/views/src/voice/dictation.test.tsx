@@ -41,12 +41,14 @@ Object.assign(window, {
 
 const audio = { fails: null as VoiceFailure | null, isHeard: true, isOpen: false }
 const transcribe = vi.fn<() => Promise<VoiceTranscribeResult>>()
+const editor = { isReady: true }
 const saved = vi.fn(async () => 'entry')
 const update = vi.fn()
 
 beforeEach(() => {
   cancelVoice()
   Object.assign(audio, { fails: null, isHeard: true })
+  editor.isReady = true
   transcribe.mockReset().mockResolvedValue({ ok: true, text: 'um hello dev ops' })
   update.mockClear()
   useVoiceSettingsStore.getState().update({ activation: 'auto', vocabulary: ['DevOps'], removeFillers: true })
@@ -73,6 +75,7 @@ function Composer({ name }: { name: string }) {
   const [sent, setSent] = useState('')
   const voice = useComposerVoice({
     insert: (said) => {
+      if (!editor.isReady) return false
       setText((before) => before + said)
       return true
     },
@@ -131,6 +134,17 @@ it('inserts at the end of a long press, and nothing after Escape', async () => {
   answer({ ok: true, text: 'too late' })
   await expect.element(mic).toBeVisible()
   await expect.element(first.getByText('too late')).not.toBeInTheDocument()
+})
+
+it('keeps the text in the history when its editor never came', async () => {
+  const { first, mic } = await open()
+  editor.isReady = false
+  await mic.click()
+  await first.getByRole('button', { name: 'Insert text', exact: true }).click()
+  await vi.waitFor(() => expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps'))
+  await userEvent.keyboard('{Escape}')
+  await expect.element(mic).toBeVisible()
+  expect(update).toHaveBeenCalledTimes(1)
 })
 
 it('keeps the recording when it could not be written down, and says why a microphone is silent', async () => {

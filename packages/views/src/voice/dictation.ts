@@ -53,6 +53,8 @@ let recording: ReturnType<VoiceRuntime['record']> | undefined
 let clip: Blob | undefined
 /** The clip's place in the history, once it has one. */
 let kept: Promise<string | null> | undefined
+/** What the history was told of the clip last. */
+let lastMark: VoiceHistoryStatus | undefined
 let submitsAfter = false
 let heldBy: 'pointer' | 'keyboard' | null = null
 let holdTimer: ReturnType<typeof setTimeout> | undefined
@@ -76,6 +78,7 @@ const setUp = (targetId: string | null) => useVoiceState.setState({ ...IDLE, tar
 
 function mark(status: VoiceHistoryStatus, text?: string): void {
   const { history } = machine() ?? {}
+  lastMark = status
   void kept?.then((id) => id !== null && history?.update(id, status, text))
 }
 
@@ -96,6 +99,7 @@ async function begin(targetId: string, mode: VoiceSessionState['mode']): Promise
   const own = session
   clip = undefined
   kept = undefined
+  lastMark = undefined
   submitsAfter = false
   useVoiceMeter.setState({ levels: [], elapsedMs: 0 })
   useVoiceState.setState({ ...IDLE, targetId, phase: 'requesting', mode }, true)
@@ -245,8 +249,8 @@ export function retryVoice(): void {
 }
 
 export function cancelVoice(): void {
-  // Otherwise it would look for ever as if its text were still to come.
-  if (state().phase === 'transcribing') mark('failed')
+  // Otherwise it would look for ever as if its text were still to come. Text that only waits for its editor has come.
+  if (state().phase === 'transcribing' && lastMark !== 'done') mark('failed')
   session += 1
   recording?.discard()
   recording = undefined
