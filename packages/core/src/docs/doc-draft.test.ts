@@ -114,3 +114,18 @@ it('gives nothing to another workspace', async () => {
   await vi.advanceTimersByTimeAsync(5000)
   expect(sent()).toEqual([])
 })
+
+it('saves text from a live session over the last revision that it contained, and only keeps it when that is not known', async () => {
+  answer(() => ({ content: 'Merged', revision: 9 }))
+  const { draft } = open()
+  // Events have told of newer revisions, without their text.
+  draft.follow({ ...first, revision: 5, contentRevision: 1 }, true)
+  draft.carryOver('One, typed offline', 1)
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(sent()).toEqual([{ baseRevision: 1, content: 'One, typed offline' }])
+
+  draft.carryOver('Typed elsewhere', undefined)
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(sent()).toHaveLength(1)
+  expect(draft.getView()).toMatchObject({ dirty: false, draft: { backup: { content: 'Typed elsewhere' } } })
+})

@@ -71,7 +71,7 @@ export const runs = [
     ],
     has({ status: 'queued' }),
   ),
-  line('createIssueCollabTicket', ({ issue }) => [issue.id], has({ enabled: false })),
+  line('createIssueCollabTicket', ({ issue }) => [issue.id], has({ enabled: true })),
 
   line(
     'startIssueEnvironment',

@@ -88,6 +88,7 @@ const strictComment: Answer<DocComment> = (data) => DocCommentSchema.parse(data)
 
 const summary = orFail(DocSummarySchema, 'Malformed document response')
 const doc: Answer<Doc> = orFail(DocSchema, 'Malformed document response')
+const message = orFail(DocCommentSchema, 'Malformed discussion response')
 const folder = orFail(DocFolderSchema, 'Malformed folder response')
 
 /** `baseRevision` is the revision that the edit started from; the server refuses or merges one that is no longer current. */
@@ -148,10 +149,10 @@ export function docsEndpoints(http: Http) {
       }),
 
     resolveDocComment: (commentId: string) =>
-      read('POST /api/docs/comments/:commentId/resolve', strictComment, { commentId }),
+      read('POST /api/docs/comments/:commentId/resolve', message, { commentId }),
 
     unresolveDocComment: (commentId: string) =>
-      read('POST /api/docs/comments/:commentId/unresolve', strictComment, { commentId }),
+      read('POST /api/docs/comments/:commentId/unresolve', message, { commentId }),
 
     deleteDocComment: (commentId: string) => send('DELETE /api/docs/comments/:commentId', { commentId }),
 
