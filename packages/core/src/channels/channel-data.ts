@@ -1,7 +1,8 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { ChannelInstallation, ChannelInstallationList } from '../api/endpoints/channels.ts'
-import { channelKeys, dingtalkKeys, type ChannelKey } from './channel-keys.ts'
+import { channelKeys, dingtalkKeys } from './channel-keys.ts'
+import type { ChannelKey } from './messaging-channels.ts'
 
 interface ChannelCalls {
   list: (ws: string) => Promise<ChannelInstallationList>
@@ -38,7 +39,7 @@ const calls: Record<ChannelKey, ChannelCalls> = {
 /** A channel's bots in a workspace, and whether the server has the platform set up. */
 export const channelInstallationsOptions = (channel: ChannelKey, ws: string) =>
   queryOptions({
-    queryKey: channelKeys.installations(channel, ws),
+    queryKey: channelKeys.installations(ws, channel),
     queryFn: () => calls[channel].list(ws),
     enabled: ws !== '',
   })

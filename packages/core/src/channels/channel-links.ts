@@ -1,5 +1,5 @@
 import type { ChannelInstallation } from '../api/endpoints/channels.ts'
-import type { ChannelKey } from './channel-keys.ts'
+import type { ChannelKey } from './messaging-channels.ts'
 
 /** A working bot of an agent. */
 export interface ChannelConnection {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
 import { ChannelInstallationSchema, ListDingTalkGroupsResponseSchema } from '../api/endpoints/channels.ts'
-import type { ChannelKey } from './channel-keys.ts'
+import type { ChannelKey } from './messaging-channels.ts'
 import { channelChatLink } from './channel-links.ts'
 import { getDingTalkBotIdentity, groupsOfBot } from './dingtalk-groups.ts'
 import { isWeixinLoginPending, pollsProvider, weixinConflict } from './weixin-login.ts'

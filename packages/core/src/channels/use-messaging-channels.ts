@@ -4,7 +4,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Agent } from '../types/agent.ts'
 import { useCurrentMember } from '../workspace/members.ts'
 import { channelInstallationsOptions } from './channel-data.ts'
-import { CHANNEL_INTEGRATIONS, type ChannelKey } from './channel-keys.ts'
+import { CHANNEL_INTEGRATIONS, type ChannelKey } from './messaging-channels.ts'
 import type { ChannelConnection } from './channel-links.ts'
 
 /** Telegram comes last here, unlike in lists of the platforms. */

@@ -1,10 +1,11 @@
 import { refresh } from '../cache/entries.ts'
+import { channelKeys } from '../channels/channel-keys.ts'
 import { composioToolkitsKey, connectedAppsKeys } from '../connected-apps/keys.ts'
 import type { RealtimeFamily } from './family.ts'
 
-/** What agents ask to do in connected apps, and which apps they have. */
+/** What agents ask to do in connected apps, which apps they have, and the chat platforms that reach them. */
 export const connectedAppEvents: RealtimeFamily = {
-  inWorkspace: (ws) => [connectedAppsKeys.all(ws)],
+  inWorkspace: (ws) => [connectedAppsKeys.all(ws), channelKeys.all(ws)],
   everywhere: [composioToolkitsKey()],
 
   attach: ({ cache }) => ({

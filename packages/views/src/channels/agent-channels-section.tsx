@@ -1,4 +1,4 @@
-import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/channel-keys.ts'
+import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/messaging-channels.ts'
 import { useMessagingChannels } from '@quorvel/core/channels/use-messaging-channels.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'

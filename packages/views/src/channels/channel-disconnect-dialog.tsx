@@ -29,7 +29,7 @@ export function ChannelDisconnectDialog({ connection, open, onOpenChange }: Chan
     setBusy(true)
     try {
       await deleteChannelInstallation(channel, installation)
-      await refreshAndWait(client, [channelKeys.all(channel, installation.workspace_id)])
+      await refreshAndWait(client, [channelKeys.ofChannel(installation.workspace_id, channel)])
       onOpenChange(false)
     } catch (error) {
       toast.error(

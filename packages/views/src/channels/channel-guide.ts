@@ -1,4 +1,4 @@
-import type { ChannelKey } from '@quorvel/core/channels/channel-keys.ts'
+import type { ChannelKey } from '@quorvel/core/channels/messaging-channels.ts'
 import { docsLocalePrefix } from '../navigation/outside-links.ts'
 
 const documentation = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel/docs`

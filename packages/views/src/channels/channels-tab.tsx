@@ -1,5 +1,5 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { CHANNEL_INTEGRATIONS, type ChannelKey } from '@quorvel/core/channels/channel-keys.ts'
+import { CHANNEL_INTEGRATIONS, type ChannelKey } from '@quorvel/core/channels/messaging-channels.ts'
 import type { ChannelConnection } from '@quorvel/core/channels/channel-links.ts'
 import { useMessagingChannels, type MessagingChannels } from '@quorvel/core/channels/use-messaging-channels.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'

@@ -1,4 +1,4 @@
-import type { ChannelKey } from '@quorvel/core/channels/channel-keys.ts'
+import type { ChannelKey } from '@quorvel/core/channels/messaging-channels.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 

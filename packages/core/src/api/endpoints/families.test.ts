@@ -279,7 +279,8 @@ describe('what an answer becomes', () => {
     } as Partial<Http> as Http
     vi.stubGlobal('fetch', unreadable)
     for (const [name, method] of Object.entries(family(http) as Record<string, (...args: unknown[]) => unknown>)) {
-      if (name === 'createDocComment') continue // Its answer is to be whole or to fail with what is wrong in it.
+      // Their answers are to be whole, or to fail with what is wrong in them.
+      if (['createDocComment', 'resolveDocComment', 'unresolveDocComment'].includes(name)) continue
       const failureOf = (...args: unknown[]) =>
         Promise.resolve()
           .then(() => method(...args))

@@ -1,4 +1,4 @@
-import { CHANNEL_INTEGRATIONS, type ChannelKey } from '@quorvel/core/channels/channel-keys.ts'
+import { CHANNEL_INTEGRATIONS, type ChannelKey } from '@quorvel/core/channels/messaging-channels.ts'
 import { useMessagingChannels, type MessagingChannels } from '@quorvel/core/channels/use-messaging-channels.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'

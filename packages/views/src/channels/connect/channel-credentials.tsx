@@ -114,7 +114,7 @@ export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onB
       const trimmed = Object.fromEntries(Object.entries(values).map(([key, value]) => [key, value.trim()])) as Values
       const installation = await register(workspaceId, agentId, trimmed)
       if (!installation.id || installation.status !== 'active') throw new Error(t(($) => $.channels.connect_failed))
-      await refreshAndWait(client, [channelKeys.installations(channel, workspaceId)])
+      await refreshAndWait(client, [channelKeys.installations(workspaceId, channel)])
       toast.success(t(($) => $.channels.connect_success))
       setBusy(false)
       onClose()

@@ -49,7 +49,7 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
   const [state, setState] = useState(atFirst)
 
   const finish = useEffectEvent(async () => {
-    await refreshAndWait(client, [channelKeys.installations(platform.channel, ws)])
+    await refreshAndWait(client, [channelKeys.installations(ws, platform.channel)])
     toast.success(t(($) => $.channels.connect_success))
   })
   const noteRetry = useEffectEvent((error: unknown) => onRetriedPoll?.(error))

@@ -94,7 +94,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     if (announced.current === loginId) return
     announced.current = loginId
     open.current = undefined
-    await refreshAndWait(client, [channelKeys.installations('weixin', ws)])
+    await refreshAndWait(client, [channelKeys.installations(ws, 'weixin')])
     toast.success(t(($) => $.weixin.success))
   })
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { isChannelIntegration } from '@quorvel/core/channels/channel-keys.ts'
+import { isChannelIntegration } from '@quorvel/core/channels/messaging-channels.ts'
 
 /** Sections that moved from the preferences tab to the appearance tab, with their anchor there. */
 const APPEARANCE_SECTIONS = new Map<string | undefined, string | undefined>([

@@ -1,4 +1,4 @@
-import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/channel-keys.ts'
+import { CHANNEL_INTEGRATIONS } from '@quorvel/core/channels/messaging-channels.ts'
 import { INBOX_NOTIFICATION_GROUPS } from '@quorvel/core/inbox/preferences/preference-table.ts'
 
 /** What each page is about, for the result that stands for the page itself. */
