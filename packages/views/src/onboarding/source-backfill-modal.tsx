@@ -9,7 +9,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useDevPromptStore } from '../whats-new/dev-prompts.ts'
 import { useSessionPromptStore } from '../whats-new/session-prompts.ts'
 
@@ -57,6 +57,8 @@ export function SourceBackfillModal() {
     setOpen(true)
   }, [isWanted, userId])
 
+  // The questions load with the first opening: until then only the close button could take the focus.
+  const popup = useRef<HTMLDivElement>(null)
   const isShown = isOpen && userId !== undefined && userId === shownTo
   useEffect(() => {
     if (isShown) useSessionPromptStore.getState().markPrompted()
@@ -76,7 +78,7 @@ export function SourceBackfillModal() {
         setOpen(false)
       }}
     >
-      <DialogContent className="gap-0 overflow-hidden p-0 sm:max-w-[620px]">
+      <DialogContent ref={popup} initialFocus={popup} className="gap-0 overflow-hidden p-0 sm:max-w-[620px]">
         <SourceBackfillDialogBody onComplete={() => setOpen(false)} />
       </DialogContent>
     </Dialog>

@@ -99,7 +99,7 @@ function HighlightRow({ highlight, isNew, onClose }: { highlight: Highlight; isN
       </span>
       <div className="flex min-w-0 flex-col items-start gap-1">
         <h3 className={cn('text-body font-medium', !isNew && 'text-muted-foreground')}>{title}</h3>
-        <p className="text-label text-muted-foreground">{body}</p>
+        <p className="text-label font-normal text-muted-foreground">{body}</p>
         {action && (
           <div className="mt-1">
             <HighlightActionButton action={action} onDone={onClose} />

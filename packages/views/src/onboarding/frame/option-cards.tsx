@@ -34,7 +34,9 @@ export const IconOptionCard = ({
 }: IconOptionCardProps) => (
   // A native radio could not be part of a wrapping row of chips that also holds a text field.
   <button type="button" role={mode} aria-checked={selected} className={chip(selected)} onClick={onSelect}>
-    <Icon size={iconSize} aria-hidden className={mark(selected)} />
+    <span className="flex w-4 flex-none justify-center">
+      <Icon size={iconSize} aria-hidden className={mark(selected)} />
+    </span>
     {label}
     {selected && <Check size={14} aria-hidden className="text-brand" />}
   </button>

@@ -33,9 +33,11 @@ export function createAccounts(store: Store): Map<PersonKey, string> {
         avatar_url: `/portraits/${key}`,
         language,
         onboarded_at: store.now(),
-        // No prompt gets in the way of whoever looks around.
-        whats_new_seen_version: SERVER_VERSION,
-        onboarding_questionnaire: { source: ['friends'] },
+        // No prompt gets in the way of whoever looks around. Samuel still gets them all.
+        ...(key !== 'samuel' && {
+          whats_new_seen_version: SERVER_VERSION,
+          onboarding_questionnaire: { source: ['friends_colleagues'] },
+        }),
       })
       return [key, id]
     }),
