@@ -33,7 +33,7 @@ export const INSTALL_RUNTIME_ISSUE_BODY: Record<ContentLang, string> = {
 ## Plan your work meanwhile
 
 1. Create a project for something you want to finish.
-2. Create issues and move them from \`backlog\` over \`todo\` and \`in_progress\` to \`done\`.
+2. Create issues and move them from \`backlog\` through \`todo\` and \`in_progress\` to \`done\`.
 3. Give them priorities and labels, comment on them, and subscribe to those you want to follow.
 4. Find what is assigned to you, and where you are mentioned, in the inbox.
 
