@@ -94,6 +94,8 @@ it(
     await textOf(page).press('Control+a')
     await page.keyboard.press('Delete')
 
+    // A run that is stopped before its first step would give its words back to the composer.
+    await page.getByText('Looking for what the workspace knows').waitFor()
     await waiting('Fourth').getByRole('button', { name: 'Send now' }).click()
     await message(page, 'Fourth').waitFor()
     await expect.poll(() => queue.count()).toBe(0)

@@ -178,3 +178,24 @@ it('offers a kept prompt until the composer has it, and never again, even if the
   expect(consumeChatDraftRestore).toHaveBeenCalledTimes(2)
   expect(chat.current.restoreDraftRequest).toBeNull()
 })
+
+it('does not offer a prompt again because a list was read while the server gave it up', async () => {
+  const restores = [{ id: 'r', chat_session_id: 's', content: 'Once' }]
+  const late = Promise.withResolvers<object>()
+  const listChatDraftRestores = vi.fn(async (): Promise<object> => ({ restores: [] }))
+  listChatDraftRestores.mockResolvedValueOnce({ restores }).mockReturnValueOnce(late.promise)
+  const { client, chat, act, store } = await openController({
+    sessions: [session('s')],
+    api: { listChatDraftRestores, consumeChatDraftRestore: async () => undefined },
+  })
+  await act(() => store.setActiveSession('s'))
+  await vi.waitFor(() => expect(chat.current.restoreDraftRequest?.content).toBe('Once'))
+  void client.invalidateQueries({ queryKey: chatKeys.draftRestores('s') })
+  await act(() => chat.current.handleRestoreDraftApplied())
+  await vi.waitFor(() => expect(useChatDraftStore.getState().appliedDraftRestoreIds).toEqual([]))
+  await act(async () => {
+    late.resolve({ restores })
+    await vi.waitFor(() => expect(client.isFetching()).toBe(0))
+  })
+  expect(chat.current.restoreDraftRequest).toBeNull()
+})

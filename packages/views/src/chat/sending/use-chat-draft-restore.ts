@@ -1,4 +1,4 @@
-import { writeEntry } from '@quorvel/core/cache/entries.ts'
+import { interruptFetches, writeEntry } from '@quorvel/core/cache/entries.ts'
 import { removeChatMessageFromCaches } from '@quorvel/core/chat/cache/message-cache.ts'
 import type { RestoreDraftRequest } from '@quorvel/core/chat/chat-controller.ts'
 import { useChatDraftStore, type PendingSendRestore } from '@quorvel/core/chat/chat-draft-store.ts'
@@ -16,19 +16,21 @@ const noLocalRestores: readonly PendingSendRestore[] = []
 const noServerRestores: readonly ChatDraftRestore[] = []
 
 /**
- * Drops consumed restores from the cached lists as soon as they leave the ledger, in every window. The lists are not reread by themselves,
- * so the prompt would be offered again.
+ * Drops consumed restores from the cached lists as soon as they leave the ledger, in every window. Neither a list that is not reread nor a
+ * response from before may offer the prompt again.
  */
 const dropConsumedRestores = (cache: QueryClient): (() => void) =>
   useChatDraftStore.subscribe(({ appliedDraftRestoreIds: ids }, { appliedDraftRestoreIds: before }) => {
     const consumed = new Set(before.filter((id) => !ids.includes(id)))
     if (consumed.size === 0) return
+    const reads = interruptFetches(cache, [chatKeys.draftRestoresAll()])
     for (const [key] of cache.getQueriesData({ queryKey: chatKeys.draftRestoresAll() }))
       writeEntry<{ restores: ChatDraftRestore[] }>(
         cache,
         key,
         (held) => held && { ...held, restores: held.restores.filter(({ id }) => !consumed.has(id)) },
       )
+    reads.resume()
   })
 
 /** Puts a prompt aside for the composer of its chat. This is its only copy, so it is saved at once. */
