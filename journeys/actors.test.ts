@@ -54,8 +54,8 @@ it('shows in every window within a second that an agent has begun to work', asyn
   const pages = await Promise.all(['mira', 'jonas'].map(open))
   for (const page of pages) {
     await cardOf(page, title).click()
-    await page.getByRole('img', { name: 'Status: Offline' }).first().waitFor()
-    await page.getByRole('img', { name: 'Otis' }).last().hover()
+    const assignee = page.locator('span', { has: page.getByRole('img', { name: 'Status: Offline' }) })
+    await assignee.getByRole('img', { name: 'Otis' }).first().hover()
     await profileCard(page).getByText('Offline').waitFor()
     await page.getByText('Queued').first().waitFor()
   }
@@ -77,7 +77,7 @@ it('shows in every window within a second that an agent has begun to work', asyn
       await page.getByRole('img', { name: 'Status: Online' }).first().waitFor()
       await profileCard(page).getByText('Online').waitFor()
       const machine = Date.now() - toldAt.machine
-      await page.getByText('Working').first().waitFor()
+      await page.getByText('Otis is working').first().waitFor()
       return [machine, Date.now() - toldAt.run]
     }),
   )
