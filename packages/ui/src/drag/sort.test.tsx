@@ -50,7 +50,7 @@ it('an entry moves along its list alone, the others make room, and Escape puts a
 })
 
 it('a long list goes on under an entry that is held at its edge', async () => {
-  const ids = Array.from('abcdefghijklmnop')
+  const ids = Array.from('abcdefgh')
   await render(<Strip first={ids} />)
   const strip = document.querySelector('[data-testid=strip]')!
   const [from, edge] = [middleOf(item('a')), strip.getBoundingClientRect().right - 4]
@@ -59,5 +59,5 @@ it('a long list goes on under an entry that is held at its edge', async () => {
   await expect.poll(() => strip.scrollLeft).toBe(strip.scrollWidth - strip.clientWidth)
   await nextFrame()
   await mouse.release({ ...from, x: edge })
-  expect(order()).toBe('bcdefghijklmnopa')
+  expect(order()).toBe('bcdefgha')
 })

@@ -85,7 +85,7 @@ it('keeps the form when a token is refused, and shows the webhook secret once', 
   await expect.element(page.getByText('Wrong token')).toBeVisible()
   await expect.element(dialog.getByLabelText('Access token')).toHaveValue('secret-token')
   await dialog.getByRole('button', { name: 'Connect code host' }).click()
-  await expect.element(page.getByLabelText('Webhook address')).toHaveValue('/hooks/1')
+  await expect.element(page.getByLabelText('Webhook address', { exact: true })).toHaveValue('/hooks/1')
   await expect.element(page.getByLabelText('Secret', { exact: true })).toHaveValue('once')
   expect(connectVCS.mock.lastCall?.[1]).toEqual({
     provider: 'forgejo',

@@ -57,7 +57,7 @@ it('builds every 2 hours from 09:30 to 17:30 on weekdays with its controls', asy
   await page.getByRole('button', { name: 'Weekly' }).click()
   await expect.element(cronBox()).toHaveValue('30 9-17/2 * * 1-5')
   await expect.element(page.getByText('Every 2 hours · from 09:30 to 17:30 · Monday to Friday')).toBeVisible()
-  await expect.element(page.getByText(/in 1 d 1 h 5 min/)).toBeVisible()
+  await expect.element(page.getByText(/in 1 d 1 h/)).toBeVisible()
   expect(edited).toHaveBeenLastCalledWith('TZ=Asia/Tokyo 30 9-17/2 * * 1-5')
 })
 

@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { ReactNode } from 'react'
+import { signInAs } from '../../testing/sign-in-as.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import { IssueAgentActivityIndicator } from '../issue-agent-activity-indicator.tsx'
 import { makeRun, RunsPage, serveRuns } from '../transcript/transcript.test-support.tsx'
@@ -18,6 +19,7 @@ const inSquad = { squad_id: 'S' }
 const chain = [run('1', 'fern', inSquad), run('2', 'otis', inSquad), run('3', 'pia', inSquad)]
 
 const show = (children: ReactNode, answers: Record<string, unknown> = {}) => {
+  signInAs('ana')
   serveRuns({
     listAgents: async () => agents,
     listSquads: async () => [{ id: 'S', name: 'Release crew' }],
@@ -71,7 +73,8 @@ it('never takes an answer that has not come for nobody at work', async () => {
   await expect.element(page.getByText('(Fern、Otis、Pia)')).toBeVisible()
 })
 
-const rule = { id: 'w', issue_id: 'i', kind: 'event', agent_name: 'Pia', active_count: 3 } as WakeupSummary
+const reply = { kind: 'event', event_types: ['comment.created'] }
+const rule = { id: 'w', issue_id: 'i', ...reply, agent_name: 'Pia', active_count: 3 } as WakeupSummary
 
 it.each([
   {
@@ -84,7 +87,7 @@ it.each([
     runs: [run('1', 'fern', { status: 'deferred', wakeup_id: 'w' })],
     label: 'Queued · Started by a wakeup',
   },
-  { when: 'rules will wake an agent', rules: [rule], label: 'Wakes Pia · 3 upcoming wakeups' },
+  { when: 'rules will wake an agent', rules: [rule], label: 'Waits for a reply · 3 upcoming wakeups' },
   { when: 'its rules are paused', paused: [{ issue_id: 'i' }], label: 'Wakeups are paused' },
 ])('says what an issue is about when $when', async ({ runs = [], rules = [], paused = [], label }) => {
   await show(<IssueAgentActivityIndicator issueId="i" />, {
