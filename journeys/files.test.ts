@@ -33,9 +33,12 @@ async function openIssue(): Promise<Page> {
 
 const viewer = (page: Page) => page.locator('[data-slot=dialog-content]')
 
+/** The same files are also listed beside the issue. */
+const fileOf = (page: Page, name: string) => page.getByTestId('content').getByRole('button', { name, exact: true })
+
 test('the arrow keys lead through all files of an issue, and one that is too long is downloaded whole', async () => {
   const page = await openIssue()
-  await page.getByRole('button', { name: 'order-stops.ts', exact: true }).click()
+  await fileOf(page, 'order-stops.ts').click()
   await viewer(page).getByText('11 of 12').waitFor()
   const shown = async (name: string) => viewer(page).getByRole('heading', { name, exact: true }).waitFor()
   const stages = [
@@ -58,7 +61,7 @@ test('the arrow keys lead through all files of an issue, and one that is too lon
   await page.keyboard.press('Escape')
   await viewer(page).waitFor({ state: 'detached' })
 
-  await page.getByRole('button', { name: 'driver-log.txt', exact: true }).click()
+  await fileOf(page, 'driver-log.txt').click()
   await viewer(page).getByText('This file is too large for a preview. Download it to read it.').waitFor()
   await viewer(page).getByRole('button', { name: 'Download' }).last().click()
   await until('the download', async () => (await application.shell.records()).downloads.length)
@@ -71,7 +74,7 @@ test('the arrow keys lead through all files of an issue, and one that is too lon
 test('a video goes on at its place when its address has expired', async () => {
   server.store.fileAddressLifetime = 5000
   const page = await openIssue()
-  await page.getByRole('button', { name: 'route-12.webm', exact: true }).click()
+  await fileOf(page, 'route-12.webm').click()
   const video = viewer(page).locator('video')
   await video.waitFor()
   const addressOf = () => video.evaluate((element: HTMLVideoElement) => element.src)
@@ -141,7 +144,7 @@ test('nothing that a text or a file brings along reaches the application', async
   })
   await comment.frameLocator('iframe').getByText('reached: nothing').waitFor()
   expect(await comment.locator('#root, .fixed, [data-comment-content]').count()).toBe(0)
-  await page.getByRole('button', { name: 'hostile.html', exact: true }).click()
+  await fileOf(page, 'hostile.html').click()
   await viewer(page).frameLocator('iframe').getByText('reached: nothing').waitFor()
   await page.keyboard.press('ArrowLeft')
   await viewer(page).getByRole('img', { name: 'hostile.svg' }).waitFor()

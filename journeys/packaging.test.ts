@@ -39,7 +39,7 @@ interface FuseReader {
 beforeAll(async () => {
   const source = join(places.root, 'apps/desktop')
   mkdirSync(join(desktop, 'resources'), { recursive: true })
-  for (const name of ['package.json', 'electron-builder.yml', 'scripts'])
+  for (const name of ['package.json', 'electron-builder.yml', 'scripts', 'src/main/voice/speech-model-pins.json'])
     cpSync(join(source, name), join(desktop, name), { recursive: true })
   for (const name of readdirSync(join(source, 'resources')).filter((file) => file.startsWith('icon.')))
     cpSync(join(source, 'resources', name), join(desktop, 'resources', name))

@@ -13,7 +13,7 @@ async function showProjects(page: Page) {
   await page.evaluate(() =>
     dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/projects' } })),
   )
-  await page.getByRole('button', { name: 'New project' }).waitFor()
+  await page.getByRole('main').getByRole('button', { name: 'New project' }).waitFor()
 }
 const column = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 
@@ -29,7 +29,7 @@ async function drag(page: Page, card: Locator, to: Locator) {
 it('creates a private project with its code, workflow and folder, and shows it to everybody later', async () => {
   const page = await (await startApplication({ server: await startServer() })).window()
   await showProjects(page)
-  await page.getByRole('button', { name: 'New project' }).click()
+  await page.getByRole('main').getByRole('button', { name: 'New project' }).click()
   const dialog = page.getByRole('dialog')
   const create = dialog.getByRole('button', { name: 'Create project' })
   await dialog.getByRole('textbox', { name: 'Project name' }).fill('Winter tyres')
