@@ -108,9 +108,10 @@ it('lets the agents of this machine work in a folder, or in a copy of it', async
   execFileSync('git', ['init', '--quiet', folder])
   const application = await startApplication({ server: await startServer(), home, main, daemon: true })
   const page = await application.window()
-  await page.getByRole('link', { name: 'Dispatch' }).first().click()
-  await application.shell.answerPicker([folder])
   const content = page.getByRole('main')
+  await showProjects(page)
+  await content.getByText('Dispatch', { exact: true }).click()
+  await application.shell.answerPicker([folder])
   await content.getByRole('button', { name: 'Add', exact: true }).click()
   await page.getByRole('menuitem', { name: /^Folder on this machine/ }).click() // waits for the daemon
   await page.getByRole('radio', { name: 'Work in this folder' }).click()
