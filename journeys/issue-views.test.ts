@@ -34,8 +34,8 @@ const shown = () =>
     .evaluateAll((all) => all.map(({ textContent }) => /LRK-\d{3}/.exec(textContent ?? '')?.[0]))
 
 it('shows the same issues in the same order as a list, a board, a table, lanes and a chart', async () => {
-  const project = page.getByRole('link', { name: 'Billing' }).first()
-  const id = (await project.getAttribute('href'))!.split('/').at(-1)!
+  const link = await page.getByRole('link', { name: 'Billing' }).first().getAttribute('href')
+  const id = link!.split('/').at(-1)!
   // As somebody has left the page. All views are grouped by status, so that they read alike.
   const settings = {
     viewMode: 'list',
@@ -51,7 +51,8 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
     ([key, value]) => localStorage.setItem(key!, value!),
     [`quorvel_issue_surface:project:${id}:larkfield`, JSON.stringify({ state: settings, version: 1 })],
   )
-  await project.click()
+  const path = `/larkfield/projects/${id}`
+  await page.evaluate((detail) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail })), { path })
   await page.getByRole('button', { name: /^Issues \d+$/ }).click()
   await page.getByRole('button', { name: 'Show or hide the properties' }).click() // for room
   await page.locator('[data-slot=issue-list-row]').first().waitFor()
