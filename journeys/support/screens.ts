@@ -28,6 +28,8 @@ export function screenPaths(store: Store, workspace: { id: string; slug: string 
       workspace.id,
     ])?.id
   const idFor = (parameter: string, before: string): string => {
+    // No conversation about a new agent is waiting, and a chat must not stand in for one.
+    if (before === 'ai') return unknownId
     // ":agentId" names its kind of record, and ":id" that of the segment before it.
     const kind = /^(\w+)Id$/.exec(parameter)?.[1] ?? before.replace(/s$/, '')
     return (kind === 'member' ? memberId() : recordOf(kind)) ?? unknownId

@@ -146,11 +146,10 @@ function QuickActionRow({ action, onEdit, onDelete }: QuickActionRowProps) {
     )
   return (
     <CatalogRow
-      className={isActive ? undefined : 'opacity-60'}
       name={
         <>
           <Zap size={14} aria-hidden className="flex-none text-muted-foreground" />
-          <span className="truncate">{name}</span>
+          <span className={isActive ? 'truncate' : 'truncate text-muted-foreground'}>{name}</span>
           {!isActive && <Badge variant="outline">{t(($) => $.quick_actions.archived)}</Badge>}
         </>
       }
