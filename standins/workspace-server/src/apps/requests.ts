@@ -96,7 +96,7 @@ export function settleConnectRequests(
       settleRequest(by, held.id, { status: 'approved' })
 }
 
-/** The answer that the last request of a run got. */
+/** The latest request for an app that a run has made, with its answer if there is one. */
 export const requestOfRun = (store: Store, workspaceId: string, taskId: string): StoredAppRequest | undefined =>
   appRequests.list(store, { workspaceId }).findLast(({ task_id }) => task_id === taskId)
 

@@ -139,7 +139,7 @@ export function scriptOf(run: Run): Step[] {
     add(1500, (now) => say(now, { type: 'tool_use', tool: 'Bash', call_id, input: { command: test } }))
     // It looks around while the tests run.
     const search = { tool: 'Grep', call_id: `search-${round}` }
-    add(700, (now) => say(now, { type: 'tool_use', ...search, input: { pattern: 'TODO', path: files[0] } }))
+    add(700, (now) => say(now, { type: 'tool_use', ...search, input: { pattern: 'retry', path: files[0] } }))
     add(300, (now) => say(now, { type: 'tool_result', ...search, output: 'No matches' }))
     add(4000, (now) => say(now, { type: 'tool_result', tool: 'Bash', call_id, output: '42 passed, 2 failed' }))
   }

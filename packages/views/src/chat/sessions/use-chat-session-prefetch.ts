@@ -31,7 +31,7 @@ interface ChatSessionPrefetch {
   isActive?: boolean
 }
 
-/** Reads the neighbours of the open chat ahead, and answers how to read any other one. */
+/** Prefetches the chats above and below the open one. Returns a function that prefetches any other. */
 export function useChatSessionPrefetch({ wsId, sessions, activeSessionId, isActive = true }: ChatSessionPrefetch) {
   const cache = useQueryClient()
   const hasApps = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -42,7 +42,7 @@ export interface DeliverablesOverviewProps {
   onOpenFile: (attachment: FileAttachment) => void
 }
 
-/** All files that the comments of an issue have delivered, over the whole window. */
+/** Covers the window with all files attached to the comments of an issue. */
 export function DeliverablesOverview(props: DeliverablesOverviewProps) {
   const { open, onClose, returnKey } = props
   useImmersiveMode(open)

@@ -38,7 +38,7 @@ export function DocTreeDrag({ tree, onMove, children }: DocTreeDragProps) {
   /** The item and its new place, if dropping it there would move it. */
   const moveTo = (id: string, over: string | null) => {
     const item = itemOf(id)
-    // Dropped on its own row, which is no place.
+    // An item dropped on its own row stays where it is.
     if (!item || over === null || over === id) return undefined
     const destination = over === TOP_ZONE ? null : over
     return canDropInto(item, destination, tree.folders) ? { item, destination } : undefined
