@@ -14,7 +14,7 @@ import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/fiel
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { useId, useState, type SyntheticEvent } from 'react'
-import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { CODE_HOST_PROVIDERS } from './code-host-providers.ts'
 
 interface ConnectHostDialogProps {

@@ -19,7 +19,7 @@ import {
 import { useQueryClient } from '@tanstack/react-query'
 import { CircleX } from 'lucide-react'
 import { Fragment, useState } from 'react'
-import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
 import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 

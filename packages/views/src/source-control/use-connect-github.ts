@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useGitHubConnectionStore } from '@quorvel/core/source-control/github-connection-store.ts'
 import { useCallback, useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 import { isDesktopShell } from '../platform/local-directory.ts'
 import { openExternal } from '../platform/open-external.ts'
 

@@ -3,7 +3,7 @@ import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
-import { useReportedChange } from '../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 
 export type SourceControlSwitch =
   | 'github_enabled'

@@ -41,7 +41,7 @@ import { ObjectSectionCard, ObjectSectionEmpty } from '../../layout/object-page/
 import { McpServerDialog } from '../../tool-servers/mcp-server-dialog.tsx'
 import { McpRemoveButton, McpServerRow, McpTransportIcon } from '../../tool-servers/mcp-server-row.tsx'
 import { CapabilitySection, RefreshListingButton, RuntimeListingNotice, RuntimeNotice } from './capability-section.tsx'
-import { useReportedChange } from './use-reported-change.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface McpConfigTabProps {
   agent: Agent

@@ -3,7 +3,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { useReportedChange } from './use-reported-change.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 /** Changes one skill of an agent at a time. The skill counts as busy until the agent list shows the change. */
 export function useAgentSkillChange() {

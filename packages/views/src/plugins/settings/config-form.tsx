@@ -4,7 +4,7 @@ import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { ConfigField, type ConfigValue } from './config-field.tsx'
 import { PluginCardPart } from './plugin-card-part.tsx'
 

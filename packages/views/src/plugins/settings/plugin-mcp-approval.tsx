@@ -11,7 +11,7 @@ import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../agents/capabilities/use-reported-change.ts'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface PluginMCPApprovalProps {
   wsId: string
