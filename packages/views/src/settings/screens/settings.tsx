@@ -39,7 +39,15 @@ export function SettingsPage({ extraDeviceTabs = noTabs }: { extraDeviceTabs?: S
   return (
     <div className="flex h-full">
       <SettingsNavigation groups={groups} shown={shown?.value} onOpenResult={() => setLandings(landings + 1)} />
-      <div ref={attachContent} data-tab-scroll-root="settings" className="min-w-0 flex-1 overflow-y-auto">
+      <div
+        ref={attachContent}
+        data-tab-scroll-root="settings"
+        role="region"
+        aria-label={shown?.label}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard where a tab holds no control
+        tabIndex={0}
+        className="min-w-0 flex-1 overflow-y-auto focus-inset"
+      >
         {shown && (
           <SettingsPageFrame
             key={shown.value}
