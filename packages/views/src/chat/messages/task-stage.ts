@@ -24,7 +24,17 @@ interface StageDecision {
 /** Agents' programs name the same tools differently. */
 const toolNames = {
   read: ['read', 'read_file', 'view', 'notebookread'],
-  write: ['write', 'edit', 'multiedit', 'notebookedit', 'apply_patch', 'patch', 'str_replace', 'create', 'write_file'],
+  making_edits: [
+    'write',
+    'edit',
+    'multiedit',
+    'notebookedit',
+    'apply_patch',
+    'patch',
+    'str_replace',
+    'create',
+    'write_file',
+  ],
   command: ['bash', 'shell', 'exec', 'exec_command', 'run_command', 'terminal', 'local_shell'],
   search: ['grep', 'glob', 'search', 'searchissues', 'find', 'ls', 'list', 'codebase_search', 'toolsearch'],
   web: ['webfetch', 'websearch', 'web_search', 'web_fetch', 'fetch', 'browser'],
@@ -62,7 +72,7 @@ export function pickStageKeys(
   return { stageKey: 'thinking' }
 }
 
-export interface ResolvedStage {
+interface ResolvedStage {
   label: string
   static: boolean
 }

@@ -44,7 +44,7 @@ export function ChatSteeringArt() {
         <AgentHead name={SAMPLE.agent}>
           <span className="ml-auto flex min-w-0 items-center gap-1.5 text-muted-foreground">
             <span className="size-1.5 flex-none rounded-full bg-brand" />
-            <span className="truncate">{t(($) => $.status_pill.tools.write)}</span>
+            <span className="truncate">{t(($) => $.status_pill.tools.making_edits)}</span>
           </span>
         </AgentHead>
         <div className="mt-1 pl-6">
