@@ -1,6 +1,6 @@
 import type { ContentLang } from '@quorvel/core/onboarding/orsa.ts'
 
-/** Whoever builds a release sets the address of its sources. */
+/** The repository's address is set when a release is built. */
 const installationGuide = `${import.meta.env['VITE_PUBLIC_REPOSITORY'] || 'https://quorvel.example/source'}/blob/main/docs/command-line-tool.md`
 
 const block = (language: string, ...lines: string[]) =>
@@ -84,7 +84,7 @@ ${restart}
 7. 在该页面选择设置 Orsa。
 
 连接运行时后，就可以创建助手 Orsa，由它带你完成第一次体验。`,
-  ko: `Quorvel에 오신 것을 환영합니다. 워크스페이스가 준비되었고, 에이전트는 언제든 참여할 수 있습니다.
+  ko: `Quorvel에 오신 것을 환영해요. 워크스페이스가 준비됐고, 에이전트는 언제든 참여할 수 있어요.
 
 ## 그동안 작업을 계획해 보세요
 
@@ -95,9 +95,9 @@ ${restart}
 
 ## 에이전트용 런타임 설치
 
-런타임은 에이전트가 사용하는, 내 컴퓨터의 코딩 도구입니다. Codex를 권합니다. 자세한 내용은 [설치 안내](${installationGuide})에 있습니다.
+런타임은 에이전트가 사용하는, 내 컴퓨터의 코딩 도구예요. Codex를 권해요. 자세한 내용은 [설치 안내](${installationGuide})에 있어요.
 
-1. Codex에는 Node가 필요합니다. 터미널에서 찾을 수 있는지 확인하세요:
+1. Codex에는 Node가 필요해요. 터미널에서 찾을 수 있는지 확인하세요:
 ${codex.node}
 2. Codex를 설치하세요:
 ${codex.install}
@@ -107,42 +107,41 @@ ${codex.login}
 ${codex.check}
 5. 데몬이 새 도구를 찾도록 다시 시작하세요. 데스크톱 앱에서 이 컴퓨터의 런타임 중 하나에 있는 다시 시작을 선택하거나 다음을 실행하세요:
 ${restart}
-   앱을 닫는 것만으로는 부족합니다. 데몬은 백그라운드에서 계속 실행됩니다.
+   앱을 닫는 것만으로는 부족해요. 데몬은 백그라운드에서 계속 실행돼요.
 6. 런타임 페이지로 돌아가 Codex가 온라인이 될 때까지 새로 고치세요.
 7. 그 페이지에서 Orsa 설정을 선택하세요.
 
-런타임이 연결되면 도우미 Orsa를 만들 수 있고, Orsa가 첫 채팅에서 안내해 드립니다.`,
-  ja: `Quorvel へようこそ。ワークスペースの準備ができました。エージェントはいつでも参加できます。
+런타임이 연결되면 도우미 Orsa를 만들 수 있고, Orsa가 첫 채팅에서 안내해 드려요.`,
+  ja: `Quorvelへようこそ。ワークスペースの準備ができました。エージェントはいつでも参加できます。
 
 ## まずは作業を計画しましょう
 
 1. 終わらせたいことのためにプロジェクトを作成します。
-2. 課題を作成し、\`backlog\` から \`todo\`、\`in_progress\`、\`done\` へ動かします。
+2. 課題を作成し、\`backlog\`から\`todo\`、\`in_progress\`、\`done\`へ動かします。
 3. 優先度とラベルを付け、コメントし、追いたい課題を購読します。
 4. 自分に割り当てられた課題とメンションは、受信トレイで確認できます。
 
 ## エージェント用のランタイムをインストールする
 
-ランタイムは、エージェントが使う、お使いのマシン上のコーディングツールです。Codex をおすすめします。詳しくは[インストールガイド](${installationGuide})をご覧ください。
+ランタイムは、エージェントが使う、お使いのマシン上のコーディングツールです。Codexをおすすめします。詳しくは[インストールガイド](${installationGuide})をご覧ください。
 
-1. Codex には Node が必要です。ターミナルから見つかるか確認します:
+1. CodexにはNodeが必要です。ターミナルから見つかるか確認します：
 ${codex.node}
-2. Codex をインストールします:
+2. Codexをインストールします：
 ${codex.install}
-3. サインインします:
+3. サインインします：
 ${codex.login}
-4. ターミナルから Codex が見つかるか確認します:
+4. ターミナルからCodexが見つかるか確認します：
 ${codex.check}
-5. 新しいツールが見つかるように、デーモンを再起動します。デスクトップアプリでこのマシンのいずれかのランタイムの「再起動」を選ぶか、次を実行します:
+5. 新しいツールが見つかるように、デーモンを再起動します。デスクトップアプリでこのマシンのいずれかのランタイムの「再起動」を選ぶか、次を実行します：
 ${restart}
    アプリを閉じるだけでは足りません。デーモンはバックグラウンドで動き続けます。
-6. ランタイムのページに戻り、Codex がオンラインになるまで更新します。
-7. そのページで Orsa の設定を選びます。
+6. ランタイムのページに戻り、Codexがオンラインになるまで更新します。
+7. そのページでOrsaの設定を選びます。
 
-ランタイムが接続されると、アシスタントの Orsa を作成でき、最初のチャットで案内してくれます。`,
+ランタイムが接続されると、アシスタントのOrsaを作成でき、最初のチャットで案内してくれます。`,
 }
 
-/** Says how to connect a machine, in an issue of the new workspace. */
 export const guideIssue = (language: ContentLang): { title: string; description: string } => ({
   title: INSTALL_RUNTIME_ISSUE_TITLE[language],
   description: INSTALL_RUNTIME_ISSUE_BODY[language],
