@@ -11,7 +11,7 @@ import type { Agent } from '../types/agent.ts'
 import type { ChatSession } from '../types/chat.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
-/** The languages that the assistant's first conversation is written in. */
+/** The languages of what onboarding writes into a workspace. */
 export type ContentLang = 'en' | 'zh' | 'ko' | 'ja'
 
 export function pickContentLang(language: string): ContentLang {
@@ -20,7 +20,7 @@ export function pickContentLang(language: string): ContentLang {
   return locale === 'ko' || locale === 'ja' ? locale : 'en'
 }
 
-/** Stands for the assistant until it has a picture of its own. */
+/** The assistant's avatar, shown also before the agent exists. */
 export const ORSA_PLACEHOLDER_EMOJI = '🐻'
 
 export interface OrsaOnboarding {
@@ -28,7 +28,7 @@ export interface OrsaOnboarding {
   instructions: string
   /** Title of the first chat. */
   title: string
-  /** What the assistant is to do in it. */
+  /** Tells the assistant how to begin that chat. */
   opening: string
 }
 
@@ -66,10 +66,9 @@ const CONTENT: Record<ContentLang, OrsaOnboarding> = {
   },
 }
 
-/** What the assistant knows and says in its first conversation. */
 export const getOrsaOnboarding = (language: ContentLang): OrsaOnboarding => CONTENT[language]
 
-/** Whether the signed-in person has not met the assistant yet. An archived one counts: they know it. */
+/** Whether the user has never chatted with a built-in assistant. Chats with an archived one count. */
 export function memberNeedsOrsaSetup(
   agents: readonly Agent[],
   chats: readonly Pick<ChatSession, 'agent_id'>[],
@@ -101,29 +100,40 @@ async function createAssistant(
   try {
     return await api.createAgent(assistant, workspaceSlug)
   } catch (error) {
-    // Somebody else's assistant has the name already.
+    // Agent names are unique in a workspace, and another member's assistant has this one.
     if (!(error instanceof ApiError) || error.status !== 409 || !owner) throw error
     return api.createAgent({ ...assistant, name: `Orsa (${owner})` }, workspaceSlug)
   }
 }
 
-/** Sets up the built-in assistant on a runtime and begins its first conversation. */
+/** Whether the user has not written in this chat yet: it is empty, or holds only the assistant's opening message. */
+const isFirstChat = ({ status, last_message }: ChatSession) =>
+  status !== 'archived' && (!last_message || last_message.message_kind === 'onboarding_opening')
+
+/**
+ * Creates the built-in assistant on a runtime and starts its first chat. A failed attempt can leave the agent, or the agent and the chat,
+ * on the server; a retry reuses them instead of creating duplicates.
+ */
+async function bootstrapOrsa(ws: string, input: BootstrapOrsaInput): Promise<{ chatSession: ChatSession }> {
+  const { user } = useAuthStore.getState()
+  const { title, opening, workspaceSlug, runtimeId, model = '' } = input
+  const agents = await api.listAgents({ workspace_id: ws, include_archived: true }, workspaceSlug)
+  const left = agents.find((agent) => isOrsaAgent(agent) && !agent.archived_at && agent.owner_id === user?.id)
+  const agent = left
+    ? await api.updateAgent(left.id, { runtime_id: runtimeId, model }, workspaceSlug)
+    : await createAssistant(input, user?.name ?? '')
+  const chats = left ? await api.listChatSessions(workspaceSlug) : []
+  const chatSession =
+    chats.find((chat) => chat.agent_id === agent.id && isFirstChat(chat)) ??
+    (await api.createChatSession({ agent_id: agent.id, title }, workspaceSlug))
+  await api.startOrsaOnboarding(chatSession.id, { title, opening }, workspaceSlug)
+  return { chatSession }
+}
+
 export function useBootstrapOrsa(ws: string) {
   const client = useQueryClient()
-  const user = useAuthStore((state) => state.user)
   return useWorkspaceMutation<{ chatSession: ChatSession }, Error, BootstrapOrsaInput, unknown>({
-    mutationFn: async (input) => {
-      // A try that failed half-way has left an assistant behind, which is used now instead of a second one.
-      const { title, opening, workspaceSlug } = input
-      const agents = await api.listAgents({ workspace_id: ws, include_archived: true }, workspaceSlug)
-      const left = agents.find((agent) => isOrsaAgent(agent) && !agent.archived_at && agent.owner_id === user?.id)
-      const agent = left
-        ? await api.updateAgent(left.id, { runtime_id: input.runtimeId, model: input.model ?? '' }, workspaceSlug)
-        : await createAssistant(input, user?.name ?? '')
-      const chatSession = await api.createChatSession({ agent_id: agent.id, title }, workspaceSlug)
-      await api.startOrsaOnboarding(chatSession.id, { title, opening }, workspaceSlug)
-      return { chatSession }
-    },
+    mutationFn: (input) => bootstrapOrsa(ws, input),
     onSuccess: ({ chatSession: { id } }) =>
       inRefreshBatch(
         client,

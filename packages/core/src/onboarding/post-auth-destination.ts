@@ -1,7 +1,6 @@
 import { paths, workspaceScoped } from '../paths/workspace-paths.ts'
 import type { Workspace } from '../types/workspace.ts'
 
-/** Where a signed-in person goes next. */
 export function resolvePostAuthDestination(workspaces: readonly Workspace[], hasOnboarded: boolean): string {
   if (!hasOnboarded) return paths.onboarding()
   const [first] = workspaces

@@ -2,7 +2,6 @@ import { api } from '../api/client.ts'
 import { useAuthStore } from '../auth/auth-store.ts'
 import type { User } from '../types/user.ts'
 
-/** What somebody told about themselves. Each question can be passed by. */
 export interface OnboardingQuestionnaire {
   role: string | null
   role_other: string | null
@@ -10,7 +9,7 @@ export interface OnboardingQuestionnaire {
   use_case: string[]
   use_case_other: string | null
   use_case_skipped: boolean
-  /** Where they heard of the product. */
+  /** Where the user heard of the product. */
   source: string[]
   source_other: string | null
   source_skipped: boolean
@@ -40,14 +39,14 @@ async function store(questionnaire: OnboardingQuestionnaire): Promise<void> {
   const userId = useAuthStore.getState().user?.id
   const answer = await api.updateMe({ onboarding_questionnaire: { ...questionnaire } })
   const session = useAuthStore.getState()
-  // Only the answers: a late answer must not take back what else has changed about the person.
+  // Take over only the questionnaire: other fields of this response may be older than the ones in the store.
   if (session.user && session.user.id === userId)
     session.setUser({ ...session.user, onboarding_questionnaire: answer.onboarding_questionnaire })
 }
 
 /**
- * Keeps the whole record with the person. One save runs at a time, and after it only the newest record, so that an earlier answer never
- * replaces a later one.
+ * Stores the whole record on the server. Only one request runs at a time, followed by one with the newest record, so that requests which
+ * arrive out of order can't replace a later answer with an earlier one.
  */
 export async function saveQuestionnaire(questionnaire: OnboardingQuestionnaire): Promise<void> {
   if (running) {
@@ -68,7 +67,6 @@ export async function saveQuestionnaire(questionnaire: OnboardingQuestionnaire):
 
 export type CompletionPath = 'skip_existing' | 'full' | 'runtime_skipped' | 'invite_accept'
 
-/** From then on the person counts as settled in. */
 export async function completeOnboarding(completion_path: CompletionPath, workspace_id: string): Promise<void> {
   const user = await api.markOnboardingComplete({ completion_path, workspace_id })
   useAuthStore.getState().setUser(user)

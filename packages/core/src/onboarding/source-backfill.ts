@@ -5,12 +5,12 @@ import { issueKeys } from '../issues/keys.ts'
 import type { User } from '../types/user.ts'
 import { mergeQuestionnaire, type OnboardingQuestionnaire } from './questionnaire.ts'
 
-/** Whoever has closed the question so often doesn't want to answer it. */
+/** After so many dismissals the user is not asked again. */
 const MOST_DISMISSALS = 3
 
 const keyOf = (userId: string) => `quorvel_source_survey_dismissed:${userId}`
 
-/** How often somebody has closed the question on this machine. */
+/** How often the user has closed the survey without an answer, on this machine. */
 export function readSourceBackfillDismissCount(userId: string | undefined): number {
   if (!userId) return 0
   try {
@@ -38,14 +38,14 @@ export function useSourceBackfillDismissCount(userId: string | undefined): [coun
     try {
       localStorage.setItem(keyOf(userId), String(readSourceBackfillDismissCount(userId) + 1))
     } catch {
-      // A full storage asks once more, later.
+      // The storage may be full or blocked. The survey then opens once more than it should.
     }
     for (const reader of readers) reader()
   }
   return [count, bump]
 }
 
-/** Whether somebody has still to say where they heard of the product. */
+/** Whether the user has neither answered nor declined the survey, and has not closed it too often. */
 export function needsSourceBackfill(user: User | null, dismissCount: number): boolean {
   if (!user || dismissCount >= MOST_DISMISSALS) return false
   const { source, source_skipped } = mergeQuestionnaire(user.onboarding_questionnaire)
@@ -57,7 +57,6 @@ export const mergedQuestionnairePatch = (
   patch: Partial<OnboardingQuestionnaire>,
 ): OnboardingQuestionnaire => ({ ...mergeQuestionnaire(stored), ...patch })
 
-/** How many issues the agents of a workspace have finished. */
 export const agentCompletedIssueCountOptions = (ws: string) =>
   queryOptions({
     queryKey: [...issueKeys.all(ws), 'done-count-by-agents'],

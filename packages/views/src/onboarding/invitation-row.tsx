@@ -6,7 +6,7 @@ import { WorkspaceAvatar } from '../workspace/workspace-avatar.tsx'
 
 interface InvitationRowProps {
   invitation: Invitation
-  /** The person came by its link. */
+  /** The user opened the page from this invitation's link. */
   highlighted: boolean
   primary: boolean
   disabled: boolean

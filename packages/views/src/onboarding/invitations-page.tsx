@@ -19,21 +19,19 @@ import { useHasOnboarded } from './use-has-onboarded.ts'
 import { useInvitationActions } from './use-invitation-actions.ts'
 
 interface InvitationsPageProps {
-  /** The person came by its link, so it stands first. */
+  /** From the link that opened the page. This invitation is listed first. */
   invitationId?: string | undefined
   onBack?: (() => void) | undefined
 }
 
 type LinkedNotice = 'accepted' | 'declined' | 'revoked' | 'expired' | 'missing'
 
-/** Why the invitation of a link can't be answered any more. */
 function linkedNotice(invitation: Invitation | undefined, isFailed: boolean): LinkedNotice | null {
   if (!invitation) return isFailed ? 'missing' : null
   const { status } = invitation
   return status === 'accepted' || status === 'declined' || status === 'revoked' || status === 'expired' ? status : null
 }
 
-/** Workspaces that somebody is invited to, to join or to decline. */
 export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) {
   const { t } = useT('invite')
   const hasOnboarded = useHasOnboarded()
@@ -66,7 +64,7 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
       {hasOnboarded ? t(($) => $.empty.go_to_dashboard) : t(($) => $.empty.continue)}
     </Button>
   )
-  // Without an answer nobody knows whether there are any.
+  // The list failed to load. Saying "No invitations" could be wrong.
   if (!list.data)
     return (
       <InvitationsShell onBack={onBack}>
@@ -134,7 +132,6 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
   )
 }
 
-/** What a row needs to be answered, and why the last answer failed. */
 function useAnswers() {
   const { t } = useT('invite')
   const failureText = useFailureText()

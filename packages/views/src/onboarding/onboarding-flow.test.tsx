@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { type AuthState, registerAuthStore, useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { configStore } from '@quorvel/core/config/config-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { User } from '@quorvel/core/types/user.ts'
@@ -91,11 +92,16 @@ it('sets the assistant up in the new workspace, and uses what a failed try has l
     agents.push({ id: 'orsa', template: 'orsa', owner_id: 'me' })
     return agents[0]
   })
+  const chats: { id: string; agent_id: string }[] = []
   const createChatSession = vi
-    .fn()
+    .fn(async () => {
+      chats.push({ id: 's1', agent_id: 'orsa' })
+      return chats[0]
+    })
     .mockRejectedValueOnce(new ApiError('Too busy', 503, ''))
-    .mockResolvedValue({ id: 's1' })
-  const startOrsaOnboarding = vi.fn(async () => ({ started: true }))
+  const startOrsaOnboarding = vi
+    .fn(async () => ({ started: true }))
+    .mockRejectedValueOnce(new ApiError('Still too busy', 503, ''))
   const { onComplete, markOnboardingComplete } = await begin(
     {
       listRuntimes: async () => [
@@ -105,6 +111,7 @@ it('sets the assistant up in the new workspace, and uses what a failed try has l
       listAgents: async () => agents,
       updateAgent: async () => agents[0],
       createAgent,
+      listChatSessions: async () => chats,
       createChatSession,
       startOrsaOnboarding,
     },
@@ -115,10 +122,13 @@ it('sets the assistant up in the new workspace, and uses what a failed try has l
   await press('Start with Orsa')
   await expect.element(page.getByText('Too busy')).toBeVisible()
   await press('Start with Orsa')
+  await expect.element(page.getByText('Still too busy')).toBeVisible()
+  await press('Start with Orsa')
   await vi.waitFor(() => expect(onComplete).toHaveBeenCalled())
   expect(onComplete.mock.calls[0]?.[1]).toEqual({ kind: 'chat', sessionId: 's1' })
   expect(createAgent).toHaveBeenCalledOnce()
   expect(createAgent.mock.calls[0]).toMatchObject([{ runtime_id: 'r1' }, 'second'])
+  expect(createChatSession).toHaveBeenCalledTimes(2)
   expect(createChatSession).toHaveBeenLastCalledWith({ agent_id: 'orsa', title: 'Getting started' }, 'second')
   expect(markOnboardingComplete).toHaveBeenCalledWith({ completion_path: 'full', workspace_id: 'home' })
 })
@@ -150,4 +160,68 @@ it('offers the workspace that somebody has already', async () => {
   await press('Go to my workspace')
   await vi.waitFor(() => expect(onComplete).toHaveBeenCalledWith(home))
   expect(markOnboardingComplete).toHaveBeenCalledWith({ completion_path: 'skip_existing', workspace_id: 'home' })
+})
+
+it('keeps all fields when the address is taken, until the address changes', async () => {
+  const createWorkspace = vi.fn().mockRejectedValue(new ApiError('Taken', 409, ''))
+  await begin({ createWorkspace }, { mode: 'new_workspace' })
+  const address = page.getByRole('textbox', { name: 'Address' })
+  const fault = page.getByText('Another workspace has this address. Choose another one.')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Larkfield')
+  await press('Create Larkfield')
+  await expect.element(fault).toBeVisible()
+  await expect.element(address).toHaveAttribute('aria-invalid', 'true')
+  await expect.element(page.getByRole('button', { name: 'Create workspace' })).toBeDisabled()
+  await address.fill('larkfields')
+  await address.fill('larkfield')
+  await expect.element(fault).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Create Larkfield' })).toBeEnabled()
+})
+
+it('offers a browser the desktop application, and connects a machine from its terminal', async () => {
+  configStore.getState().setDaemonConfig({ daemonSetupTarget: 'cloud' })
+  const runtimes: Partial<AgentRuntime>[] = []
+  const openWindow = vi.spyOn(window, 'open').mockReturnValue(null)
+  const listAgents = vi
+    .fn()
+    .mockRejectedValueOnce(new ApiError('Not now', 503, ''))
+    .mockResolvedValue([])
+  const createAgent = vi.fn(async () => ({ id: 'orsa' }))
+  const { onComplete } = await begin(
+    {
+      listRuntimes: async () => [...runtimes],
+      listAgents,
+      createAgent,
+      createChatSession: async () => ({ id: 's1' }),
+      startOrsaOnboarding: async () => ({ started: true }),
+    },
+    { runtimeInstructions: <p>Install the tool first.</p> },
+  )
+  await expect
+    .element(page.getByRole('link', { name: 'Download the desktop app' }))
+    .toHaveAttribute('href', '/download')
+  await press('Continue in the browser')
+  await press('Skip')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Larkfield')
+  await press('Create Larkfield')
+
+  await press(/^Use the desktop app/)
+  expect(openWindow).toHaveBeenCalledWith('/download', '_blank', 'noopener,noreferrer')
+  await press('Show commands')
+  const dialog = page.getByRole('dialog')
+  await expect.element(dialog.getByText('Install the tool first.')).toBeVisible()
+  await expect.element(dialog.getByText('quorvel setup')).toBeVisible()
+  const start = dialog.getByRole('button', { name: 'Start with Orsa' })
+  await expect.element(start).toBeDisabled()
+
+  const machine = { daemon_id: 'd1', owner_id: 'me', status: 'online' } as const
+  runtimes.push({ ...machine, id: 'r1', name: 'Claude', provider: 'claude' })
+  runtimes.push({ ...machine, id: 'r2', name: 'Codex', provider: 'codex' })
+  await expect.element(dialog.getByText('1 machine connected')).toBeVisible()
+  await dialog.getByRole('button', { name: /^Codex/ }).click()
+  await start.click()
+  await expect.element(page.getByText('Not now')).toBeVisible()
+  await start.click()
+  await vi.waitFor(() => expect(onComplete).toHaveBeenCalled())
+  expect(createAgent).toHaveBeenCalledWith(expect.objectContaining({ runtime_id: 'r2' }), 'larkfield')
 })

@@ -27,23 +27,23 @@ import { StepRuntimeConnect } from './runtime/step-runtime-connect.tsx'
 import { StepAboutYou } from './steps/step-about-you.tsx'
 import { StepWelcome } from './steps/step-welcome.tsx'
 
-/** What to open first in a workspace that was just set up. */
+/** The page to open in the new workspace. */
 export type OnboardingDestination = { kind: 'chat'; sessionId: string } | { kind: 'issue'; issueRef: string }
 
 export interface OnboardingFlowProps {
-  /** Somebody who has settled in makes another workspace, without the questions. */
+  /** "new_workspace" skips the welcome and the questions, for a user who has finished onboarding before. */
   mode?: 'first_run' | 'new_workspace'
   onComplete: (workspace: Workspace, destination?: OnboardingDestination) => void
   onCancel?: (() => void) | undefined
-  /** In a browser: how to connect a machine from its terminal. */
+  /** How to install the command-line tool. Only a browser passes it; it switches the flow to its web form. */
   runtimeInstructions?: ReactNode
-  /** Has this machine look for its tools again. */
+  /** Restarts the local daemon, which then detects installed tools again. */
   onRuntimeRefresh?: (() => Promise<unknown>) | undefined
-  /** This machine is still looking for its tools. */
+  /** The local daemon is still detecting tools. */
   runtimesPending?: boolean
 }
 
-/** From the first start to a workspace in which an assistant is talking already, or an issue says how to get one. */
+/** Leads a new user to a workspace. It ends in the assistant's first chat, or without a runtime in an issue that tells how to install one. */
 export function OnboardingFlow(props: OnboardingFlowProps) {
   const user = useAuthStore((state) => state.user)
   if (!user) throw new Error('OnboardingFlow requires an authenticated user')
@@ -136,12 +136,15 @@ function Flow({
 function useAnswers(user: User) {
   const failureText = useFailureText()
   const [answers, setAnswers] = useState(() => mergeQuestionnaire(user.onboarding_questionnaire))
-  // Enter in a field can send two changes before the next render.
+  // Enter in a text field can cause two changes before the next render, and the second must not drop the first.
   const latest = useRef(answers)
   const answer = (changes: Partial<OnboardingQuestionnaire>) => {
     latest.current = { ...latest.current, ...changes }
     setAnswers(latest.current)
-    saveQuestionnaire(latest.current).catch((error: unknown) => toast.error(failureText(error)))
+    // Each keystroke is saved, so without an id a lost connection would show one toast for each of them.
+    saveQuestionnaire(latest.current).catch((error: unknown) =>
+      toast.error(failureText(error), { id: 'unsaved-answers' }),
+    )
   }
   return { answers, answer }
 }
@@ -153,13 +156,12 @@ interface CompletionInput {
   onComplete: OnboardingFlowProps['onComplete']
 }
 
-/** The ways in which the first steps end. */
 function useCompletion({ user, workspace, answers, onComplete }: CompletionInput) {
   const { t } = useT('onboarding')
   const language = pickContentLang(useLocale())
   const failureText = useFailureText()
   const { mutateAsync: bootstrap } = useBootstrapOrsa(workspace?.id ?? '')
-  /** Another try opens the guide of the first one. */
+  /** Kept when only the completion failed, so that a retry doesn't create a second guide. */
   const guide = useRef<{ workspaceId: string; issueRef: string }>(undefined)
   const report = (error: unknown, name: 'skip_failed' | 'orsa_setup_failed') =>
     toast.error(

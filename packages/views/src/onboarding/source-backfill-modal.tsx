@@ -18,7 +18,7 @@ const SourceBackfillDialogBody = lazyComponent(() => import('./survey/source-sur
 const OPEN_DELAY_MS = 700
 const LEAST_DONE_ISSUES = 3
 
-/** Asks once where somebody heard of the product, after agents have done something for them. */
+/** Asks the user once where they heard of the product, after agents have finished some issues in the workspace. */
 export function SourceBackfillModal() {
   const user = useAuthStore((state) => state.user)
   const wsId = useWorkspaceId()
@@ -31,7 +31,7 @@ export function SourceBackfillModal() {
   const isDue = isEligible && doneCount >= LEAST_DONE_ISSUES
   const isDeciding = isEligible && wsId !== '' && isPending
 
-  /** Whom the dialog has opened for. It opens once. */
+  /** The user for whom the dialog has already opened. It opens once for each user. */
   const [shownTo, setShownTo] = useState<string>()
   const [isOpen, setOpen] = useState(false)
   const userId = user?.id
@@ -57,7 +57,7 @@ export function SourceBackfillModal() {
     setOpen(true)
   }, [isWanted, userId])
 
-  // The questions load with the first opening: until then only the close button could take the focus.
+  // The survey's code loads on first use. Until then the close button is the only control, and would take the focus.
   const popup = useRef<HTMLDivElement>(null)
   const isShown = isOpen && userId !== undefined && userId === shownTo
   useEffect(() => {

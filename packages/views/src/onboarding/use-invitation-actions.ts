@@ -10,7 +10,6 @@ import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { useHasOnboarded } from './use-has-onboarded.ts'
 
-/** Joining leads into the workspace. */
 export function useInvitationActions() {
   const client = useQueryClient()
   const hasOnboarded = useHasOnboarded()
@@ -22,7 +21,7 @@ export function useInvitationActions() {
         await completeOnboarding('invite_accept', invitation.workspace_id).catch(() =>
           useAuthStore.getState().refreshMe(),
         )
-      // A list that was asked for before lacks the new workspace.
+      // A request sent before the join would return a list without the new workspace.
       await client.cancelQueries({ queryKey: workspaceKeys.list() })
       return client.fetchQuery({ ...workspaceListOptions(), staleTime: 0 })
     },

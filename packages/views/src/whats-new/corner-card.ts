@@ -1,10 +1,12 @@
-/**
- * A card at the bottom right of the page. In narrow windows it stands above the button of the floating chat. Who shows it is settled by
- * `useSessionPromptStore`.
- */
-export const CORNER_CARD_CLASS =
-  'absolute right-(--chat-launcher-inset,1rem) bottom-(--chat-launcher-inset,1rem) z-20 w-[min(23.75rem,100%-2*var(--chat-launcher-inset,1rem))]'
+import { cn } from '@quorvel/core/lib/cn.ts'
 
-/** While the button of the floating chat is shown. */
+/** Position of a card in the page's bottom-right corner. `useSessionPromptStore` decides which prompt may use the corner. */
+export const CORNER_CARD_CLASS = cn(
+  'absolute right-(--chat-launcher-inset,1rem) bottom-(--chat-launcher-inset,1rem) z-20 w-[min(23.75rem,100%-2*var(--chat-launcher-inset,1rem))]',
+  // It waits while a notification is open, whose buttons it would cover.
+  'in-[[data-slot=main-canvas]:has([data-inbox-bar])]:hidden',
+)
+
+/** Moves the card above the button of the floating chat, which narrow windows show in the same corner. */
 export const ABOVE_CHAT_LAUNCHER_CLASS =
   'max-md:bottom-[calc(var(--chat-launcher-inset,1rem)+var(--chat-launcher-size,2.75rem)+0.75rem)]'

@@ -10,7 +10,6 @@ export interface DeckCard {
   hero: Hero
 }
 
-/** The highlights that have a picture. */
 export const deckCards = (releases: readonly Release[]): DeckCard[] =>
   releases.flatMap((release) =>
     release.highlights.flatMap((highlight) => (highlight.hero ? [{ release, highlight, hero: highlight.hero }] : [])),
@@ -18,7 +17,7 @@ export const deckCards = (releases: readonly Release[]): DeckCard[] =>
 
 export type DeckBlocker = 'dealt' | 'survey' | 'corner' | 'chat' | 'busy'
 
-/** Why the deck holds its cards back now. */
+/** Why the deck must not open now, or null if it may. */
 export function deckBlocker(): DeckBlocker | null {
   const { deckDealt, surveyPending, corner } = useSessionPromptStore.getState()
   if (deckDealt) return 'dealt'

@@ -5,11 +5,11 @@ export type DevPrompt = 'star' | 'survey' | 'whats-new' | 'whats-new-check'
 interface DevPrompts {
   pending: ReadonlySet<DevPrompt>
   trigger(name: DevPrompt): void
-  /** Answers whether it was wanted; it counts once. */
+  /** Returns whether the prompt was triggered, and clears the trigger. */
   take(name: DevPrompt): boolean
 }
 
-/** Lets a developer call up a prompt that otherwise waits for its moment. */
+/** Lets the developer toolbar open prompts that otherwise wait for their conditions. */
 export const useDevPromptStore = create<DevPrompts>()((set, get) => ({
   pending: new Set(),
   trigger: (name) => set({ pending: new Set([...get().pending, name]) }),

@@ -9,11 +9,10 @@ import type { HighlightAction } from './releases.ts'
 
 interface HighlightActionButtonProps {
   action: HighlightAction
-  /** Whatever shows the highlight closes first. */
+  /** Closes the panel or card around the button. It runs before the action. */
   onDone: () => void
 }
 
-/** Leads to what a highlight is about. */
 export function HighlightActionButton({ action, onDone }: HighlightActionButtonProps) {
   const { t } = useT('layout')
   const paths = useWorkspacePaths()

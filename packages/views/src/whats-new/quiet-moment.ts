@@ -1,8 +1,8 @@
-/** Sheets, dialogs and questions of the kit. Menus and popovers are left soon, and don't count. */
+/** Dialogs and sheets. Menus and popovers are only open for a moment, so they don't count. */
 const OPEN_DIALOG =
   '[data-slot=dialog-content], [data-slot=sheet-content], [role=alertdialog], [role=dialog][aria-modal=true]'
 
-/** Whether somebody could be told something without interrupting them. */
+/** Whether a prompt can open without interrupting the user. */
 export function isQuietMoment(): boolean {
   if (document.visibilityState !== 'visible' || document.querySelector(OPEN_DIALOG)) return false
   const focused = document.activeElement

@@ -44,11 +44,11 @@ export type HighlightAction =
   | { kind: 'page'; to: (paths: WorkspacePaths) => string }
 
 export interface Highlight {
-  /** Its texts stand under this name in `layout/whats-new.json`. */
+  /** Key of its texts in `layout/whats-new.json`. */
   id: string
   icon: LucideIcon
   action?: HighlightAction
-  /** Only highlights with a picture are dealt as cards. */
+  /** The card deck shows only highlights with an illustration. */
   hero?: Hero
 }
 
@@ -99,7 +99,7 @@ export const WHATS_NEW_RELEASES: readonly Release[] = [
   },
 ]
 
-/** Those that the server can have. A server between two releases, or of an unknown version, may have them all. */
+/** Leaves out releases that are newer than the server. All are visible while the server's version is unknown. */
 export function visibleReleases(releases: readonly Release[], serverVersion: string): readonly Release[] {
   const newest = parseReleaseVersion(serverVersion)
   if (!newest) return releases
@@ -110,7 +110,7 @@ export function visibleReleases(releases: readonly Release[], serverVersion: str
 }
 
 export function unreadReleases(visible: readonly Release[], user: User | null): readonly Release[] {
-  // A server that cannot keep the mark would leave every release new for ever.
+  // This server can't store what the user has seen, so every release would stay new forever.
   if (user?.whats_new_seen_version === undefined) return []
   const seen = parseVersion(user.whats_new_seen_version)
   if (seen)
@@ -122,17 +122,17 @@ export function unreadReleases(visible: readonly Release[], user: User | null): 
   return signedUpOn ? visible.filter(({ date }) => date > signedUpOn) : []
 }
 
-/** `t` looks up in the `layout` namespace. */
+/** `t` must be of the namespace `layout`. */
 export const highlightCopy = ({ id }: Highlight, t: Lookup): { title: string; body: string } => ({
   title: t(($) => $.whats_new.highlights[id].title),
   body: t(($) => $.whats_new.highlights[id].body),
 })
 
-/** What one release changed, on the page of all changes. */
+/** Address of one release on the changelog page. */
 export const releaseAnchor = (changelog: string, version: string): string => `${changelog}#${versionLabel(version)}`
 
 export const versionLabel = (version: string): string => `v${version}`
 
-/** The day as it was released, whatever the zone of whoever reads it. */
+/** Release dates have no time of day, so they are formatted in UTC and don't shift with the user's time zone. */
 export const formatReleaseDate = (date: string, language: string): string =>
   new Intl.DateTimeFormat(language, { dateStyle: 'medium', timeZone: 'UTC' }).format(new Date(date))

@@ -3,26 +3,26 @@ import { create } from 'zustand'
 export type CornerPrompt = 'star' | 'whats-new'
 
 interface SessionPrompts {
-  /** The survey or the star card has been shown: one such prompt is enough for a session. */
+  /** The survey or the star prompt has been shown. Only one of them is shown until the page reloads. */
   prompted: boolean
   markPrompted(): void
-  /** The survey is open, or may still open. */
+  /** The survey is open, or is still deciding whether to open. */
   surveyPending: boolean
   setSurveyPending(pending: boolean): void
-  /** Who holds the bottom-right corner. */
+  /** The prompt that uses the bottom-right corner. */
   corner: CornerPrompt | null
-  /** Answers whether the corner is theirs now. */
+  /** Takes the corner if it is free. Returns whether this prompt has it now. */
   claimCorner: (name: CornerPrompt) => boolean
   releaseCorner: (name: CornerPrompt) => void
   deckDealt: boolean
   markDeckDealt(): void
-  /** Forgets all of it, as a reload would. */
+  /** Starts over, as after a reload. */
   reset(): void
 }
 
 const fresh = { prompted: false, surveyPending: false, corner: null, deckDealt: false }
 
-/** Keeps the quiet prompts of a window from interrupting twice, and from lying over each other. */
+/** Coordinates the prompts of a window, so that they neither follow nor cover each other. */
 export const useSessionPromptStore = create<SessionPrompts>()((set, get) => ({
   ...fresh,
   markPrompted: () => set({ prompted: true }),

@@ -16,7 +16,7 @@ import { useSessionPromptStore } from './session-prompts.ts'
 
 const logger = createLogger('star-prompt')
 
-/** The person first sees what their click has done. */
+/** Lets the user see the effect of their click before the prompt appears. */
 export const STAR_PROMPT_DELAY_MS = 2500
 const LEAST_DONE_ISSUES = 3
 
@@ -29,11 +29,11 @@ export interface StarPromptFacts {
 
 type Moment = NonNullable<ReturnType<typeof useStarPromptStore.getState>['moment']>
 
-/** What the card says, or null if this is no moment to ask. `isCurrent` tells whether it could still be shown. */
+/** The card's content, or null if the user should not be asked now. `isCurrent` tells whether the result is still needed. */
 async function consider(cache: QueryClient, moment: Moment, isCurrent: () => boolean): Promise<StarPromptFacts | null> {
   const { prompted, surveyPending, corner } = useSessionPromptStore.getState()
   const { user } = useAuthStore.getState()
-  // One question at a time: where they heard of the product comes first.
+  // The survey comes first, and only one question is asked at a time.
   const isDue = starPromptDue(user, Date.now()) && !needsSourceBackfill(user, readSourceBackfillDismissCount(user?.id))
   if (prompted || surveyPending || corner !== null || !isDue || !isQuietMoment()) return null
   const [doneCount, agents] = await Promise.all([
@@ -48,7 +48,7 @@ async function consider(cache: QueryClient, moment: Moment, isCurrent: () => boo
   return { agentName: agent.name, doneCount }
 }
 
-/** Asks for a star after an agent's work was accepted, seldom and never in the way. */
+/** Asks the user to star the repository after they accepted an agent's work. */
 export function StarPrompt() {
   const cache = useQueryClient()
   const wsId = useWorkspaceId()

@@ -7,19 +7,19 @@ import { unreadReleases, visibleReleases, WHATS_NEW_RELEASES, type Release } fro
 
 const logger = createLogger('whats-new')
 
-/** Keeps the newest release that the person has seen: here at once, and on the server. */
+/** Records the newest release that the user has seen, optimistically in the auth store and then on the server. */
 export async function markWhatsNewSeen(version: string): Promise<void> {
   const { user: requester } = useAuthStore.getState()
   if (!requester) return
   const keep = (seen: string | null | undefined) => {
     const session = useAuthStore.getState()
-    // Somebody else may have signed in meanwhile.
+    // Another user may have signed in since the request was sent.
     if (session.user?.id === requester.id) session.setUser({ ...session.user, whats_new_seen_version: seen })
   }
   keep(version)
   try {
     const answer = await api.markWhatsNewSeen(version)
-    // Another device may have seen a newer one.
+    // The server keeps the newest version, which another device may have sent.
     if (answer.id === requester.id) keep(answer.whats_new_seen_version)
   } catch (error) {
     if (useAuthStore.getState().user?.whats_new_seen_version === version) keep(requester.whats_new_seen_version)

@@ -18,11 +18,11 @@ const LEAVE_MS = 300
 
 interface Dealt {
   cards: DeckCard[]
-  /** A developer asked for it. */
+  /** Opened from the developer toolbar, whatever the user has seen. */
   forced: boolean
 }
 
-/** Shows the highlights of new releases once, when nobody is interrupted by it. They stay in the help menu. */
+/** Shows the highlights of new releases once, at a moment when the user is not busy. The help menu keeps listing them. */
 export function WhatsNewDeck() {
   const wsId = useWorkspaceId()
   const { visible, unread, markSeen } = useWhatsNew()

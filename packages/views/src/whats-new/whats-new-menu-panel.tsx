@@ -7,18 +7,17 @@ import { WhatsNewPanel } from './whats-new-panel.tsx'
 const EMPTY_VERSIONS: ReadonlySet<string> = new Set()
 
 export interface WhatsNewMenu {
-  /** There is a release to tell of. */
+  /** Whether there is any release to list. */
   available: boolean
   newestUnread: string | undefined
   releases: readonly Release[]
   open: boolean
   setOpen: (open: boolean) => void
-  /** Those that were unread when the panel opened: opening it marks them as seen. */
+  /** The releases that were unread when the panel opened. Opening it marks them as seen, so the current unread list is empty. */
   unreadVersions: ReadonlySet<string>
   show: () => void
 }
 
-/** The state behind the entry of the help menu. */
 export function useWhatsNewMenuPanel(): WhatsNewMenu {
   const { visible, unread, markSeen } = useWhatsNew()
   const [open, setOpen] = useState(false)
@@ -40,7 +39,7 @@ export function useWhatsNewMenuPanel(): WhatsNewMenu {
 
 interface WhatsNewMenuPanelProps {
   panel: WhatsNewMenu
-  /** The help button. */
+  /** The button of the help menu, beside which the panel opens. */
   anchor: Element | null
 }
 

@@ -18,12 +18,11 @@ import {
 
 interface WhatsNewPanelProps {
   releases: readonly Release[]
-  /** Marked as new. */
+  /** Versions that get the "New" badge. */
   unreadVersions: ReadonlySet<string>
   onClose: () => void
 }
 
-/** What each release brought, newest first. */
 export function WhatsNewPanel({ releases, unreadVersions, onClose }: WhatsNewPanelProps) {
   const { t } = useT('layout')
   const serverVersion = useConfigStore((state) => state.serverVersion)

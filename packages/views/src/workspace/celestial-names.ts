@@ -1,7 +1,7 @@
 import type { Locale } from '@quorvel/core/i18n/languages.ts'
 
 interface CelestialName {
-  /** Addresses stay English in every language. */
+  /** The address is the same in every language. */
   slugBase: string
   names: Record<Locale, string>
 }
@@ -58,7 +58,7 @@ export const CELESTIAL_WORKSPACE_NAMES: readonly CelestialName[] = [
 export const WORKSPACE_SLUG_SUFFIX_ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789'
 export const WORKSPACE_SLUG_SUFFIX_LENGTH = 5
 
-/** A name in the person's language, with an address that hardly anybody has yet. `random` gives numbers from 0 up to 1. */
+/** A random localized name, and an address with a random suffix that is unlikely to be taken. */
 export function randomCelestialWorkspaceIdentity(locale: Locale, random = Math.random): { name: string; slug: string } {
   const { slugBase, names } = CELESTIAL_WORKSPACE_NAMES[Math.floor(random() * CELESTIAL_WORKSPACE_NAMES.length)]!
   const suffix = Array.from(

@@ -1,10 +1,10 @@
 const LONGEST_SLUG = 63
 const LONGEST_PREFIX = 10
 
-/** Small letters and digits with single hyphens between them, as the server has it. */
+/** The same rule as the server's. */
 export const WORKSPACE_SLUG_REGEX = /^(?=.{1,63}$)[a-z0-9]+(-[a-z0-9]+)*$/
 
-/** An address from a name. Names without Latin letters give none: the person writes one. */
+/** Returns an empty text for a name without Latin letters or digits; the user then enters an address. */
 export const nameToWorkspaceSlug = (name: string): string =>
   name
     .normalize('NFKD')
@@ -15,7 +15,7 @@ export const nameToWorkspaceSlug = (name: string): string =>
     .slice(0, LONGEST_SLUG)
     .replace(/-+$/, '')
 
-/** Issue identifiers are found in text by their form, so a prefix begins with a letter and holds capitals and digits only. */
+/** Issue identifiers are recognised in text by their form, so a prefix starts with a letter and has only capitals and digits. */
 export const normalizePrefix = (text: string): string =>
   text
     .toUpperCase()
@@ -23,12 +23,12 @@ export const normalizePrefix = (text: string): string =>
     .replace(/^[0-9]+/, '')
     .slice(0, LONGEST_PREFIX)
 
-/** For addresses without a letter. */
+/** Used for an address without letters. */
 const USUAL_PREFIX = 'WS'
 
-/** The prefix that follows from an address: its initials, or its first letters. */
+/** Derives a prefix from an address: the initials of its words, or else its first letters. */
 export function issuePrefix(slug: string): string {
-  // Words with digits are often made up, to have an address to oneself.
+  // Words with digits are usually random suffixes, which say nothing about the workspace.
   const words = slug.split('-').filter((word) => /^[a-z]+$/.test(word))
   const initials = normalizePrefix(words.map((word) => word[0]).join(''))
   if (initials.length > 1) return initials.slice(0, 4)

@@ -13,16 +13,15 @@ import { CreateNewWorkspaceCard, ExistingWorkspaceCard } from './workspace-cards
 import { WorkspaceCreateFields } from './workspace-create-fields.tsx'
 
 interface StepWorkspaceProps {
-  /** One that the person has already. */
+  /** A workspace that the user already has, and can continue with. */
   existing?: Workspace | undefined
   onCreated: (workspace: Workspace) => void
-  /** Told while the server creates one: nothing may lead away meanwhile. */
+  /** Called with true while the workspace is being created, so that the flow can disable leaving the step. */
   onBusyChange?: (busy: boolean) => void
 }
 
 type Choice = 'existing' | 'create' | null
 
-/** Nobody leaves it without a workspace, new or their own. */
 export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
   const signOut = useLogout()

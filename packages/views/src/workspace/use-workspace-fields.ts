@@ -5,17 +5,21 @@ import { useState } from 'react'
 import { randomCelestialWorkspaceIdentity } from './celestial-names.ts'
 import { issuePrefix, nameToWorkspaceSlug, normalizePrefix, WORKSPACE_SLUG_REGEX } from './slug.ts'
 
-/** A new workspace. Its address follows the name, and the prefix the address, until the person writes their own. */
+/** Form state of a new workspace. The address is derived from the name and the prefix from the address, until the user edits them. */
 export function useWorkspaceFields() {
   const { t } = useT('onboarding')
   const locale = useLocale()
   const [name, setName] = useState('')
-  /** Nothing: it still follows. */
+  /** Undefined while the address is derived from the name. */
   const [ownSlug, setSlug] = useState<string>()
   const [ownPrefix, setOwnPrefix] = useState<string>()
   const [takenSlug, setTakenSlug] = useState<string>()
 
   const slug = ownSlug ?? nameToWorkspaceSlug(name)
+  const writeSlug = (text: string) => {
+    setSlug(text)
+    setTakenSlug(undefined)
+  }
   const slugFault = () => {
     if (slug === '') return undefined
     if (!WORKSPACE_SLUG_REGEX.test(slug)) return t(($) => $.step_workspace.slug_format_error)
@@ -26,10 +30,14 @@ export function useWorkspaceFields() {
   const slugError = slugFault()
   return {
     name,
-    setName,
+    setName: (text: string) => {
+      setName(text)
+      if (ownSlug === undefined) setTakenSlug(undefined)
+    },
     slug,
-    setSlug,
+    setSlug: writeSlug,
     slugError,
+    /** For an address that the server refused. The error stays until the user changes the address. */
     setTakenSlug,
     prefixText: ownPrefix ?? derivedPrefix,
     derivedPrefix,
@@ -38,7 +46,7 @@ export function useWorkspaceFields() {
     takeRandomName: () => {
       const identity = randomCelestialWorkspaceIdentity(matchSupportedLocale(locale))
       setName(identity.name)
-      setSlug(identity.slug)
+      writeSlug(identity.slug)
     },
     isComplete: name.trim() !== '' && slug !== '' && slugError === undefined,
   }

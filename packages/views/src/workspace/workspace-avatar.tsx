@@ -9,11 +9,10 @@ export interface WorkspaceAvatarProps {
   avatarUrl: string | null | undefined
   size?: keyof typeof sizes
   radius?: keyof typeof corners
-  /** May set a size of its own. */
+  /** Can override the size. */
   className?: string
 }
 
-/** The picture of a workspace, or its first letter. */
 export function WorkspaceAvatar({ name, avatarUrl, size = 'sm', radius = 'circle', className }: WorkspaceAvatarProps) {
   const picture = resolvePublicFileUrl(avatarUrl)
   const look = cn('flex-none border border-surface-border', sizes[size], corners[radius])

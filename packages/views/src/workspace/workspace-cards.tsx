@@ -33,12 +33,13 @@ export function ExistingWorkspaceCard({ workspace, selected, onSelect }: CardPro
   )
 }
 
-/** Holds the fields while it is chosen. */
+/** Shows the form while it is selected. */
 export function CreateNewWorkspaceCard({ selected, onSelect, children }: CardProps & { children: ReactNode }) {
   const { t } = useT('onboarding')
   return (
     <div className={card(selected)}>
-      <button type="button" role="radio" aria-checked={selected} className={head} onClick={onSelect}>
+      {/* aria-expanded is not allowed on radios, so this is a toggle button that looks like one. */}
+      <button type="button" aria-pressed={selected} aria-expanded={selected} className={head} onClick={onSelect}>
         <span className="flex size-10 flex-none items-center justify-center rounded-md bg-muted text-muted-foreground">
           <Plus size={20} />
         </span>

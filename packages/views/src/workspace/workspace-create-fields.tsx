@@ -1,5 +1,6 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { workspaceUrlHost } from '@quorvel/core/workspace/workspace-url-host.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldError, FieldGroup, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -17,7 +18,6 @@ interface WorkspaceCreateFieldsProps {
   onSubmit: () => void
 }
 
-/** Name, address and issue prefix. Enter in any of them creates the workspace. */
 export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: WorkspaceCreateFieldsProps) {
   const { t } = useT('onboarding')
   const id = useId()
@@ -25,7 +25,7 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
   const plain = {
     autoComplete: 'off',
     onKeyDown: (event: KeyboardEvent) => {
-      if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+      if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
       event.preventDefault()
       onSubmit()
     },
@@ -38,7 +38,7 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
           <Input
             {...plain}
             id={`${id}-name`}
-            // The first thing to do here.
+            // The form opens to be filled in, beginning with the name.
             // oxlint-disable-next-line jsx-a11y/no-autofocus
             autoFocus
             maxLength={100}

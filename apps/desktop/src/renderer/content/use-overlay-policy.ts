@@ -5,7 +5,7 @@ import { useHasOnboarded } from '@quorvel/views/onboarding/use-has-onboarded.ts'
 import { useEffect } from 'react'
 import { useWindowOverlayStore, type WindowOverlayState } from './window-overlay-store.ts'
 
-/** Opens what has to come before a workspace: first steps, invitations, or a workspace of one's own. */
+/** Opens onboarding, the invitations or the form for a workspace, for users who need them before they can work. */
 export function useOverlayPolicy(userId: string | undefined, workspaceCount: number | undefined): void {
   const queryClient = useQueryClient()
   const hasOnboarded = useHasOnboarded()
@@ -21,7 +21,7 @@ export function useOverlayPolicy(userId: string | undefined, workspaceCount: num
 
     setCurrentWorkspace(null, null)
     let isSuperseded = false
-    // Always asked: a person without a workspace hears of no changes.
+    // A user without a workspace receives no realtime events, so the cached list may be out of date.
     void queryClient
       .fetchQuery({ ...myInvitationListOptions(), staleTime: 0 })
       .catch(() => [])

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-/** What lies over the whole window before or beside any workspace. */
+/** A screen outside of any workspace, which covers the whole window. */
 export type WindowOverlayState =
   | { type: 'new-workspace' }
   | { type: 'onboarding' }

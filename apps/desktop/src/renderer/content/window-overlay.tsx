@@ -15,7 +15,6 @@ const OnboardingFlow = lazyComponent(async () => ({
   default: (await import('@quorvel/views/onboarding/onboarding-flow.tsx')).OnboardingFlow,
 }))
 
-/** Lies over the whole window. */
 export function WindowOverlay() {
   const overlay = useWindowOverlayStore((state) => state.overlay)
   return (
@@ -42,7 +41,7 @@ function WindowOverlayInner({ overlay }: { overlay: WindowOverlayState }) {
   const { push } = useNavigation()
   const { workspaces } = useWorkspaceList()
   const runtimesPending = useLocalRuntimesPending()
-  // Without a workspace there is nothing behind the overlay to go back to.
+  // Without a workspace there is no page behind the overlay to go back to.
   const onBack = workspaces.length > 0 ? close : undefined
 
   if (overlay.type === 'invitations') return <InvitationsPage invitationId={overlay.invitationId} onBack={onBack} />

@@ -106,7 +106,8 @@ export function chatEndpoints(http: Http) {
   const wakeups = orElse(ChatWakeupListSchema, [])
 
   return {
-    listChatSessions: () => read('GET /api/chat/sessions', orElse(ChatSessionListSchema, [])),
+    listChatSessions: (workspaceSlug?: string) =>
+      read('GET /api/chat/sessions', orElse(ChatSessionListSchema, []), { workspaceSlug }),
 
     createChatSession: (
       data: { agent_id: string; project_id?: string | null; title?: string },

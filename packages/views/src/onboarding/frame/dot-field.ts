@@ -3,14 +3,14 @@ import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 export const DOT_SPHERE_COLOR = 'oklch(0.78 0.13 264)'
 
 export interface DotFieldOptions {
-  /** Between neighbouring dots, in pixels. */
+  /** Distance between neighbouring dots, in pixels. */
   dotGap?: number
-  /** "travel": spheres of light glide along paths. "wave": they stay where they are, and swell and fade. */
+  /** "travel" moves the spheres of light along paths; "wave" fades them in and out in place. */
   motion?: 'travel' | 'wave'
   sphereCount?: number
-  /** In pixels, or as a share of the canvas such as "20%". */
+  /** In pixels, or as a percentage of the longer side of the canvas. */
   sphereRadius?: number | `${number}%`
-  /** Of a dot at the centre of a sphere. */
+  /** Radius of a dot at the centre of a sphere, in pixels. */
   dotRadiusMax?: number
   speed?: number
   bgColor?: string
@@ -24,7 +24,7 @@ interface Point {
 
 const at = (x: number, y: number): Point => ({ x, y })
 
-/** Places are shares of the canvas. A sphere takes the entry of its number, beginning again after the last. */
+/** Coordinates are fractions of the canvas size. Sphere number i takes entry i of each table, modulo the table's length. */
 const SPHERE_PATHS: [from: Point, to: Point][] = [
   [at(0.1, 0.15), at(0.9, 0.45)],
   [at(0.95, 0.9), at(0.2, 0.6)],
@@ -40,13 +40,12 @@ const SPHERE_PROFILES = [
 ]
 
 const PROGRESS_PER_FRAME = { wave: 0.0021, travel: 0.0035 }
-/** A denser canvas costs more than it shows. */
+/** More pixels would cost time without a visible difference. */
 const MAX_PIXEL_RATIO = 2
 const FAINTEST = 0.01
 
 const easeInOutSine = (progress: number) => 0.5 - 0.5 * Math.cos(Math.PI * progress)
 const getWaveOpacity = (progress: number) => Math.sin(Math.PI * progress) ** 2
-/** Full on most of the way. */
 const getTravelOpacity = (progress: number) => Math.min(1, 4 * Math.sin(Math.PI * progress))
 
 interface Sphere {
@@ -59,7 +58,7 @@ interface Sphere {
   path: [Point, Point]
 }
 
-/** Draws a grid of dots that light up within spheres, until the answered function is called. */
+/** Animates a grid of dots that light up within moving spheres. Returns a function that stops it. */
 export function drawDotField(canvas: HTMLCanvasElement, options: DotFieldOptions = {}): () => void {
   const {
     dotGap = 20,
@@ -105,7 +104,7 @@ export function drawDotField(canvas: HTMLCanvasElement, options: DotFieldOptions
     context.globalAlpha = 1
     context.fillStyle = bgColor
     context.fillRect(0, 0, width, height)
-    // Light adds up where spheres overlap.
+    // Additive blending: dots are brighter where spheres overlap.
     context.globalCompositeOperation = 'lighter'
     context.fillStyle = dotColor
     for (const { centre, radius, dotRadius, opacity } of spheres) {
@@ -143,14 +142,14 @@ export function drawDotField(canvas: HTMLCanvasElement, options: DotFieldOptions
       sphere.radius = base * sphere.profile.radius
       place(sphere)
     }
-    // A canvas that changes its size is blank.
+    // Resizing a canvas clears it.
     draw()
   }
 
   let frame = 0
   const advance = () => {
     frame = requestAnimationFrame(advance)
-    // Nobody sees it, in a narrow window for example.
+    // Narrow windows hide the canvas, so there is nothing to draw.
     if (canvas.offsetParent === null) return
     for (const sphere of spheres) {
       sphere.progress = (sphere.progress + speed * sphere.profile.speed * PROGRESS_PER_FRAME[motion]) % 1

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { drawDotField, type DotFieldOptions } from './dot-field.ts'
 
-/** Moving lights on a field of dots. It fills its container, which hides it from assistive technology. */
+/** An animated backdrop that fills its container. The container must hide it from assistive technology. */
 export function DotSphere({
   dotGap,
   motion,

@@ -3,11 +3,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import type { CSSProperties } from 'react'
 
-/** It lies over the strip that moves the window. */
+/** The window's drag region would otherwise swallow the clicks. */
 export const pressable = { WebkitAppRegion: 'no-drag' } as CSSProperties
 
 interface OnboardingLogoutButtonProps {
-  /** Within the frame of a step instead of over the corner of the window. */
+  /** Part of the layout, instead of floating in the window's corner. */
   inline?: boolean
 }
 

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Check } from 'lucide-react'
 import type { ComponentType } from 'react'
 
@@ -23,7 +24,6 @@ const chip = (selected: boolean) =>
 
 const mark = (selected: boolean) => cn('flex-none', selected ? 'text-brand' : 'text-muted-foreground')
 
-/** One answer to a question. */
 export const IconOptionCard = ({
   icon: Icon,
   iconSize = 16,
@@ -32,7 +32,6 @@ export const IconOptionCard = ({
   onSelect,
   mode = 'radio',
 }: IconOptionCardProps) => (
-  // A native radio could not be part of a wrapping row of chips that also holds a text field.
   <button type="button" role={mode} aria-checked={selected} className={chip(selected)} onClick={onSelect}>
     <span className="flex w-4 flex-none justify-center">
       <Icon size={iconSize} aria-hidden className={mark(selected)} />
@@ -45,12 +44,12 @@ export const IconOptionCard = ({
 export interface IconOtherOptionCardProps extends IconOptionCardProps {
   otherValue: string
   onOtherChange: (text: string) => void
-  /** Enter, with something written. */
+  /** Called for Enter, unless the field is blank. */
   onConfirm: () => void
   placeholder: string
 }
 
-/** An answer in one's own words. Chosen, it becomes the field for them. */
+/** The "Other" answer. Once selected, a text field replaces its label. */
 export function IconOtherOptionCard({
   otherValue,
   onOtherChange,
@@ -59,12 +58,15 @@ export function IconOtherOptionCard({
   ...option
 }: IconOtherOptionCardProps) {
   if (!option.selected) return <IconOptionCard {...option} />
-  const { icon: Icon } = option
+  const { icon: Icon, label, mode = 'radio' } = option
   return (
     <span className={cn(chip(true), 'focus-within:border-ring')}>
-      <Icon size={16} aria-hidden className={mark(true)} />
+      {/* Assistive technology ignores a field inside a radio, so the icon alone stands for the checked answer. */}
+      <span role={mode} aria-checked aria-label={label} tabIndex={-1} className="flex flex-none">
+        <Icon size={16} aria-hidden className={mark(true)} />
+      </span>
       <input
-        // It was chosen to be written in.
+        // Selecting the answer means that the user is about to type.
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus
         aria-label={placeholder}
@@ -74,7 +76,7 @@ export function IconOtherOptionCard({
         className="w-44 bg-transparent outline-none placeholder:text-faint-foreground"
         onChange={({ target }) => onOtherChange(target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+          if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
           event.preventDefault()
           event.stopPropagation()
           if (otherValue.trim() !== '') onConfirm()
@@ -85,7 +87,7 @@ export function IconOtherOptionCard({
   )
 }
 
-/** For cards that are a radio themselves. */
+/** Decorative: the card around it has the role and the state. */
 export const RadioMark = ({ selected }: { selected: boolean }) => (
   <span
     aria-hidden

@@ -6,7 +6,7 @@ export interface QuestionOption {
   slug: string
   icon: LucideIcon
   label: string
-  /** Takes an answer in one's own words. */
+  /** Selecting it opens a text field. */
   isOther?: boolean
 }
 
@@ -17,7 +17,7 @@ interface QuestionGroupProps {
   otherValue: string
   onOtherChange: (text: string) => void
   otherPlaceholder: string
-  /** What it means for the other answers is the caller's business. */
+  /** The caller decides whether this selects, deselects or replaces an answer. */
   onAnswer: (slug: string) => void
   onConfirm: () => void
   multiSelect?: boolean

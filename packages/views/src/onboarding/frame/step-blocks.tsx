@@ -5,7 +5,7 @@ interface StepHeadingProps {
   description?: ReactNode
 }
 
-/** It announces the step: the frame around it stays. */
+/** A live region, because moving to the next step replaces only the content and not the page. */
 export const StepHeading = ({ title, description }: StepHeadingProps) => (
   <header aria-live="polite" className="mb-8">
     <h1 className="text-display-sm text-balance">{title}</h1>
@@ -18,7 +18,7 @@ interface StepFooterProps {
   children: ReactNode
 }
 
-/** The actions, at the end of the column. */
+/** Stays at the bottom of the column, however short the step is. */
 export const StepFooter = ({ hint, children }: StepFooterProps) => (
   <footer className="mt-auto flex flex-col gap-2 pt-8 *:data-[slot=button]:w-full">
     <p aria-live="polite" className="min-h-4 text-center text-caption text-muted-foreground">

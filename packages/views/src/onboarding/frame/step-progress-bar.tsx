@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ONBOARDING_STEP_ORDER, stepPosition } from '../onboarding-steps.ts'
 import { BackButton, type StepChromeProps } from './step-sidebar.tsx'
 
-/** In narrow windows, instead of the rail. */
+/** Replaces `StepSidebar` in narrow windows. */
 export function StepProgressBar({ currentStep, onBack, backDisabled, footer }: StepChromeProps) {
   const { t } = useT('onboarding')
   const position = stepPosition(currentStep)

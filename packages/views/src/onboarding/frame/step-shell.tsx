@@ -5,10 +5,10 @@ import type { OnboardingStep } from '../onboarding-steps.ts'
 import { StepProgressBar } from './step-progress-bar.tsx'
 import { StepSidebar } from './step-sidebar.tsx'
 
-/** How every step and the welcome come in. */
+/** The entrance animation of the steps and of the welcome screen. */
 export const STEP_ENTRANCE = 'animate-in fade-in slide-in-from-bottom-2 duration-300 motion-reduce:animate-none'
 
-/** As tall as the pane at least, so that a long step scrolls from its top. */
+/** At least as tall as the pane instead of centred in it, so that the top of a long step is not cut off. */
 const STEP_COLUMN = 'mx-auto flex min-h-full w-full max-w-md flex-col'
 const STEP_GUTTER = 'px-6 py-8 sm:px-10 lg:px-14 lg:py-10'
 
@@ -17,12 +17,11 @@ interface StepShellProps {
   onBack?: (() => void) | undefined
   backDisabled?: boolean
   onStepChange?: ((step: OnboardingStep) => void) | undefined
-  /** In the rail, and in the bar of narrow windows. */
+  /** Shown in the sidebar, and in the progress bar of narrow windows. */
   chromeFooter?: ReactNode
   children: ReactNode
 }
 
-/** The window during a step. */
 export function StepShell({ onStepChange, chromeFooter, children, ...chrome }: StepShellProps) {
   const pane = useRef<HTMLElement>(null)
   const fade = useScrollFade(pane)

@@ -12,13 +12,13 @@ import { pressable } from './onboarding-logout-button.tsx'
 export interface StepChromeProps {
   currentStep: OnboardingStep
   onBack?: (() => void) | undefined
-  /** Nothing may lead away from the step now. */
+  /** Disables Back and the links to earlier steps, for example while a workspace is being created. */
   backDisabled?: boolean
   footer?: ReactNode
 }
 
 interface StepSidebarProps extends StepChromeProps {
-  /** Leads back to a step that is done. Forward goes through the steps themselves. */
+  /** Only ever called with an earlier step: going forward needs each step's own validation. */
   onStepChange?: ((step: OnboardingStep) => void) | undefined
 }
 
@@ -39,7 +39,7 @@ export function BackButton({ onBack, backDisabled }: Pick<StepChromeProps, 'onBa
   )
 }
 
-/** Where somebody is on the way to their workspace. Always dark, as the lights behind it need. */
+/** The progress rail. It is dark in every theme, because the animated backdrop is. */
 export function StepSidebar({ currentStep, onBack, backDisabled = false, onStepChange, footer }: StepSidebarProps) {
   const { t } = useT('onboarding')
   const position = stepPosition(currentStep)

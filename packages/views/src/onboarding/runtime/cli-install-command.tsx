@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 const PLATFORMS = ['macosLinux', 'windows'] as const
 type Platform = (typeof PLATFORMS)[number]
 
-/** Whoever builds a release sets the host. */
+/** The host is set when a release is built. */
 const downloads = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel`
 
 export const CLI_INSTALL_COMMANDS: Record<Platform, string> = {
@@ -14,11 +14,10 @@ export const CLI_INSTALL_COMMANDS: Record<Platform, string> = {
 
 interface CliInstallCommandProps {
   labels: Record<Platform | 'group', string>
-  /** Draws the command. */
+  /** Renders the install command of the selected platform. */
   children: (command: string) => ReactNode
 }
 
-/** How to install the command-line tool, for each system. */
 export const CliInstallCommand = ({ labels, children }: CliInstallCommandProps) => (
   <Tabs defaultValue={PLATFORMS[0]}>
     <TabsList aria-label={labels.group} activateOnFocus>

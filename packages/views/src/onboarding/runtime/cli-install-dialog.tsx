@@ -24,7 +24,7 @@ interface CliInstallDialogProps {
   cliInstructions: ReactNode
 }
 
-/** Connects a machine from its terminal, and waits for it. */
+/** Shows how to install the command-line tool, waits for a daemon to register, and lets the user pick one of its runtimes. */
 export function CliInstallDialog({
   workspaceSlug,
   open,

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useState } from 'react'
 import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
 
-/** From this many seconds on. */
+/** `from` is in seconds. */
 const STAGES = [
   { stage: 'stalled', from: 90 },
   { stage: 'slow', from: 45 },
@@ -16,7 +16,7 @@ export const waitingStage = (elapsed: number): (typeof STAGES)[number]['stage'] 
 export const formatElapsed = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 
-/** That the page listens for the machine, for how long, and what to do when it takes longer. */
+/** Shows that the page is waiting for a daemon to register, for how long, and what to try when that takes longer than usual. */
 export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
   const { t } = useT('onboarding')
   const commands = useDaemonSetupCommands()

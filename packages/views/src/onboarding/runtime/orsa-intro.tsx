@@ -3,7 +3,6 @@ import { ORSA_PLACEHOLDER_EMOJI } from '@quorvel/core/onboarding/orsa.ts'
 import { Item, ItemContent, ItemDescription, ItemMedia, ItemTitle } from '@quorvel/ui/components/item.tsx'
 import { StepHeading } from '../frame/step-blocks.tsx'
 
-/** Who the assistant is. */
 export function OrsaIntro() {
   const { t } = useT('onboarding')
   return (

@@ -7,7 +7,7 @@ import { RuntimePicker } from '../../agents/create/runtime-picker.tsx'
 import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
 
 export interface OrsaChoice {
-  /** Empty for none. */
+  /** Empty while no runtime is chosen. */
   runtimeId: string
   /** Empty for the runtime's default model. */
   model: string
@@ -24,7 +24,6 @@ interface OrsaRuntimeChoiceProps {
   layout?: 'dropdown' | 'list'
 }
 
-/** The runtime and the model of the built-in assistant. */
 export function OrsaRuntimeChoice({
   runtimes,
   workspaceSlug,
@@ -37,7 +36,7 @@ export function OrsaRuntimeChoice({
 }: OrsaRuntimeChoiceProps) {
   const { runtimeId, model } = value
   const chosen = runtimes.find(({ id }) => id === runtimeId)
-  // Models belong to their runtime.
+  // Each runtime has its own models, so another runtime resets the model.
   const choose = (id: string) => onChange({ runtimeId: id, model: id === runtimeId ? model : '' })
   return (
     <div className="flex flex-col gap-4">

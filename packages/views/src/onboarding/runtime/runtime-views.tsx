@@ -26,7 +26,6 @@ function RefreshButton({ onRefresh, refreshing }: RefreshProps) {
 
 const TOOLS = ['Claude Code', 'Codex', 'Cursor']
 
-/** A sentence that names the tools in its middle. */
 const ToolSentence = ({ before, after }: { before: string; after: string }) => (
   <p className="mt-1 mb-5 text-body text-muted-foreground">
     {before}

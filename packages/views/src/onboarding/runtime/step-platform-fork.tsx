@@ -15,11 +15,10 @@ interface StepPlatformForkProps {
   wsId: string
   wsSlug: string
   onNext: OnRuntimeChosen
-  /** How to install and start the command-line tool. */
   cliInstructions: ReactNode
 }
 
-/** A browser has no machine of its own: the ways to connect one. */
+/** The runtime step in a browser, which cannot start a daemon itself: download the desktop app, or use the command line. */
 export function StepPlatformFork({ wsId, wsSlug, onNext, cliInstructions }: StepPlatformForkProps) {
   const { t } = useT('onboarding')
   const { runtimes, selected, selectedId, setSelectedId, hasRuntimes } = useRuntimePicker(wsId, wsSlug)
@@ -35,7 +34,7 @@ export function StepPlatformFork({ wsId, wsSlug, onNext, cliInstructions }: Step
       await onNext(selected, model || undefined)
       setDialogOpen(false)
     } catch {
-      // The flow has said what went wrong.
+      // The flow has already shown the error.
     } finally {
       setConnecting(false)
     }
@@ -46,7 +45,7 @@ export function StepPlatformFork({ wsId, wsSlug, onNext, cliInstructions }: Step
     try {
       await onNext()
     } catch {
-      // As above.
+      // The flow has already shown the error.
     } finally {
       setSkipping(false)
     }

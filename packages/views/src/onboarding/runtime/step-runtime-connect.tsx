@@ -12,25 +12,25 @@ import { OrsaIntro } from './orsa-intro.tsx'
 import { EmptyView, FoundView, ScanningView } from './runtime-views.tsx'
 import { useRuntimePicker } from './use-runtime-picker.ts'
 
-/** After this time without a runtime there is probably none. */
+/** How long to keep scanning while nothing suggests that a runtime is about to register. */
 const EMPTY_TIMEOUT_MS = 8000
-/** Longer, for a machine that is still looking for its tools. */
+/** How long to keep scanning while the local daemon is still detecting tools. */
 const EMPTY_HARD_TIMEOUT_MS = 30_000
 
-/** Goes on with a runtime and a model, which is empty for the usual one, or without any. */
+/** Called without a runtime when the user skips the step. An empty model means the runtime's default. */
 export type OnRuntimeChosen = (runtime?: AgentRuntime, model?: string) => Promise<unknown>
 
 interface StepRuntimeConnectProps {
   wsId: string
   wsSlug: string
   onNext: OnRuntimeChosen
-  /** Has this machine look for its tools again. */
+  /** Restarts the local daemon, which then detects installed tools again. */
   onRefresh?: (() => Promise<unknown>) | undefined
-  /** This machine is still looking. */
+  /** The local daemon is still detecting tools. */
   runtimesPending?: boolean
 }
 
-/** Whether the time in which a runtime should have come is over. It begins anew with each `epoch`. */
+/** Whether the runtime list has been empty for too long. A new `epoch` restarts the timers. */
 function useIsOverdue(isEmpty: boolean, epoch: number, isPending: boolean): boolean {
   const [late, setLate] = useState<{ epoch: number; isHard: boolean } | null>(null)
   useEffect(() => {
@@ -47,7 +47,7 @@ function useIsOverdue(isEmpty: boolean, epoch: number, isPending: boolean): bool
   return late?.epoch === epoch && (late.isHard || !isPending)
 }
 
-/** Watches the runtimes of this machine appear, and gives one to the assistant. */
+/** The runtime step on the desktop: waits for the local daemon to register runtimes, then lets the user pick one for the assistant. */
 export function StepRuntimeConnect({
   wsId,
   wsSlug,
@@ -72,7 +72,7 @@ export function StepRuntimeConnect({
     try {
       await (kind === 'continue' ? onNext(selected, model) : onNext())
     } catch {
-      // The flow has said what went wrong, and the step stays.
+      // The flow has already shown the error.
     } finally {
       setSubmitting(null)
     }
@@ -87,7 +87,7 @@ export function StepRuntimeConnect({
       await client.invalidateQueries({ queryKey: runtimeKeys.all(wsId) })
       setEpoch((count) => count + 1)
     } catch {
-      // This machine could not look again. The button is there for another try.
+      // The daemon did not restart. The button stays, so the user can try again.
     } finally {
       setRefreshing(false)
     }

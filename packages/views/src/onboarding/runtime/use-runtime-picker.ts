@@ -9,7 +9,7 @@ import { useState } from 'react'
 const POLL_MS = 2000
 const none: AgentRuntime[] = []
 
-/** The person's own runtimes. Until the first one is there, it is asked for again and again. */
+/** The signed-in user's runtimes, polled until there is at least one. */
 export function useRuntimePicker(wsId: string, wsSlug: string) {
   const client = useQueryClient()
   const { data: runtimes = none } = useQuery({
@@ -19,7 +19,7 @@ export function useRuntimePicker(wsId: string, wsSlug: string) {
   useWSEvent('daemon:register', () => refresh(client, runtimeKeys.all(wsId)))
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const usual = runtimes.find(({ status }) => status === 'online') ?? runtimes[0]
-  // Chosen once, so that a runtime which comes later doesn't take the place of it.
+  // Selects automatically only once, so that a runtime which registers later doesn't replace the selection.
   if (selectedId === null && usual) setSelectedId(usual.id)
   return {
     runtimes,

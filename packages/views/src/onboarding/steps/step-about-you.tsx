@@ -53,13 +53,12 @@ const hasText = (text: string | null) => (text ?? '').trim() !== ''
 
 interface StepAboutYouProps {
   answers: OnboardingQuestionnaire
-  /** Every change is kept at once. */
+  /** Called for every keystroke; the flow saves each change. */
   onChange: (changes: Partial<OnboardingQuestionnaire>) => void
   onAdvance: () => void
   onSkip: () => void
 }
 
-/** Two questions, neither of which has to be answered. */
 export function StepAboutYou({ answers, onChange, onAdvance, onSkip }: StepAboutYouProps) {
   const { t } = useT('onboarding')
   const { role, role_other, use_case, use_case_other } = answers

@@ -10,9 +10,9 @@ import { WelcomeIllustration } from './welcome-illustration.tsx'
 
 interface StepWelcomeProps {
   onNext: () => unknown
-  /** Straight to a workspace that the person has already. */
+  /** Ends onboarding and opens the user's existing workspace. Left out when there is none. */
   onSkip?: (() => Promise<unknown>) | undefined
-  /** A browser has one step more, to connect a machine, and offers the desktop application. */
+  /** In a browser, the screen also offers the desktop app. */
   isWeb?: boolean
 }
 
@@ -25,7 +25,7 @@ export function StepWelcome({ onNext, onSkip, isWeb = false }: StepWelcomeProps)
     try {
       await action()
     } catch {
-      // The flow has said what went wrong.
+      // The flow has already shown the error.
     } finally {
       setPending(null)
     }

@@ -6,12 +6,12 @@ import { STATUS_CONFIG } from '../../issues/glyphs/status-config.ts'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
 import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
 
-/** Of the issues in the picture. */
+/** Issue prefix of the mock identifiers. */
 const PREFIX = 'LRK'
 
 type MockActor = { name: string; initial: string } | { name: string; provider: string }
 
-/** People and agents at work on the same few issues. It is decoration. */
+/** A decorative stack of mock comments, in which people and agents work on the same issues. */
 export function WelcomeIllustration() {
   const { t } = useT('onboarding')
   const text = (key: string) => t(($) => $.welcome.illustration[key])
@@ -79,7 +79,7 @@ interface MockActivityCardProps {
   content: ReactNode
   status?: string
   timestamp?: string
-  /** How it lies in the pile. */
+  /** Shifts and tilts the card. */
   className?: string
 }
 

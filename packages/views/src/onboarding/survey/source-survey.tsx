@@ -11,7 +11,7 @@ import { toast } from 'sonner'
 import { IconOptionCard, IconOtherOptionCard, type OptionIcon } from '../frame/option-cards.tsx'
 import { GitHubIcon, GoogleIcon, LinkedInIcon, OpenAIIcon, XIcon, YouTubeIcon } from './brand-marks.tsx'
 
-/** Marks of brands fill their frames differently. */
+/** The sizes make up for brand marks that fill their view box more or less than the other icons. */
 const OPTIONS: { slug: string; icon: OptionIcon; size?: number; text?: string }[] = [
   { slug: 'friends_colleagues', icon: Users },
   { slug: 'search', icon: GoogleIcon, size: 18 },
@@ -30,24 +30,23 @@ const OPTIONS: { slug: string; icon: OptionIcon; size?: number; text?: string }[
 
 type Answer = Pick<OnboardingQuestionnaire, 'source' | 'source_other' | 'source_skipped'>
 
-/** Where somebody heard of the product. */
 export default function SourceBackfillDialogBody({ onComplete }: { onComplete: () => void }) {
   const { t } = useT('onboarding')
   const failureText = useFailureText()
   const [picked, setPicked] = useState<string>()
   const [other, setOther] = useState('')
-  const [isBusy, setBusy] = useState(false)
+  const [saving, setSaving] = useState<'answer' | 'skip'>()
   const isOther = picked === 'other'
-  const isReady = !isBusy && picked !== undefined && (!isOther || other.trim() !== '')
+  const isReady = !saving && picked !== undefined && (!isOther || other.trim() !== '')
 
-  const save = async (answer: Answer) => {
-    setBusy(true)
+  const save = async (kind: 'answer' | 'skip', answer: Answer) => {
+    setSaving(kind)
     try {
       const stored = useAuthStore.getState().user?.onboarding_questionnaire
       await saveQuestionnaire(mergedQuestionnairePatch(stored, answer))
       onComplete()
     } catch (error) {
-      setBusy(false)
+      setSaving(undefined)
       toast.error(
         failureText(
           error,
@@ -57,7 +56,7 @@ export default function SourceBackfillDialogBody({ onComplete }: { onComplete: (
     }
   }
   const submit = () => {
-    if (isReady) void save({ source: [picked], source_other: isOther ? other : null, source_skipped: false })
+    if (isReady) void save('answer', { source: [picked], source_other: isOther ? other : null, source_skipped: false })
   }
   const question = t(($) => $.questions.source.question)
   return (
@@ -103,12 +102,13 @@ export default function SourceBackfillDialogBody({ onComplete }: { onComplete: (
         </p>
         <Button
           variant="secondary"
-          disabled={isBusy}
-          onClick={() => void save({ source: [], source_other: null, source_skipped: true })}
+          disabled={saving !== undefined}
+          loading={saving === 'skip'}
+          onClick={() => void save('skip', { source: [], source_other: null, source_skipped: true })}
         >
           {t(($) => $.common.skip)}
         </Button>
-        <Button disabled={!isReady} loading={isBusy} onClick={submit}>
+        <Button disabled={!isReady} loading={saving === 'answer'} onClick={submit}>
           {t(($) => $.source_backfill.submit)}
         </Button>
       </footer>

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 
-/** Where a card lies by its distance from the front one: at most two peek out above it, and those already read fly off to the side. */
+/** Positions a card by its distance from the front one. Two cards are visible behind it; cards that were read leave to the side. */
 export function deckStyle(offset: number, height: number): CSSProperties {
   if (offset < 0)
     return { height, transform: 'translate(-14%, 28px) rotate(-6deg) scale(0.96)', opacity: 0, zIndex: 40 }

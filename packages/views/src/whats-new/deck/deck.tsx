@@ -7,20 +7,19 @@ import { deckStyle } from './deck-style.ts'
 import { UpdateCard } from './update-card.tsx'
 import { useHeights } from './use-heights.ts'
 
-/** How much a card behind the front one is covered. */
+/** Dims the cards behind the front one, by their distance from it. */
 const veils = ['opacity-0', 'opacity-28', 'opacity-56']
 
 interface DeckProps {
   cards: readonly DeckCard[]
-  /** Fades out. */
+  /** Plays the closing animation. */
   leaving?: boolean
-  /** Out of sight, but still at the same card. */
+  /** Hides the deck without losing the current card. */
   hidden?: boolean
   onFinish: () => void
   className?: string
 }
 
-/** Highlights as a stack of cards, one in front. */
 export default function Deck({ cards, leaving = false, hidden = false, onFinish, className = '' }: DeckProps) {
   const { t } = useT('layout')
   const deck = useRef<HTMLElement>(null)
@@ -50,7 +49,7 @@ export default function Deck({ cards, leaving = false, hidden = false, onFinish,
     act()
   }
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the keys are for the buttons inside
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it handles keys that bubble up from the buttons inside
     <section
       ref={deck}
       aria-label={t(($) => $.whats_new.trigger)}
@@ -89,7 +88,7 @@ export default function Deck({ cards, leaving = false, hidden = false, onFinish,
               />
             </div>
             {offset > 0 && (
-              // The keyboard has the arrow keys and the dots.
+              // A shortcut for the pointer only: the keyboard has the arrow keys and the page dots.
               <div
                 aria-hidden
                 className={cn('absolute inset-0 bg-surface-raised', veils[Math.min(offset, 2)])}

@@ -10,10 +10,10 @@ import { formatReleaseDate, highlightCopy, versionLabel } from '../releases.ts'
 
 interface UpdateCardProps {
   card: DeckCard
-  /** The only one that can be used. */
+  /** Only the front card is interactive. */
   front: boolean
   count: number
-  /** Of the front card. */
+  /** Index of the front card. */
   index: number
   primaryRef: Ref<HTMLButtonElement>
   onNext: () => void

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 
-/** The heights of the first `count` elements, and how to attach each. */
+/** Measures `count` elements. Attach `refOf(index)` to each of them. */
 export function useHeights(
   count: number,
 ): [heights: number[], refOf: (index: number) => (node: Element | null) => void] {

@@ -1,6 +1,6 @@
 import { GROUNDS, type Hero } from './heroes.ts'
 
-/** The picture of a highlight on its dotted ground. It is decoration: the highlight's text says the same. */
+/** Decorative: the highlight's text says the same, so the frame takes no focus and is hidden from assistive technology. */
 export function HeroFrame({ hero: { ground, Art } }: { hero: Hero }) {
   const { color, dots } = GROUNDS[ground]
   return (

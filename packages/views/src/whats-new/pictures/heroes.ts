@@ -1,7 +1,7 @@
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import type { ComponentType } from 'react'
 
-/** Colours behind a picture. All but the brand's stay the same in every theme. */
+/** Backgrounds of the illustrations. Only `brand` follows the theme. */
 export const GROUNDS = {
   brand: { color: 'var(--brand)', dots: 'rgb(255 255 255 / 22%)' },
   orange: { color: '#ff6a2b', dots: 'rgb(17 18 22 / 16%)' },
@@ -14,7 +14,7 @@ export interface Hero {
   Art: ComponentType
 }
 
-/** The pictures load when the first of their group is shown. */
+/** Loads a module of illustrations when the first of them is shown. */
 function group<Name extends string>(load: () => Promise<Record<Name, ComponentType>>) {
   return (name: Name): ComponentType => lazyComponent(async () => ({ default: (await load())[name] }))
 }

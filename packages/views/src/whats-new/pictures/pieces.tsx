@@ -4,15 +4,15 @@ import { Archive, Bot, Clock, Ellipsis, Users, type LucideIcon } from 'lucide-re
 import type { CSSProperties, ReactNode } from 'react'
 import type { ThemeSample } from './samples.ts'
 
-/** Small copies of the product's own surfaces. Pictures are composed of them, so that they follow the theme and the language. */
+/** Miniatures of the product's own interface. The illustrations are composed of them, so that they follow the theme and the language. */
 
 interface PlacedProps {
-  /** Where it stands in the frame, and how large it is. */
+  /** Sets the position and the size within the illustration. */
   className: string
   children: ReactNode
 }
 
-/** Runs off the frame at the right or at the bottom. */
+/** Larger than the illustration, which clips it at the right or at the bottom. */
 export const Surface = ({ className, children }: PlacedProps) => (
   <div
     className={cn(
@@ -39,7 +39,7 @@ interface MenuItemProps {
   icon: LucideIcon
   active?: boolean
   danger?: boolean
-  /** At the right. */
+  /** Shown at the right end of the row. */
   detail?: ReactNode
   children: ReactNode
 }
@@ -62,7 +62,6 @@ const Bar = ({ className, style }: { className?: string; style: CSSProperties })
   <span className={cn('block flex-none rounded-full', className)} style={style} />
 )
 
-/** A page in the colours of a theme. */
 export function ThemeThumb({ theme: { paper, panel, ink, accent } }: { theme: ThemeSample }) {
   const line = (width: string, opacity: number) => <Bar style={{ width, height: 3, backgroundColor: ink, opacity }} />
   return (
@@ -114,9 +113,9 @@ export function EnvRow({ icon: Icon, name, meta, active }: EnvRowProps) {
 }
 
 interface TextLineProps {
-  /** The width of each word. */
+  /** Each word is drawn as a bar of this width, in pixels. */
   words: readonly number[]
-  /** The first and the last word that are marked. */
+  /** Indices of the first and the last highlighted word. */
   selected?: readonly [number, number]
 }
 
@@ -162,7 +161,7 @@ export const InboxRowArt = ({ title, detail, agent, active }: InboxRowArtProps) 
   </div>
 )
 
-/** An agent's or a squad's mark; without an icon a person's. */
+/** An avatar. Without an icon it stands for a person. */
 export const RoundMark = ({ icon: Icon, className }: { icon?: LucideIcon; className: string }) => (
   <span
     className={cn(
@@ -206,7 +205,6 @@ export const ActorChipArt = ({ name, squad, selected }: ActorChipArtProps) => (
   </span>
 )
 
-/** The head of an agent's message. */
 export const AgentHead = ({ name, children }: { name: string; children?: ReactNode }) => (
   <span className="flex items-center gap-2">
     <RoundMark icon={Bot} className="size-5" />

@@ -1,4 +1,4 @@
-/** Names in the pictures. They read the same in every language. */
+/** Proper nouns in the illustrations. They are not translated. */
 export const SAMPLE = {
   author: 'Quorvel',
   machine: 'Studio laptop',
@@ -33,18 +33,18 @@ export const THEME_SAMPLES: readonly ThemeSample[] = [
 
 export const SNOOZE_PRESETS_SHOWN: ReadonlySet<string> = new Set(['hours_1', 'hours_3', 'days_1', 'days_3'])
 
-/** The loudness of what is being said, from 0 to 1. */
+/** Heights of the waveform's bars, from 0 to 1. */
 export const VOICE_LEVELS = [0, 0.2, 0.45, 0.8, 0.5, 0.25, 0, 0.35, 0.7, 1, 0.75, 0.4, 0.15, 0.5, 0.85, 0.45, 0]
 
 export const WAKEUP_TITLE = 'PR #128'
 
-/** Weixin's own colours, so that its window is recognised in every theme. */
+/** Weixin's own colours. They don't follow the theme, so that its chat window is recognisable. */
 export const WECHAT_GREEN = '#07c160'
 export const WECHAT_BUBBLE = '#95ec69'
 
 export const FOLDER_SAMPLE = { open: 'Apps', target: 'Research', dragged: 'Pricing' }
 
-/** Finished issues at the end of each of the last weeks. */
+/** Number of finished issues at the end of each week. */
 export const PROJECT_TREND = [1, 2, 2, 4, 5, 7, 8]
 export const PROJECT_SCOPE = 12
 
