@@ -20,16 +20,16 @@ import {
 } from './reply-annotations.ts'
 import { createSharedDraftStore } from './shared-draft-store.ts'
 
-/** Where each text that is being written belongs. */
+/** Keys of the drafts in the store. */
 export const commentDraftKeys = {
   new: (issueId: string) => `new:${issueId}`,
   reply: (issueId: string, rootCommentId: string) => `reply:${issueId}:${rootCommentId}`,
   edit: (issueId: string, commentId: string) => `edit:${issueId}:${commentId}`,
-  /** Its annotations only: a chat's text lies with the chat. */
+  /** Holds only annotations, because the chat store keeps the text. */
   chat: (sessionId = '') => `chat:${sessionId}`,
 }
 
-/** The comment that a reply answers, when it isn't the thread's first. */
+/** The comment that a reply answers, if it isn't the thread's root. */
 export interface ReplyTarget {
   commentId: string
   actorName: string
@@ -54,25 +54,24 @@ interface CommentDraftState {
   drafts: Drafts
   getDraft: (key: string) => string | undefined
   setDraft: (key: string, content: string) => void
-  /** Adds Markdown below the text. */
+  /** Appends a paragraph of Markdown. */
   appendToDraftContent: (key: string, markdown: string) => void
-  /** Removes the draft. */
   clearDraft: (key: string) => void
 
   getUploads: (key: string) => readonly DraftUpload[]
-  /** The files that can be sent. */
+  /** Completed uploads. */
   getAttachments: (key: string) => FileAttachment[]
   setAttachments: (key: string, attachments: readonly FileAttachment[]) => void
   addUpload: (key: string, upload: DraftUpload) => void
-  /** These three do nothing for an upload that the draft no longer waits for. */
+  /** The following three ignore uploads that are no longer part of the draft. */
   settleUpload: (key: string, clientUploadId: string, attachment: FileAttachment) => void
   failUpload: (key: string, clientUploadId: string, error: unknown) => void
   removeUpload: (key: string, clientUploadId: string) => void
 
   getAnnotations: (key: string) => readonly ReplyAnnotation[]
-  /** Answers the id under which the passage is annotated now, and nothing when it can't be. */
+  /** Returns the id of the added annotation, or of the existing one for the same passage. Undefined if it was refused. */
   addAnnotation: (key: string, annotation: ReplyAnnotation) => string | undefined
-  /** A blank note removes the annotation. */
+  /** An empty note removes the annotation. */
   updateAnnotation: (key: string, id: string, note: string) => void
   removeAnnotation: (key: string, id: string) => void
   getPendingAnnotation: (key: string) => PendingAnnotation | undefined
@@ -82,7 +81,7 @@ interface CommentDraftState {
 
 const noUploads: readonly DraftUpload[] = []
 const isReply = (key: string) => key.startsWith('reply:')
-/** An edited comment has no place for remarks on others. */
+/** Annotations are sent with new comments and messages, not with edits. */
 const takesAnnotations = (key: string) => /^(reply|new|chat):/.test(key)
 
 const isMeaningful = ({ content, attachments, annotations, pendingAnnotation }: Omit<CommentDraft, 'updatedAt'>) =>
@@ -96,8 +95,8 @@ const isSame = (one: CommentDraft, other: Omit<CommentDraft, 'updatedAt'>) =>
   samePendingAnnotation(one.pendingAnnotation, other.pendingAnnotation)
 
 /**
- * Every change goes through here. What changes nothing keeps the entry, so that a composer can tell whether somebody has written on
- * since it sent what it held.
+ * Applies a change to a draft, and removes a draft that has become empty. If nothing changes, the entry keeps its identity: composers compare
+ * it before and after sending, to detect text typed meanwhile.
  */
 function withChange(drafts: Drafts, key: string, change: Change): Drafts {
   const held = drafts[key]
@@ -107,7 +106,7 @@ function withChange(drafts: Drafts, key: string, change: Change): Drafts {
   return held && isSame(held, next) ? drafts : { ...drafts, [key]: { ...next, updatedAt: Date.now() } }
 }
 
-/** What people write under issues, kept until it is sent. */
+/** Unsent comments, replies and edits. */
 export const useCommentDraftStore = createSharedDraftStore<CommentDraftState>(
   (set, get) => {
     const entry = (key: string) => get().drafts[key]
@@ -202,10 +201,10 @@ type PassageKey = Pick<ReplyAnnotation, 'sourceCommentId' | 'start' | 'quote' | 
 export const isSamePassage = (one: PassageKey, other: PassageKey) =>
   (['sourceCommentId', 'start', 'quote', 'prefix', 'suffix'] as const).every((field) => one[field] === other[field])
 
-/** Nobody comes back to what they left unsent this long ago. */
+/** Older drafts are dropped on load. */
 const KEPT_FOR_MS = 30 * 24 * 60 * 60 * 1000
 
-/** A stored draft, without what can't be used of it. `held` is the same draft as this page knows it. */
+/** Validates a stored draft. `held` is this page's copy, whose running uploads are kept. */
 function readDraft(key: string, stored: unknown, held?: CommentDraft): CommentDraft | undefined {
   if (!isRecord(stored)) return undefined
   const { content, updatedAt } = stored

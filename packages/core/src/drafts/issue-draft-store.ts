@@ -4,12 +4,12 @@ import { createSharedDraftStore } from './shared-draft-store.ts'
 
 interface IssueDraftState {
   draft: IssueDraft
-  /** Who got the last issue that was written by hand. The next one begins with them. */
+  /** The assignee of the last manually created issue, proposed for the next one. */
   lastAssigneeType?: IssuePropertyActorKind
   lastAssigneeId?: string
-  /** The form as the issue before left it, when several are written in a row. */
+  /** The form after the previous issue was created, while several are created in a row. */
   batchContinuationBaseline?: IssueDraft
-  /** The person's own draft, while the dialog shows one that was made for them. */
+  /** The user's own draft, while the dialog shows an isolated one. */
   isolatedDraftBackup?: IssueDraft
   /** Numbers the isolated drafts of this window. Undefined while `draft` is the person's own. */
   isolation?: number
@@ -18,29 +18,29 @@ interface IssueDraftState {
   setManual: (patch: Partial<IssueDraft['manual']>) => void
   setAgent: (patch: Partial<IssueDraft['agent']>) => void
   setActiveMode: (mode: IssueDraft['activeMode']) => void
-  /** Keeps the mode, and proposes the last assignee. */
+  /** Resets the form, but keeps the mode and proposes the last assignee. */
   clearDraft: () => void
   setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => void
   beginBatchContinuation: () => void
   endBatchContinuation: () => void
-  /** Puts the person's own draft aside for one that must neither show nor replace it. */
+  /** Sets the user's draft aside for a prefilled one, which is discarded afterwards. */
   beginIsolatedDraft: () => void
   endIsolatedDraft: () => void
   /** Changes the draft of a dialog, which may no longer be in `draft`. See `openIssueDraft`. */
   changeDraft: (isolation: number | undefined, change: (held: IssueDraft) => IssueDraft) => void
-  /** Whether there is something that is worth coming back to. */
+  /** Whether the draft has content worth keeping. */
   hasDraft: () => boolean
 }
 
 type FormState = Pick<IssueDraftState, 'draft' | 'batchContinuationBaseline'>
 
-/** The form still is as the issue before left it, and its status was never chosen for the next one. */
+/** Whether the form is unchanged since the previous issue was created. */
 const isUntouched = ({ draft, batchContinuationBaseline: baseline }: FormState): boolean =>
   baseline !== undefined &&
   draftValuesEqual(draft.shared, baseline.shared) &&
   draftValuesEqual(draft.manual, baseline.manual)
 
-/** A status is carried on within one row of issues, but not to another day. */
+/** The previous issue's status is proposed only while issues are created in a row, so it is reset when the dialog closes. */
 const withoutInheritedStatus = (state: FormState): IssueDraft =>
   isUntouched(state) && state.draft.manual.status !== 'todo'
     ? { ...state.draft, manual: { ...state.draft.manual, status: 'todo' } }
@@ -58,7 +58,7 @@ let isolations = 0
 const draftOf = ({ draft, isolatedDraftBackup, isolation: current }: IssueDraftState, isolation: number | undefined) =>
   isolation === current ? draft : isolation === undefined ? isolatedDraftBackup : undefined
 
-/** What the dialog for a new issue holds, until the issue is created. */
+/** The draft of the create-issue dialog. */
 export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
   (set, get) => {
     const patchPart =

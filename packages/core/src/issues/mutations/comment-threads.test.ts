@@ -10,7 +10,7 @@ import {
 
 const NOW = '2026-02-03T04:05:06.000Z'
 
-/** "b>a" answers a. A name in capitals stands for a deleted comment that stays for its replies. */
+/** "b>a" is a reply to a. An upper-case name is a deleted comment that is kept because of its replies. */
 const timeline = (text: string): TimelineEntry[] =>
   text.split(' ').map((word) => {
     const [name = '', parent] = word.split('>')

@@ -1,8 +1,6 @@
 import type { TimelineEntry } from '../../types/comment.ts'
 
-/** Threads in a timeline: a comment without a cached parent is a root, and replies nest to any depth and stand in any order. */
-
-/** A deleted comment that stays for its replies. */
+/** A deleted comment that is kept as a placeholder for its replies. */
 export const isDeletedComment = (entry: TimelineEntry): boolean => entry.type === 'comment' && !!entry.deleted_at
 
 export const sortTimelineEntriesAsc = (entries: readonly TimelineEntry[]): TimelineEntry[] =>
@@ -22,7 +20,7 @@ export function removeCommentSubtree(entries: TimelineEntry[], commentId: string
   return entries.some(({ id }) => removed.has(id)) ? entries.filter(({ id }) => !removed.has(id)) : entries
 }
 
-/** After a deletion that keeps replies. Placeholders that have lost their last reply go as well. */
+/** Applies a deletion that keeps replies. Placeholders without any replies left are removed too. */
 export function applyCommentDeletion(entries: TimelineEntry[], commentId: string, deletedAt: string): TimelineEntry[] {
   const hasReply = (id: string, among: readonly TimelineEntry[]) => among.some(({ parent_id }) => parent_id === id)
   if (hasReply(commentId, entries))
@@ -45,7 +43,7 @@ export function applyCommentDeletion(entries: TimelineEntry[], commentId: string
   return left
 }
 
-/** The first comment of a thread. Undefined when a comment between is not loaded, or the parents form a circle. */
+/** Undefined when a parent is not loaded, or the parents form a loop. */
 export function findThreadRoot(
   comments: ReadonlyMap<string, TimelineEntry>,
   commentId: string,
@@ -79,7 +77,7 @@ export function collectThreadCommentIds(entries: readonly TimelineEntry[], comme
 
 const UNRESOLVED = { resolved_at: null, resolved_by_type: null, resolved_by_id: null }
 
-/** Resolving a comment takes the mark from any other one of its thread. */
+/** A thread has one resolution, so any other comment of the thread loses its mark. */
 export function resolveInThread(entries: TimelineEntry[], commentId: string, resolvedAt: string): TimelineEntry[] {
   const thread = collectThreadCommentIds(entries, commentId)
   return entries.map((entry) => {

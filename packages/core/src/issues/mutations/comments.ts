@@ -18,7 +18,7 @@ import { commentToTimelineEntry } from '../timeline/timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
 
-/** A comment changes when its issue was last active. */
+/** A comment changes the issue's last activity, by which lists can be sorted. */
 function refreshCommentedIssue(cache: QueryClient, ws: string, issueId: string, revision?: number): void {
   inRefreshBatch(
     cache,
@@ -37,7 +37,7 @@ export interface NewComment {
   parentId?: string | null
   attachmentIds?: string[]
   suppressAgentIds?: string[]
-  /** Running turns that the comment is handed to. */
+  /** Running turns that receive the comment. */
   steerTaskIds?: string[]
 }
 
@@ -67,7 +67,7 @@ export function useCreateComment(issueId: string) {
   )
 }
 
-/** The event of a comment can come before the answer to it, and tells nothing of the turns that the comment was handed to. */
+/** Adds `supplements` to an entry that a realtime event inserted first, because events don't include them. */
 function insertComment(cache: QueryClient, issueId: string, comment: Comment): void {
   insertTimelineEntry(cache, issueId, commentToTimelineEntry(comment))
   const { id, supplements } = comment
@@ -80,10 +80,10 @@ function insertComment(cache: QueryClient, issueId: string, comment: Comment): v
 export interface CommentEdit {
   commentId: string
   content: string
-  /** The files that the comment keeps or gets. */
+  /** All attachments that the comment has after the edit. */
   attachmentIds: string[]
   suppressAgentIds?: string[]
-  /** The text and revision that the edit started from: the server refuses one that would undo somebody else's. */
+  /** The text that the edit started from. The server refuses the edit if the comment has changed since. */
   contentBase?: string
   expectedRevision?: number
 }
@@ -118,7 +118,7 @@ export function useUpdateComment(issueId: string) {
   )
 }
 
-/** Answers whether the replies are kept. The comment goes once the server has confirmed it. */
+/** Not optimistic: the comment disappears once the server has confirmed. */
 export function useDeleteComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -163,7 +163,7 @@ export function useResolveComment(issueId: string) {
   )
 }
 
-/** Hands a comment to a running turn once more. */
+/** Sends a comment to a running turn again. */
 export function useRetryTaskSupplement(issueId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation(

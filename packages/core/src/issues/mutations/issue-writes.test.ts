@@ -51,7 +51,7 @@ const listed = (category: 'unstarted' | 'done') =>
 const inSidebar = (id: string) => cache.getQueryData<SidebarList>(sidebar)?.issues.find((issue) => issue.id === id)
 const isStale = (key: readonly unknown[]) => cache.getQueryState(key)?.isInvalidated
 
-/** The server's answer to one request, given when the test wants. */
+/** Response to one request. The test decides when it arrives. */
 function answers<T>() {
   const waiting: { resolve: (answer: T) => void; reject: (error: Error) => void }[] = []
   const ask = vi.fn((..._request: unknown[]) => new Promise<T>((resolve, reject) => waiting.push({ resolve, reject })))
@@ -196,7 +196,7 @@ describe('an update', () => {
     if (!other) return
     await properties.answer()
     await other
-    // The event of the property may tell of revision 7, which this copy has passed.
+    // The property's event may still carry revision 7, which is older than this copy.
     expect(isStale(issueKeys.detail(WS, 'a'))).toBe(true)
   })
 

@@ -78,7 +78,7 @@ interface Read {
   queryFn: QueryFunction
 }
 
-/** A window of the application, with what it shows. */
+/** One window of the application with its visible data. */
 async function openPage(reads: readonly Read[]): Promise<QueryClient> {
   const cache = createQueryClient()
   const client = new WSClient(server.wsUrl)
@@ -87,7 +87,7 @@ async function openPage(reads: readonly Read[]): Promise<QueryClient> {
   stops.push(
     attachRealtimeSync(client, { cache, authStore }),
     () => client.disconnect(),
-    // Shown plainly: what the screens select from an entry is none of this test's affair.
+    // Without `select`, because the test checks the cache entries themselves.
     ...reads.map(({ queryKey, queryFn }) => new QueryObserver(cache, { queryKey, queryFn }).subscribe(() => {})),
     () => cache.clear(),
   )
@@ -163,6 +163,6 @@ it('two windows show the same truth after many changes at once', { timeout: 60_0
 
 const makeAnother = (title: string) => api.createIssue({ title })
 
-/** An issue's labels need not know of its other changes. */
+/** The labels' revision can be older than that of the issue. */
 const comparable = (data: unknown) =>
   typeof data === 'object' && data && 'issue_revision' in data ? { ...data, issue_revision: 0 } : data

@@ -7,16 +7,14 @@ import type { IssueReaction } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { addReactionToList, patchIssueReactions, removeReactionFromList } from '../realtime/appliers.ts'
 
-/**
- * Nothing is cached before the server has answered: what draws reactions finds the running writes under these keys, and lays them over.
- */
+/** Reactions are not written to the cache optimistically. The views find pending mutations by these keys and overlay them. */
 export const toggleCommentReactionKey = (issueId: string) => ['toggleCommentReaction', issueId] as const
 export const toggleIssueReactionKey = (issueId: string) => ['toggleIssueReaction', issueId] as const
 
 export interface CommentReactionToggle {
   commentId: string
   emoji: string
-  /** The user's own reaction with this emoji, which is to go. */
+  /** The user's own reaction with this emoji, to be removed. */
   existing?: CommentReaction
 }
 

@@ -68,7 +68,7 @@ it.each([
   )
   await (await hook(() => useCreateComment('i'))).mutateAsync({ content: 'New' })
   expect(cache.getQueryData<TimelineEntry[]>(key)?.map(({ id }) => id)).toEqual(after)
-  // Or the page would take one comment for the whole history.
+  // Otherwise the page would take the one comment for the whole timeline.
   expect(isStale(key)).toBe(stale)
 })
 

@@ -4,18 +4,17 @@ export type RunningAgentReply = 'steer' | 'after_run'
 export type CommentImageLayout = 'thumbnails' | 'full'
 
 interface CommentComposerState {
-  /** The place to write stays at the lower edge of the page. */
+  /** Keeps the comment box at the bottom of the page. */
   sticky: boolean
-  /** What a comment does to an agent that works at that moment: it reaches the agent at once, or after the run. */
+  /** Whether comments go to a running agent immediately or after its run. */
   runningAgentReply: RunningAgentReply
-  /** How comments show their images. */
   imageLayout: CommentImageLayout
   toggleSticky: () => void
   setRunningAgentReply: (reply: RunningAgentReply) => void
   setImageLayout: (layout: CommentImageLayout) => void
 }
 
-/** How this person likes to write and read comments. */
+/** Preferences for writing and reading comments, kept on this device. */
 export const useCommentComposerStore = createDeviceStore<CommentComposerState>(
   (set) => ({
     sticky: true,

@@ -6,7 +6,7 @@ export interface MentionInText {
 
 const mentionLink = /(?<!\\)\[@?((?:\\.|[^\]\\])+)\]\(mention:\/\/(\w+)\/([^)]+)\)/gs
 
-/** Whom and what a text mentions, in the order of the text. */
+/** The mention links of a text, in order. */
 export function parseMentions(markdown: string): MentionInText[] {
   if (!markdown.includes('](mention://')) return []
   return Array.from(markdown.matchAll(mentionLink), ([, label = '', type = '', id = '']) => ({
@@ -16,6 +16,6 @@ export function parseMentions(markdown: string): MentionInText[] {
   }))
 }
 
-/** What a text calls those that it mentions, by `type:id`. */
+/** Mention labels, keyed by `type:id`. */
 export const mentionLabelsByTarget = (markdown: string): Map<string, string> =>
   new Map(parseMentions(markdown).map(({ type, id, label }) => [`${type}:${id}`, label]))

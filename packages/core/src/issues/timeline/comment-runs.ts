@@ -3,12 +3,12 @@ import type { SupplementReceipt, TimelineEntry } from '../../types/comment.ts'
 import type { AgentTask } from '../../types/task.ts'
 import { findThreadRoot } from '../mutations/comment-threads.ts'
 
-/** An agent run in its place among the comments. */
+/** An agent run, placed among the comments. */
 export interface CommentRun {
   task: AgentTask
-  /** What it wrote, else what it answers. */
+  /** The run's reply, or the comment that it answers if there is none. */
   commentId: string | undefined
-  /** What it answers. */
+  /** The comment that it answers. */
   anchorCommentId: string | undefined
   hasReply: boolean
 }
@@ -16,15 +16,15 @@ export interface CommentRun {
 export type RunsByThread = ReadonlyMap<string, readonly CommentRun[]>
 
 export interface CommentRunView {
-  /** In the given order. What a run wrote stands below what it answers. */
+  /** The given entries, with the replies of runs moved below the comments that they answer. */
   timeline: TimelineEntry[]
-  /** By the comment that heads the thread. */
+  /** By the id of the thread's root. */
   runs: RunsByThread
   /** Runs that answer no comment. */
   standaloneRuns: readonly CommentRun[]
 }
 
-/** The running turns that a comment was handed to. Older servers tell of one alone. */
+/** One receipt for each running turn that a comment was sent to. Older servers send a single one in separate fields. */
 export function commentSupplementReceipts(entry: TimelineEntry): readonly SupplementReceipt[] {
   if (entry.supplements?.length) return entry.supplements
   const { supplement_task_id: task_id, supplement_status: status } = entry
@@ -40,20 +40,23 @@ export function commentSupplementReceipts(entry: TimelineEntry): readonly Supple
 }
 const noReceipts: readonly SupplementReceipt[] = []
 
+/** The run has neither read the comment nor refused it. */
+export const isSupplementInFlight = ({ status }: SupplementReceipt): boolean =>
+  status !== 'delivered' && status !== 'failed'
+
 export const isActiveCommentRun = ({ status }: Pick<AgentTask, 'status'>): boolean => !isEndedTaskStatus(status)
 
-/** A run that was called off before it began has nothing to tell. Neither has one that ended well without a word. */
+/** Runs without a reply that are not shown: those that completed, and those cancelled before they started. */
 const isObsoleteCommentRun = ({ status, started_at, cancelled_by_comment_change }: AgentTask): boolean =>
   status === 'completed' || (status === 'cancelled' && (!started_at || cancelled_by_comment_change === true))
 
-/** Of two comments the one written later; of two at once the one with the larger id. */
 const isLater = (one: TimelineEntry, other: TimelineEntry) =>
   one.created_at === other.created_at ? one.id > other.id : one.created_at > other.created_at
 
 const byBeginning = (one: AgentTask, other: AgentTask) =>
   one.created_at < other.created_at || (one.created_at === other.created_at && one.id < other.id) ? -1 : 1
 
-/** Whether the server can tell which comments a run was really given. */
+/** Whether `delivered_comment_ids` is final. Until then, the run's trigger and coalesced comments count. */
 function wasDelivered({ status, delivered_comment_ids, dispatched_at, started_at }: AgentTask): boolean {
   if (!delivered_comment_ids || status === 'queued') return false
   if (status === 'dispatched') return delivered_comment_ids.length > 0
@@ -90,7 +93,7 @@ class CommentIndex {
   readonly rootOf = (id: string): string | undefined => findThreadRoot(this.byId, id)?.id
 }
 
-/** The comment that a run answers, or that the run answered which it retries or goes on from. */
+/** The comment that a run answers. A retry without one inherits it from its parent run. `earlier` holds the last build's anchors. */
 function findAnchor(
   task: AgentTask,
   comments: CommentIndex,
@@ -119,7 +122,7 @@ function findAnchor(
       const roots = new Set(candidates.map(({ id }) => comments.rootOf(id)))
       if (roots.size === 1 && !roots.has(undefined)) anchor = latest
     }
-    // What is still to be loaded must not make the run jump to and fro.
+    // While comments are still loading, the run must not jump between them.
     if (held && covered.has(held) && !isComplete) anchor = comments.byId.has(held) ? held : (latest ?? held)
     if (anchor) return anchor
     source = tasks.get(source.parent_task_id ?? '')
@@ -127,7 +130,7 @@ function findAnchor(
   return undefined
 }
 
-/** Finds for each run of an issue its place among the comments. `previous` is what this answered before. */
+/** Places the runs of an issue among its comments. `previous` is the `runs` of the last result. */
 export function buildCommentRunView(
   runs: readonly AgentTask[],
   timeline: TimelineEntry[],
@@ -188,7 +191,7 @@ export function buildCommentRunView(
 
 const noRuns: RunsByThread = new Map()
 
-/** The same record for the same entry, so that its row is not drawn again. */
+/** Reuses the record for the same parent, so that its row doesn't rerender. */
 const moved = new WeakMap<TimelineEntry, TimelineEntry>()
 function movedBelow(entry: TimelineEntry, parent: string): TimelineEntry {
   const held = moved.get(entry)

@@ -3,11 +3,11 @@ import type { IssueReaction } from '../../types/issue.ts'
 
 interface PendingToggle<Reaction> {
   emoji: string
-  /** The reaction that is taken back. */
+  /** The reaction to remove. Without it, one is added. */
   existing?: Reaction
 }
 
-/** The reactions as they will be once the running writes are through. */
+/** Applies toggles that the server has not confirmed yet. */
 export function withPendingToggles<Reaction extends CommentReaction | IssueReaction>(
   reactions: readonly Reaction[],
   toggles: readonly PendingToggle<Reaction>[],
@@ -37,7 +37,7 @@ export const findOwnReaction = <Reaction extends CommentReaction | IssueReaction
 ): Reaction | undefined =>
   reactions?.find((held) => held.actor_type === 'member' && held.actor_id === userId && held.emoji === emoji)
 
-/** Only the entries that somebody reacts to at this moment are new ones. */
+/** Entries without a pending toggle keep their identity. */
 export function withPendingCommentToggles(
   timeline: TimelineEntry[],
   toggles: readonly (PendingToggle<CommentReaction> & { commentId: string })[],

@@ -4,18 +4,18 @@ import { isActiveCommentRun, type CommentRun } from './comment-runs.ts'
 
 type EntryById = ReadonlyMap<string, TimelineEntry>
 
-/** What a run wrote, if it did. */
+/** The comment that a run has posted. */
 export const publishedReply = (run: CommentRun, entryById: EntryById): TimelineEntry | undefined =>
   run.hasReply && run.commentId ? entryById.get(run.commentId) : undefined
 
-/** An entry, or a run that stands where its answer was written. */
+/** An entry, or a run with the reply that it posted. */
 export type TimelineSlot = TimelineEntry | { run: CommentRun; entry: TimelineEntry | undefined }
 export const isRunSlot = (slot: TimelineSlot): slot is Exclude<TimelineSlot, TimelineEntry> => 'run' in slot
 
 const sortedBy = (slot: TimelineSlot): { id: string; created_at: string } =>
   isRunSlot(slot) ? (slot.entry ?? slot.run.task) : slot
 
-/** Runs take the places of their answers; without one they stand where they were asked for. */
+/** Sorts entries and runs by time. A run takes the place of its reply, or is sorted by its creation when it has none. */
 export function orderTimelineWithRuns(
   entries: readonly TimelineEntry[],
   runs: readonly CommentRun[],
@@ -41,7 +41,7 @@ export type ThreadRow =
   | {
       run: CommentRun
       reply: TimelineEntry | undefined
-      /** What the run answers, where something else stands between the two. */
+      /** The comment that the run answers, unless it is directly above. */
       replyTo: TimelineEntry | undefined
     }
 
@@ -70,7 +70,7 @@ export function orderThreadWithRuns(
   })
 }
 
-/** A run that works stands below what it was given, and below what was written before it was asked for. */
+/** The index for a running run: after the comment that it answers, and after everything written before it was queued. */
 function placeAfterInput(slots: readonly TimelineSlot[], run: CommentRun): number {
   const { anchorCommentId: anchor, task } = run
   const asked = Date.parse(task.created_at)
@@ -83,7 +83,7 @@ function placeAfterInput(slots: readonly TimelineSlot[], run: CommentRun): numbe
   return at
 }
 
-/** The comment that a reader has just read when they come to a run. */
+/** The id of the comment directly above a run, ignoring deleted ones and the run's own. */
 function commentAbove(slots: readonly TimelineSlot[], at: number, root: TimelineEntry): string | undefined {
   const { run } = slots[at] as Exclude<TimelineSlot, TimelineEntry>
   for (let above = at - 1; above >= 0; above--) {
@@ -94,7 +94,7 @@ function commentAbove(slots: readonly TimelineSlot[], at: number, root: Timeline
   return root.id
 }
 
-/** `foldedTo` is the reply that settled the thread, while it hides the others. */
+/** `foldedTo` is the resolving reply of a folded thread, which hides the other replies. */
 export function orderVisibleThreadRows(
   root: TimelineEntry,
   replies: readonly TimelineEntry[],

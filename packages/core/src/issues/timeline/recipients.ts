@@ -5,7 +5,7 @@ import type { AgentTask } from '../../types/task.ts'
 export type TriggerPreviewAgent = CommentTriggerPreview['agents'][number]
 export type BlockedTriggerOutcome = NonNullable<CommentTriggerPreview['blocked']>[number]
 
-/** What a comment does to the run of an agent that receives it. */
+/** What a comment does to the agent's current run. */
 export type RecipientAction = 'start' | 'steer' | 'after_run' | 'restart' | 'skip'
 
 export type RecipientRunState =
@@ -22,7 +22,7 @@ export interface RecipientEntry {
 }
 
 export interface RecipientRouting {
-  /** Agents that the comment must not wake. */
+  /** Agents that must not start because of the comment. */
   suppressAgentIds: string[]
   /** Running turns that receive the comment. */
   steerTaskIds: string[]
@@ -32,7 +32,7 @@ export interface RecipientRouting {
 
 const isSteerableTask = ({ status, can_supplement }: AgentTask): boolean => status === 'running' && !!can_supplement
 
-/** An agent can have several runs on an issue. The one that works decides, then the one that is about to. */
+/** An agent can have several runs on an issue: a running one takes precedence, then a starting one. */
 export function agentRunState(runs: readonly AgentTask[], agentId: string): RecipientRunState {
   let state: RecipientRunState = { kind: 'idle' }
   for (const run of runs) {

@@ -15,8 +15,8 @@ const leaderOf = (squads: SquadsById, id: string | null | undefined): string[] =
 }
 
 /**
- * The agents that a reply without mentions goes to. Undefined when the thread names nobody, so that the issue's assignee answers; an empty
- * list when the thread belongs to people, or to an agent that can't answer.
+ * The agents that a reply without mentions goes to. Undefined when the thread decides nothing, so that the issue's assignee applies. An empty
+ * list means that the reply reaches no agent.
  */
 export function resolveThreadSlashTargetIds(
   parentId: string,
@@ -47,7 +47,6 @@ export function resolveThreadSlashTargetIds(
   return parent.actor_type === 'member' ? [] : undefined
 }
 
-/** As much of an editor's document as is read here. */
 interface DocumentWithMentions {
   descendants: (visit: (node: { type: { name: string }; attrs: Record<string, unknown> }) => void) => void
 }
@@ -73,7 +72,7 @@ export function skillsOf(agents: readonly Pick<Agent, 'skills'>[]): AgentSkill[]
   return [...skills.values()]
 }
 
-/** The skills that a comment can call, judged from the text in the editor: the server's preview is slower than typing. */
+/** The skills offered for a comment, read from the editor's document, because the server's preview lags behind typing. */
 export function resolveIssueSlashSkills(doc: DocumentWithMentions, context: SlashContext): AgentSkill[] {
   const { issue, agents, members, userId, parentId, timeline, tasks } = context
   if (context.targetMissing) return []

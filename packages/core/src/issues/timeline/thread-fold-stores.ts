@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { toggled } from '../../lib/toggled.ts'
 
-/** By issue, the ids of the comments that head a thread. Kept as long as the page: to whoever comes back later, all is news again. */
+/** Ids of thread roots by issue id. Not persisted. */
 type ThreadsByIssue = Readonly<Record<string, ReadonlySet<string>>>
 
 const none: ReadonlySet<string> = new Set()
@@ -18,7 +18,7 @@ interface CommentCollapseState {
   expandAll: (issueId: string) => void
 }
 
-/** Threads of which the person sees only the head. */
+/** Threads that the reader has collapsed to one line. */
 export const useCommentCollapseStore = create<CommentCollapseState>()((set, get) => ({
   collapsed: {},
   isCollapsed: (issueId, rootId) => get().collapsed[issueId]?.has(rootId) ?? false,
@@ -31,12 +31,12 @@ export const useCommentCollapseStore = create<CommentCollapseState>()((set, get)
 interface ResolvedExpandState {
   expanded: ThreadsByIssue
   toggle: (issueId: string, rootId: string) => void
-  /** Opens these beside those that are open. */
+  /** Keeps those that are already open. */
   expandAll: (issueId: string, rootIds: readonly string[]) => void
   collapseAll: (issueId: string) => void
 }
 
-/** Settled threads that the person has opened. One that is settled later folds all the same. */
+/** Resolved threads that the reader has unfolded. */
 export const useResolvedExpandStore = create<ResolvedExpandState>()((set) => ({
   expanded: {},
   toggle: (issueId, rootId) => set(({ expanded }) => ({ expanded: withToggled(expanded, issueId, rootId) })),

@@ -2,7 +2,7 @@ import type { TimelineEntry } from '../../types/comment.ts'
 import { isDeletedComment } from '../mutations/comment-threads.ts'
 import { collectThreadReplies, repliesByParent } from './timeline-entries.ts'
 
-/** What settled a thread: its first comment, which folds the whole, or a reply, which folds the others. */
+/** Which comment resolved a thread. A resolved root folds the whole thread; a resolving reply folds only the other replies. */
 export type ThreadResolution = { kind: 'none' } | { kind: 'root' } | { kind: 'reply'; resolutionId: string }
 
 export function deriveThreadResolution(root: TimelineEntry, replies: readonly TimelineEntry[]): ThreadResolution {
@@ -22,7 +22,7 @@ export function resolvedThreadRootIds(entries: readonly TimelineEntry[]): string
 
 const actorOf = ({ actor_type, actor_id }: TimelineEntry) => `${actor_type}:${actor_id}`
 
-/** The first entry of each author. Whoever has only deleted comments has written none. */
+/** The first comment of each author, without deleted ones. */
 export function distinctAuthors(entries: readonly TimelineEntry[]): TimelineEntry[] {
   const authors = new Map<string, TimelineEntry>()
   for (const entry of entries)
@@ -30,6 +30,5 @@ export function distinctAuthors(entries: readonly TimelineEntry[]): TimelineEntr
   return [...authors.values()]
 }
 
-/** The people and agents of a thread. */
 export const collectThreadParticipants = (root: TimelineEntry, replies: readonly TimelineEntry[]): TimelineEntry[] =>
   distinctAuthors([root, ...replies]).filter(({ actor_type: type }) => type === 'member' || type === 'agent')

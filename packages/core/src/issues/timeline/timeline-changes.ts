@@ -7,14 +7,14 @@ import { commentToTimelineEntry, replaceEntry } from './timeline-entries.ts'
 
 type Timeline = TimelineEntry[]
 
-/** Adds what is new to an issue. The event of a comment and the answer to its writer come in any order. */
+/** Ignores an entry that is already cached: the realtime event and the response to the author's request arrive in any order. */
 export function insertTimelineEntry(cache: QueryClient, issueId: string, entry: TimelineEntry): void {
   const key = issueKeys.timeline(issueId)
   const isFirstRead = readEntry(cache, key) === undefined
   writeEntry<Timeline>(cache, key, (entries = []) =>
     entries.some(({ id }) => id === entry.id) ? entries : sortTimelineEntriesAsc([...entries, entry]),
   )
-  // Nobody has read what was there before it.
+  // The cache now holds this one entry only, so the rest must be fetched.
   if (isFirstRead) refresh(cache, key, { exact: true })
 }
 
@@ -48,7 +48,7 @@ export function deleteTimelineComment(
     })
 }
 
-/** `change` answers the entry itself when it stays, and nothing when only the server can tell what it is now. */
+/** `change` returns the entry itself to keep it, or undefined to refetch the timeline. */
 function changeEntry(
   cache: QueryClient,
   issueId: string,
@@ -65,11 +65,11 @@ function changeEntry(
   else if (next !== held) writeEntry<Timeline>(cache, key, entries.with(at, next))
 }
 
-/** A held copy without a revision is older than any; of two alike the held one may be further on. */
+/** With equal revisions the cached copy stays, because it may include an optimistic change. */
 export const acceptsCommentRevision = (held: Pick<TimelineEntry, 'revision'>, next: Pick<Comment, 'revision'>) =>
   held.revision === undefined || (next.revision !== undefined && next.revision > held.revision)
 
-/** Lays one comment, as the server has it now, into the timeline that holds it. */
+/** Applies the server's copy of a comment to the cached timeline. */
 export const applyCommentSnapshot = (cache: QueryClient, issueId: string, comment: Comment): void =>
   changeEntry(cache, issueId, comment.id, (held) => {
     if (held.revision !== undefined && comment.revision === undefined) return undefined

@@ -1,7 +1,7 @@
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
 
-/** A comment as it stands in a timeline. Only the server can say how its author is called and looks there. */
+/** Lacks `actor_name` and `actor_avatar_url`, which a `Comment` doesn't have. See `replaceEntry`. */
 export function commentToTimelineEntry(comment: Comment): TimelineEntry {
   return {
     type: 'comment',
@@ -29,14 +29,14 @@ export function commentToTimelineEntry(comment: Comment): TimelineEntry {
   }
 }
 
-/** The newer copy in the place of the held one, which alone knows name and picture of its author. */
+/** Converts a newer copy of a cached comment, and keeps the author's name and avatar, which only the cached entry has. */
 export const replaceEntry = (held: TimelineEntry, comment: Comment): TimelineEntry => ({
   ...commentToTimelineEntry(comment),
   ...(held.actor_name !== undefined && { actor_name: held.actor_name }),
   ...(held.actor_avatar_url !== undefined && { actor_avatar_url: held.actor_avatar_url }),
 })
 
-/** Lays a thread that was read by itself into the timeline. Of two copies the one with the higher revision stays. */
+/** Merges a separately fetched thread into the timeline. Of two copies of a comment, the one with the higher revision wins. */
 export function mergeCommentThread(timeline: TimelineEntry[], comments: readonly Comment[]): TimelineEntry[] {
   if (comments.length === 0) return timeline
   const entries = new Map(comments.map((comment) => [comment.id, commentToTimelineEntry(comment)]))
@@ -49,7 +49,7 @@ export function mergeCommentThread(timeline: TimelineEntry[], comments: readonly
   return sortTimelineEntriesAsc([...entries.values()])
 }
 
-/** The comments of a timeline by the comment that they answer. */
+/** Groups replies by the id of the comment that they answer. */
 export function repliesByParent(entries: readonly TimelineEntry[]): Map<string, TimelineEntry[]> {
   const replies = new Map<string, TimelineEntry[]>()
   for (const entry of entries) {
@@ -61,7 +61,7 @@ export function repliesByParent(entries: readonly TimelineEntry[]): Map<string, 
   return replies
 }
 
-/** Everything below a comment, replies to replies included, in the order in which it was written. */
+/** All comments below a root, including replies to replies, oldest first. */
 export function collectThreadReplies(
   rootId: string,
   replies: ReadonlyMap<string, readonly TimelineEntry[]>,

@@ -18,7 +18,7 @@ export type TimelineItem =
 
 const COALESCE_MS = 120_000
 const NO_TIME_LIMIT_ACTIONS = new Set(['task_completed', 'task_failed', 'wakeup_checkin'])
-/** Each of these tells something of its own. */
+/** The details of these entries matter, so none may stand for another. */
 const NEVER_COALESCE_ACTIONS = new Set([
   'squad_leader_evaluated',
   'squad_handoff',
@@ -42,7 +42,7 @@ function coalesces(earlier: TimelineEntry, later: TimelineEntry): boolean {
   )
 }
 
-/** The same record for the same count, so that its row is not drawn again. */
+/** Reuses the record for the same count, so that its row doesn't rerender. */
 const known = new WeakMap<TimelineEntry, TimelineEntry>()
 function counted(entry: TimelineEntry, count: number): TimelineEntry {
   const held = known.get(entry)
@@ -52,7 +52,7 @@ function counted(entry: TimelineEntry, count: number): TimelineEntry {
   return next
 }
 
-/** Activities in a row become one group, and like ones in it one entry that counts them. */
+/** Groups consecutive activities, and merges similar ones into one entry with a count. */
 function groupSlots(slots: readonly TimelineSlot[]): TimelineGroup[] {
   const groups: TimelineGroup[] = []
   for (const slot of slots) {
@@ -77,8 +77,8 @@ export const shallowEqualEntries = (one: readonly TimelineEntry[], other: readon
   one.length === other.length && one.every((entry, at) => entry === other[at])
 
 /**
- * Splits a timeline into threads. A thread in which nothing changed keeps its list of replies from `previous`. A reply to something that
- * the timeline doesn't hold heads a thread, as it would be seen nowhere otherwise.
+ * Splits a timeline into threads. Unchanged threads keep their list of replies from `previous`. A reply whose parent is not loaded becomes a
+ * thread of its own, because it would not be shown otherwise.
  */
 export function buildTimelineView(
   timeline: readonly TimelineEntry[],
@@ -117,7 +117,7 @@ function isSameItem(one: TimelineItem, other: TimelineItem): boolean {
   return one.kind !== 'run' || one.run.task === (other as typeof one).run.task
 }
 
-/** The rows with those of before in their place where nothing about them has changed. */
+/** Replaces unchanged items by those of the last build, so that their rows don't rerender. */
 export function keepItems(before: readonly TimelineItem[], now: readonly TimelineItem[]): readonly TimelineItem[] {
   const held = new Map(before.map((item) => [item.id, item]))
   return now.map((item) => {

@@ -12,10 +12,10 @@ import type { BlockedTriggerOutcome, TriggerPreviewAgent } from './recipients.ts
 const COMMENT_TRIGGER_PREVIEW_DEBOUNCE_MS = 250
 const EMPTY = 'empty'
 
-/** A note is for people alone. */
+/** The `/note` command marks a comment that starts no agents. */
 const isNoteCommentDraft = (markdown: string) => /^\s*\/note(?:\s|$)/.test(markdown)
 
-/** All of a text that decides whom it wakes. */
+/** Identifies what in a text decides which agents it starts: its mentions, and whether it is empty or a note. */
 export function commentTriggerPreviewSignature(markdown: string): string {
   if (markdown.trim() === '' || isNoteCommentDraft(markdown)) return EMPTY
   const tokens = parseMentions(markdown)
@@ -35,14 +35,14 @@ export interface TriggerPreviewResult {
   agents: readonly TriggerPreviewAgent[]
   blocked: readonly BlockedTriggerOutcome[]
   hasAllMembersMention: boolean
-  /** Whether this is the answer to the text as it stands. */
+  /** Whether the result belongs to the current text. */
   isCurrent: boolean
 }
 
 const noAgents: readonly TriggerPreviewAgent[] = []
 const noneBlocked: readonly BlockedTriggerOutcome[] = []
 
-/** Whether an answer was about the same place, so that it may stand until the next one comes. */
+/** Whether a cached preview is for the same composer, so that it may stay visible while the next one loads. */
 export const queryKeyMatchesPreviewContext = (
   key: QueryKey,
   issueId: string,
@@ -53,7 +53,7 @@ export const queryKeyMatchesPreviewContext = (
   return context.every((part, at) => key[at] === part)
 }
 
-/** Whom a comment will wake once it is sent. Plain words ask nothing: only mentions change the answer. */
+/** Which agents a comment will start. Only mentions change the result, so ordinary typing sends no requests. */
 export function useCommentTriggerPreview({
   issueId,
   parentId,
@@ -62,7 +62,7 @@ export function useCommentTriggerPreview({
 }: PreviewOptions): TriggerPreviewResult {
   const isGuest = useIsGuest(useWorkspaceId())
   const signature = commentTriggerPreviewSignature(content)
-  // An emptied text ends the preview without the delay.
+  // An empty text takes effect without the delay.
   const delayed = useDebounced(signature, COMMENT_TRIGGER_PREVIEW_DEBOUNCE_MS, EMPTY)
   const latest = useLatest(content)
   const [parentKey, editingKey] = [parentId ?? '', editingCommentId ?? '']

@@ -7,7 +7,7 @@ import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 
 const noCalls: readonly AppCall[] = []
 
-/** What agents did in other apps for an issue, the latest first. All comments and the sidebar share one request. */
+/** Calls that agents made through connected apps for an issue, newest first. */
 export function useIssueAppCalls(issueId: string) {
   const ws = useWorkspaceId()
   const isOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -9,7 +9,7 @@ import { findOwnReaction, withPendingToggles } from './pending-reactions.ts'
 const noReactions: IssueReaction[] = []
 const selectReactions = ({ reactions }: Issue): IssueReaction[] => reactions ?? noReactions
 
-/** The reactions to an issue itself, with those that are still being saved. */
+/** Reactions to the issue itself, including pending ones. */
 export function useIssueReactions(issueId: string, userId: string | undefined) {
   const ws = useWorkspaceId()
   const { data: saved = noReactions, isLoading } = useQuery({

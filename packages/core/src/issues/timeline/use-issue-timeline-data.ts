@@ -8,22 +8,25 @@ import { mergeCommentThread } from './timeline-entries.ts'
 import { useTimelineEvents } from './use-timeline-events.ts'
 
 export interface IssueTimelineData {
-  /** Oldest first, with the reactions that are still on their way. */
+  /** Oldest first, including pending reactions. */
   timeline: TimelineEntry[]
-  /** The same as the server knows it. */
+  /** Without pending reactions. */
   merged: TimelineEntry[]
   loading: boolean
-  /** The first read of the timeline failed, and there is nothing to show. */
+  /** The first request failed, so there is nothing to show. */
   failed: boolean
   retry: () => void
   dataUpdatedAt: number
-  /** Why the thread of the comment that was asked for could not be read. */
+  /** Set when the thread of the focused comment could not be fetched. */
   threadError: Error | null
 }
 
 const nothing: TimelineEntry[] = []
 
-/** What has happened to an issue, kept fresh while it is shown. A comment from before what the server sends brings its thread along. */
+/**
+ * The timeline of an issue, updated by realtime events. The server may leave out old comments: if `focusCommentId` is one of them, its
+ * thread is fetched as well.
+ */
 export function useIssueTimelineData(
   issueId: string,
   userId: string | undefined,
@@ -51,7 +54,7 @@ export function useIssueTimelineData(
     failed: read.isError && read.data === undefined,
     retry: () => void read.refetch(),
     dataUpdatedAt: read.dataUpdatedAt,
-    // A failed refresh is no news: the thread is there, or its comment was deleted while it was shown.
+    // A failed refetch is not reported, because the thread is already shown.
     threadError: needsThread && !thread.data ? thread.error : null,
   }
 }

@@ -17,22 +17,22 @@ type Choices = Readonly<Record<string, RecipientAction>>
 
 interface RecipientOptions {
   issueId: string
-  /** Whom the comment wakes, as the server says. */
+  /** From the server's preview. */
   agents: readonly TriggerPreviewAgent[]
-  /** False for an edit, which reaches nobody who is at work. */
+  /** False for edits, which are never sent to a running turn. */
   allowSteer: boolean
-  /** Files can't join a running turn. */
+  /** A running turn accepts text only. */
   hasAttachments?: boolean
   /** Whether a running turn gets the comment unless the person chooses otherwise. Must be stable. */
   steerByDefault: (run: AgentTask) => boolean
-  /** Another key forgets the choices. */
+  /** A change resets the choices. */
   resetKey: string
 }
 
 const noChoices: Choices = {}
 const noRuns: readonly AgentTask[] = []
 
-/** What a comment does to each agent that receives it, and the person's choices about that. */
+/** Decides what a comment does to the run of each agent that receives it, by the person's choices or by default. */
 export function useRecipientActions({
   issueId,
   agents,
@@ -86,7 +86,7 @@ export function useRecipientActions({
 
   return {
     recipients,
-    /** A file keeps the comment from joining a running turn that it would otherwise join. */
+    /** The comment would go to a running turn if it had no attachments. */
     attachmentsBlockSteer,
     routing: useMemo(() => recipientRouting(recipients), [recipients]),
     setAction: useCallback(

@@ -20,7 +20,7 @@ interface ReactionRemoved extends Pick<CommentReaction, 'comment_id' | 'emoji' |
   comment_revision?: number
 }
 
-/** Shows at once what others do in the timeline on screen; the answer of the server follows. */
+/** Patches the cached timeline on realtime events, so that changes show before the refetch that the same events cause. */
 export function useTimelineEvents(issueId: string): void {
   const cache = useQueryClient()
   const takeSnapshot = ({ comment }: CommentEvent) => {

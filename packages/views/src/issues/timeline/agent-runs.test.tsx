@@ -72,7 +72,7 @@ it('shows the steps of a run at work with the comments that it has read, and rea
   await earlier(6).click()
   expect(lines()).toBe(1 + 30)
 
-  // The long list of steps may have pushed the ended run out of sight, where rows are not rendered.
+  // The long list of steps can push the ended run out of the rendered area.
   const ended = page.getByRole('button', { name: 'Steps', exact: true })
   const scroller = document.querySelector('[data-tab-scroll-root]')!
   await vi.waitFor(
@@ -144,7 +144,7 @@ it('opens the outline by keyboard, and jumps to a reply of a thread that was nev
     comment('answer', { parent_id: 'c50', created_at: at(100) }),
   ])
   await render(<TimelinePage hasMinimap />)
-  // Away from the outline, which opens below a resting pointer as well.
+  // Moves the pointer away from the minimap, which would open.
   await userEvent.hover(document.querySelector('[data-tab-scroll-root]')!)
   const outline = page.getByRole('navigation', { name: 'Outline' })
   const tick = outline.getByRole('button', { name: 'Reply by Mira Halvorsen: Text of answer' })

@@ -35,20 +35,20 @@ import { useTimelineItems } from './use-timeline-items.ts'
 export interface IssueTimelineProps
   extends IssueHighlightProps, Pick<CommentInputProps, 'annotationComposer' | 'onEditAnnotation'> {
   issueId: string
-  /** What scrolls around the timeline, once it is there. */
+  /** The scroll container. Null until it has mounted. */
   scroller: HTMLElement | null
-  /** The page has gone to the comment that it was opened for, or can't. */
+  /** Called once the highlighted comment is in view, or can't be found. */
   onLandingEnd?: () => void
   minimap?: MinimapPlace
   /** The inbox's actions for the open notification. */
   inboxBar?: ReactNode
-  /** An agent's request to use a connected app, which the page was opened for. */
+  /** A request to use a connected app, to scroll to and highlight. */
   highlightAppRequestId?: string | undefined
 }
 
 const noReplies: readonly TimelineEntry[] = []
 const noRuns: readonly CommentRun[] = []
-/** So much of a timeline is rendered at once, before anybody knows where it stands on the page. */
+/** The height of the rows that render at once, before the first intersection report. */
 const FIRST_PX = 1600
 
 function countNear(heights: readonly number[]): number {
@@ -74,10 +74,7 @@ function useEstimates(issueId: string, { items, threadReplies, runs }: ReturnTyp
   }, [items, threadReplies, runs, collapsed, expandedResolved])
 }
 
-/**
- * What has happened to an issue, and at its end the place to write. It fills what the page leaves of its height, so that the composer can
- * stay at the lower edge.
- */
+/** Comments, activities and agent runs of an issue, followed by the comment box. */
 export function IssueTimeline(props: IssueTimelineProps) {
   const {
     issueId,
@@ -145,7 +142,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
             <ImageThumbnailsProvider enabled={hasSmallImages}>
               {items.map((item, at) => (
                 <TimelineItemRow
-                  // A run keeps its row when it publishes its reply.
+                  // Not the item's id, which changes when a run posts its reply.
                   key={item.kind === 'run' ? item.run.task.id : item.id}
                   item={item}
                   replies={threadReplies.get(item.id) ?? noReplies}

@@ -15,7 +15,7 @@ interface LocalDirectoryHintProps {
   assignedAgent: Agent | undefined
 }
 
-/** Says what agents will do to the folders of the project, on the machine where the agent works. */
+/** Explains what a run will do to the project's local folders on the machine where the agent runs. */
 export function LocalDirectoryHint({ projectId, assignedAgent }: LocalDirectoryHintProps) {
   const ws = useWorkspaceId()
   const { daemonId: localDaemonId } = useLocalDaemonStatus()

@@ -18,7 +18,7 @@ interface TimelineEndProps extends Pick<CommentInputProps, 'annotationComposer' 
   inboxBar?: ReactNode
 }
 
-/** The place to write a comment, with what floats above it. */
+/** The comment box, and the controls that float above it. */
 export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineEndProps) {
   const { issueId, actions, showPosted } = useTimelineHost()
   const isSticky = useCommentComposerStore(({ sticky }) => sticky)
@@ -35,7 +35,7 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
       <div
         className={cn(
           'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
-          // It makes room for whoever writes further up.
+          // Not sticky while a reply or edit further up has the focus, so that it doesn't cover it.
           isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
         )}
       >

@@ -17,12 +17,11 @@ interface TimelineItemRowProps {
   replies: readonly TimelineEntry[]
   runs: readonly CommentRun[]
   isLastActivity: boolean
-  /** About how high it will be, in px. */
+  /** Estimated height in px. */
   estimate: number
   startsNear: boolean
 }
 
-/** A row of the timeline. One whose item has not changed is not rendered again. */
 export const TimelineItemRow = memo(function TimelineItemRow(props: TimelineItemRowProps) {
   const { item, estimate, startsNear } = props
   const { scroller } = useTimelineHost()

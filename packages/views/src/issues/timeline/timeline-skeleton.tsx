@@ -1,6 +1,5 @@
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 
-/** Stands for comments that are still on their way. */
 export const TimelineSkeleton = () => (
   <div aria-busy className="flex animate-in flex-col gap-6 px-4 py-3 delay-150 fade-in fill-mode-backwards">
     {[0, 1].map((row) => (

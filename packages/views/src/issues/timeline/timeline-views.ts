@@ -16,7 +16,7 @@ interface TimelineViews {
   activityGroups: Readonly<Record<string, ActivityGroupView>>
 }
 
-/** What the reader has opened in a timeline. Kept outside the rows, which unmount when they are scrolled away. */
+/** What the reader has expanded. Kept outside the rows, because they unmount when they are scrolled away. */
 export const createTimelineViews = () =>
   createStore<TimelineViews>()(() => ({ expandedRunIds: [], activityGroups: {} }))
 

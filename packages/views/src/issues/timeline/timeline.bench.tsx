@@ -10,11 +10,11 @@ const RUNS = 200
 const MESSAGES = 5000
 
 export interface TimelineFigures {
-  /** Ended runs whose transcript was read, though nobody has opened it. */
+  /** Number of transcripts that were fetched although no run was expanded. */
   readTranscripts: number
-  /** From the page to the first frame with comments, in ms. */
+  /** Time until the first frame with comments in ms. */
   open: number
-  /** Frames over 20 ms, from 0 to 1. */
+  /** Share of frames over 20 ms, from 0 to 1. */
   slowFrames: number
   slowFramesOfEmptyPage: number
 }
@@ -43,7 +43,7 @@ export function makeTimeline(count: number): TimelineEntry[] {
 
 const at = (minute: number) => new Date(Date.UTC(2026, 0, 1) + minute * 60_000).toISOString()
 
-/** One run of an agent for every fifth comment. The last one is still at work. */
+/** One run for every fifth comment. The last one is active. */
 const makeRuns = (count: number): AgentTask[] =>
   Array.from({ length: RUNS + 1 }, (_, index) => {
     const minute = index === RUNS ? count - 4 : index * 5
@@ -91,7 +91,7 @@ export async function measureTimeline({ count = 1000, frames = 300 } = {}): Prom
   await new Promise((resolve) => setTimeout(resolve, 1000))
   let seq = MESSAGES
   const growth = setInterval(() => {
-    // As in the application, where the lines of a run that nobody looks at are dropped.
+    // Like in the application, which drops the messages of runs that aren't visible.
     if (isTaskMessageTimelineHeld(cache, `run${RUNS}`)) writeTaskMessageBatch(cache, `run${RUNS}`, [makeMessage(seq++)])
   }, 50)
   const slowFrames = await slowFramesOfScroll(place, frames)

@@ -24,7 +24,7 @@ export const comment = (id: string, fields: Partial<TimelineEntry> = {}): Timeli
   ...fields,
 })
 
-/** The server of one issue. What a test gives takes the place of its answers. */
+/** Mocks the server for one issue. Tests can replace single responses. */
 export function serveTimeline(entries: TimelineEntry[], answers: Record<string, unknown> = {}) {
   const server = {
     entries,
@@ -69,11 +69,11 @@ interface TimelinePageProps {
   highlightCommentId?: string
   onHighlightLanded?: () => void
   hasMinimap?: boolean
-  /** For a test that changes what is cached. */
+  /** For tests that change the cache. */
   cache?: QueryClient
 }
 
-/** The timeline in a page of its own, as Mira sees it. */
+/** Renders only the timeline. Mira is signed in. */
 export function TimelinePage({ issueId = 'i', hasMinimap = false, cache, ...landing }: TimelinePageProps) {
   const [minimapElement, setMinimapElement] = useState<HTMLElement | null>(null)
   const minimap = useMemo(

@@ -18,11 +18,11 @@ import { toast } from 'sonner'
 import { blockedShortReasonLabel } from '../../editor/extensions/mention/blocked-reason-label.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
-/** The server's own words where it sent some. Ours say that the text is safe. */
+/** Prefers the server's message over the fallback. */
 const textOf = (error: unknown, otherwise: string) =>
   wordlessFailure(error) ? otherwise : messageOf(error) || otherwise
 
-/** Says which agents that the comment called will not come. */
+/** Warns about mentioned agents that the server refused to start. */
 function warnOfUnhandled({ trigger_outcomes = [], content }: Comment, t: Lookup): void {
   const unhandled = trigger_outcomes.filter(({ status }) => status === 'blocked')
   const [first] = unhandled
@@ -40,7 +40,7 @@ function warnOfUnhandled({ trigger_outcomes = [], content }: Comment, t: Lookup)
 
 export type CommentActions = ReturnType<typeof useIssueTimeline>['actions']
 
-/** What has happened to an issue, and all that can be done with its comments. `actions` stays the same while the page does. */
+/** The timeline of an issue, and the operations on its comments. `actions` keeps its identity. */
 export function useIssueTimeline(issueId: string, userId: string | undefined, focusCommentId: string | undefined) {
   const { t } = useT('issues')
   const data = useIssueTimelineData(issueId, userId, focusCommentId)
@@ -75,7 +75,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
       ...(steerTaskIds && { steerTaskIds }),
     })
     return {
-      /** Answers the id of the new comment, or false when nothing was posted. */
+      /** Resolves to the id of the new comment, or to false when nothing was posted. */
       submitComment: (content: string, ...routing: Parameters<typeof routed>) =>
         post(
           { content, ...routed(...routing) },
@@ -86,7 +86,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
           { content, type: 'comment', parentId, ...routed(...routing) },
           latest.current.t(($) => $.comment.send_reply_failed),
         ),
-      /** Fails with what the server says: the editor shows it beside the text. */
+      /** Rejects with the server's error, which the editor handles. */
       editComment: async (
         commentId: string,
         content: string,

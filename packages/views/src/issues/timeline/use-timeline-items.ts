@@ -17,7 +17,7 @@ const noTasks: AgentTask[] = []
 const noRuns: RunsByThread = new Map<string, CommentRun[]>()
 const noReplies: RepliesByThread = new Map<string, TimelineEntry[]>()
 
-/** Holds the previous result. What hasn't changed since keeps its identity, so that its row isn't rendered again. */
+/** Keeps the previous result, so that unchanged items keep their identity and their rows don't rerender. */
 class Before {
   runs = noRuns
   replies = noReplies
@@ -33,7 +33,7 @@ class Before {
   }
 }
 
-/** The rows of a timeline, with the runs of agents among the comments that they answer. */
+/** Builds the rows of a timeline, with agent runs placed among the comments that they answer. */
 export function useTimelineItems(issueId: string, timeline: TimelineEntry[]) {
   const { data: tasks, isPending: isLoadingRuns } = useQuery(issueTasksOptions(issueId))
   const expanded = useExpandedResolvedThreads(issueId)

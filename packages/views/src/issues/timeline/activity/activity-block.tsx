@@ -16,14 +16,13 @@ import { hasHandoff, LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT } from './activity-lines.
 import { ActivityRow } from './activity-row.tsx'
 
 interface ActivityBlockProps {
-  /** The group's id. */
   id: string
   entries: readonly TimelineEntry[]
-  /** The latest group of the issue starts open, and shows only its newest entries. */
+  /** The last group of the issue starts expanded, with only its newest entries. */
   isLast: boolean
 }
 
-/** What happened between two comments. */
+/** The activities between two comments. */
 export function ActivityBlock({ id, entries, isLast }: ActivityBlockProps) {
   const { t } = useT('issues')
   const views = use(TimelineViewsContext)
@@ -62,13 +61,13 @@ export function ActivityBlock({ id, entries, isLast }: ActivityBlockProps) {
   )
 }
 
-/** The member for whom an agent has created the issue. */
+/** The member on whose behalf an agent created the issue. */
 function useRequesterName(): string | undefined {
   const { issueId } = useTimelineHost()
   const { getActorName } = useActorName()
   const { data: requesterId } = useQuery({
     ...issueDetailOptions(useWorkspaceId(), issueId),
-    // The page reads it.
+    // The page fetches it.
     enabled: false,
     select: ({ requester_id }) => requester_id,
   })

@@ -6,7 +6,7 @@ import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 
 const glyph = 'size-3.5'
 
-/** Marks what an activity is about: the new status or priority, a date, or else who did it. */
+/** An icon for the new status, priority or date, or else the actor's avatar. */
 export function ActivityLead({ entry }: { entry: TimelineEntry }) {
   const { action, details = {}, actor_type, actor_id, actor_name, actor_avatar_url: avatarUrl } = entry
   const { to } = details

@@ -1,6 +1,6 @@
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 
-/** The latest group of an issue shows only so many, until the reader asks for the older ones. */
+/** How many entries the last group shows until the reader expands the older ones. */
 export const LAST_ACTIVITY_BLOCK_VISIBLE_LIMIT = 8
 
 export const hasHandoff = (entries: readonly TimelineEntry[]): boolean =>

@@ -15,11 +15,10 @@ const countsItself = new Set(['task_completed', 'task_failed'])
 
 interface ActivityRowProps {
   entry: TimelineEntry
-  /** For whom an agent has created the issue. */
+  /** The member on whose behalf an agent created the issue. */
   requesterName: string | undefined
 }
 
-/** One thing that somebody did to the issue. */
 export const ActivityRow = memo(function ActivityRow({ entry, requesterName }: ActivityRowProps) {
   const { t } = useT('issues')
   const locale = useLocale()

@@ -8,13 +8,12 @@ import { duplicateActivityLink } from './format-activity.ts'
 
 interface ActivityTextProps {
   entry: TimelineEntry
-  /** The sentence about it. */
   text: string
-  /** Whom it is about, who is named in it. */
+  /** A name in the text to emphasise. */
   about?: string | undefined
 }
 
-/** The sentence of an activity, in which other issues are links and names stand out. */
+/** The sentence of an activity, with a link to the issue that it mentions. */
 export function ActivityText({ entry, text, about }: ActivityTextProps) {
   const link = duplicateActivityLink(entry)
   if (link) return replaceFirst(text, link.identifier, <IssueLink {...link} />)

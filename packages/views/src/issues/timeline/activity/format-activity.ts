@@ -9,7 +9,7 @@ export interface ActivityWords {
   locale: string
   resolveActorName?: (type: string, id: string) => string
   resolveStatusLabel?: (status: string) => string
-  /** On whose behalf an agent made the issue. */
+  /** The member on whose behalf an agent created the issue. */
   requesterName?: string | undefined
 }
 
@@ -23,7 +23,7 @@ const leaderOutcomes: Record<string, string> = {
 const environmentActions: Record<string, string> = { stop: 'environment_stopped', restart: 'environment_restarted' }
 const handoffs: Record<string, string> = { human: 'squad_handoff_human', leader: 'squad_handoff_leader' }
 
-/** What somebody did, as it reads after their name. */
+/** The sentence of an activity, to follow the actor's name. */
 export function formatActivity(entry: TimelineEntry, words: ActivityWords): string {
   const { t, locale, resolveActorName, resolveStatusLabel, requesterName } = words
   const { action = '', actor_type, actor_id, details = {}, coalesced_count: count = 1 } = entry
@@ -108,7 +108,7 @@ export function formatActivity(entry: TimelineEntry, words: ActivityWords): stri
   }
 }
 
-/** What a squad's handoff says beside its sentence. */
+/** The badge of a squad's handoff: its round, or why it went back to the leader. */
 export function squadHandoffNote({ details = {} }: TimelineEntry, t: Lookup): string | undefined {
   if (details['kind'] === 'leader') {
     switch (details['reason']) {
@@ -126,7 +126,7 @@ export function squadHandoffNote({ details = {} }: TimelineEntry, t: Lookup): st
   return round >= 2 ? t(($) => $.activity.squad_handoff_round, { round }) : undefined
 }
 
-/** The round that a squad's member is in. Any other handoff since then has ended it. */
+/** The round of the agent that a squad is working with. Undefined if a later handoff went to a person or back to the leader. */
 export function latestSquadHandoffRound(
   entries: readonly TimelineEntry[],
 ): { agentId: string; round: number } | undefined {
@@ -140,7 +140,7 @@ export function latestSquadHandoffRound(
     : undefined
 }
 
-/** The other issue that an entry about duplicates names, while there is one. */
+/** The issue that an entry about duplicates refers to, unless it was deleted. */
 export function duplicateActivityLink({
   action,
   details = {},

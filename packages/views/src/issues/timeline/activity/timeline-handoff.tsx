@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { BriefBlock } from '../../../workflows/brief-block.tsx'
 
-/** To whom a workflow gave the issue with its new status, and what it told them. */
+/** Shows to whom a workflow handed the issue on a status change, with the brief that it gave. */
 export function TimelineHandoff({ details = {} }: { details: Record<string, unknown> | undefined }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

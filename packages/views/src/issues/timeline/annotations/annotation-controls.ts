@@ -1,7 +1,7 @@
 import type { ReplyAnnotation } from '@quorvel/core/drafts/reply-annotations.ts'
 import type { ReactNode } from 'react'
 
-/** What the composer of a reply offers to a note that is written beside the passage. */
+/** What a reply's composer provides to the annotation that is being written. */
 export interface AnnotationControls {
   /** Sends the whole reply. */
   submit: () => Promise<void>
@@ -11,17 +11,17 @@ export interface AnnotationControls {
   targetMissing?: boolean
   /** Sending stops runs first. */
   restart: boolean
-  /** The reply without its notes. */
+  /** The reply's text without annotations. */
   draftContent: string
-  /** The notes that are saved. */
+  /** The saved annotations. */
   annotations: readonly ReplyAnnotation[]
-  /** Whom the reply reaches. */
+  /** The chips of the agents that receive the reply. */
   recipients: ReactNode
 }
 
-/** A note that is being written. The composer of its reply draws it, since sending is up to the composer. */
+/** The annotation that is being written. The reply's composer renders it, because it provides the controls for sending. */
 export interface AnnotationComposerSlot {
-  /** With the note as it stands. */
+  /** Includes the current text of the note. */
   pending: ReplyAnnotation
   render: (controls: AnnotationControls) => ReactNode
 }

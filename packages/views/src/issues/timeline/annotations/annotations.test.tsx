@@ -12,7 +12,7 @@ beforeEach(() => {
   for (const held of Object.keys(drafts().drafts)) drafts().clearDraft(held)
 })
 
-/** Selects a text of the page as a pointer would. */
+/** Selects a text on the page like the mouse does. */
 function select(text: string): void {
   const walker = document.createTreeWalker(document.querySelector('[data-comment-content]')!, NodeFilter.SHOW_TEXT)
   while (walker.nextNode()) {
@@ -96,7 +96,7 @@ it('indexes a text as it is read, and finds a passage again', () => {
   expect(annotationRange(content, captured)!.toString()).toBe('twothree')
   expect(annotationRange(content, { quote: 'o', prefix: '', suffix: '' })).toBeUndefined()
 
-  // What a triple click selects: up to the start of the next paragraph, in the text or behind it.
+  // A triple click selects up to the start of the next paragraph, inside or after the comment.
   selection.setBaseAndExtent(first!.firstChild!, 0, second!.firstChild!, 0)
   expect(captureCommentSelection(card, selection)?.quote).toBe('One two')
   selection.setBaseAndExtent(second!.firstChild!, 0, card.lastElementChild!, 0)

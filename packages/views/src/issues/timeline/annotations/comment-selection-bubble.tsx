@@ -5,21 +5,21 @@ import { prefersReducedMotion, UI_EASE_OUT_CSS, UI_MOTION_DURATION } from '@quor
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 
-/** On each bubble, with the key of the draft that its note belongs to. */
+/** The attribute of each bubble, with the key of its draft. */
 export const ANNOTATION_OVERLAY = 'data-reply-annotation-overlay'
 
 interface CommentSelectionBubbleProps {
-  /** The passage. */
+  /** The annotated passage. */
   range: Range
-  /** The text that it lies in. */
+  /** The element that contains the passage. */
   source: HTMLElement
   /** The key of the draft. */
   owner: string
-  /** All marked passages of the text. The bubble is then a small mark beside its own. */
+  /** All annotated passages of the source. If given, the bubble is a marker beside the text. */
   markerRanges?: readonly Range[]
   markerZIndex?: number
   onPositioned?: (() => void) | undefined
-  /** Stays where it was while the passage is out of the page. */
+  /** Keeps its last position while the passage is not in the document. */
   keepVisibleWhenDetached?: boolean
   children: ReactNode
 }
@@ -28,7 +28,7 @@ const EDGE_PX = 8
 const MARKER_GAP_PX = 4
 const MARKER_STEP_PX = 28
 
-/** Where each mark beside a text stands: at the height of its passage, but never over the one above. */
+/** Places each marker at the height of its passage, or below the previous marker if they would overlap. */
 export function stackMarkers(tops: readonly number[]): number[] {
   const placed: number[] = []
   const order = tops.map((top, at) => ({ top, at })).toSorted((one, other) => one.top - other.top || one.at - other.at)
@@ -40,7 +40,7 @@ export function stackMarkers(tops: readonly number[]): number[] {
   return placed
 }
 
-/** Floats beside a passage. The text itself is never changed. */
+/** Floats beside a passage, without changing the text. */
 export function CommentSelectionBubble(props: CommentSelectionBubbleProps) {
   const { owner, markerRanges, markerZIndex = 20, children } = props
   const bubble = useRef<HTMLDivElement>(null)
@@ -104,7 +104,7 @@ export function CommentSelectionBubble(props: CommentSelectionBubbleProps) {
           shift({ padding: EDGE_PX, mainAxis: true }),
         ],
       })
-      // The passage itself decides: a mark that was pushed down can be in sight when its passage is not.
+      // Visibility depends on the passage, because a marker can be displaced from it.
       const sight = await computePosition(passage, element, { strategy: 'fixed', middleware: [hide()] })
       if (started !== run) return
       element.style.left = `${position.x}px`
@@ -118,7 +118,7 @@ export function CommentSelectionBubble(props: CommentSelectionBubbleProps) {
       stop()
       run += 1
       if (!isVisible || prefersReducedMotion()) return
-      // React removes the bubble at once, so a copy of it fades out.
+      // React removes the element immediately, so a clone plays the exit animation.
       const ghost = element.cloneNode(true) as HTMLElement
       ghost.inert = true
       ghost.ariaHidden = 'true'

@@ -12,14 +12,14 @@ interface ReplyAnnotationsProps {
   draftKey: string
   annotations: readonly ReplyAnnotation[]
   disabled: boolean
-  /** Opens a note beside its passage. Returns whether the passage was found. */
+  /** Opens an annotation beside its passage. Returns whether the passage was found. */
   onEditAnnotation?: ((id: string) => boolean) | undefined
 }
 
 const OPEN_AFTER_MS = 150
 const CLOSE_AFTER_MS = 200
 
-/** The notes that go with a reply. */
+/** The list of annotations that will be sent with a reply. */
 export function ReplyAnnotations({ draftKey, annotations, disabled, onEditAnnotation }: ReplyAnnotationsProps) {
   const { t } = useT('issues')
   const [isOpen, setOpen] = useState(false)

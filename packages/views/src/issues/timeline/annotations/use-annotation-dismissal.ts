@@ -4,14 +4,14 @@ import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { ANNOTATION_OVERLAY } from './comment-selection-bubble.tsx'
 
 interface DismissalOptions {
-  /** The text of the selected passage. Undefined: there is nothing to dismiss. */
+  /** The element with the selected passage. Undefined if nothing is selected. */
   source: HTMLElement | undefined
-  /** The key of the draft, which all bubbles and menus of the note carry. */
+  /** The draft key, by which bubbles and menus of the annotation are recognised. */
   owner: string
   onDismiss: (reason: 'pointer' | 'focus' | 'escape') => void
 }
 
-/** Ends a selection, or the note on it, once the person turns to something else. */
+/** Dismisses a selection or an open annotation on Escape, and on a press or focus outside of it. */
 export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOptions): void {
   const dismiss = useEffectEvent(onDismiss)
   useEffect(() => {
@@ -24,7 +24,7 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
       isIn(target, owned) || (target instanceof Node && source.contains(target))
 
     const onPointerDown = ({ target }: PointerEvent) => {
-      // An open menu of the note covers the page: the press only closes that menu.
+      // While a menu of the annotation is open, a press outside only closes the menu.
       const hasMenu = document.querySelector(`${owned}:not(${bubble})`) !== null
       if (!isIn(target, owned) && !hasMenu) dismiss('pointer')
     }
@@ -35,9 +35,9 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
       dismiss('escape')
     }
     const onFocusIn = ({ target, relatedTarget }: FocusEvent) => {
-      // A focus that a script sets while the page loads is no sign that the person has moved on.
+      // Only counts when the focus leaves the annotation. Scripts may move it elsewhere while the page loads.
       if (!isAround(relatedTarget) || isAround(target)) return
-      // Menus hand the focus on in a second step.
+      // Menus return the focus in a second step.
       queueMicrotask(() => {
         if (!isAround(document.activeElement)) dismiss('focus')
       })

@@ -1,6 +1,6 @@
 import { useEffect, useId } from 'react'
 
-/** Paints passages without touching the document. `styles` belong into the page while there is anything to paint. */
+/** Highlights passages without changing the document. The caller must render `styles`. */
 export function useAnnotationHighlights(saved: readonly Range[], writing: Range | undefined): { styles: string } {
   const name = `reply-annotation-${useId().replaceAll(/[^A-Za-z0-9-]/g, '')}`
   useEffect(() => {

@@ -39,26 +39,25 @@ import {
 /** A comment or message that can be annotated. */
 export interface AnnotationSource {
   id: string
-  /** Of its author. */
+  /** The author's name. */
   name: string
   revision?: number | undefined
 }
 
 interface CommentAnnotationsOptions {
   issueId: string
-  /** The draft that takes the notes. */
+  /** The draft that stores the annotations. */
   draftKey: string
   sources: readonly AnnotationSource[]
   enabled: boolean
   onAdded?: () => void
-  /** Called before a note opens, to unfold what hides its passage. */
+  /** Called before an annotation opens, to unfold its passage. */
   onOpen?: () => void
-  /** The texts are being edited: only `addSelection` starts a note. */
+  /** The source is an editor. Selecting text is then part of writing, and only `addSelection` starts an annotation. */
   editable?: boolean
   markerZIndex?: number
 }
 
-/** A passage with its place on screen. */
 type Passage = Pick<
   CapturedSelection,
   'sourceCommentId' | 'quote' | 'start' | 'prefix' | 'suffix' | 'range' | 'element'
@@ -85,7 +84,7 @@ function findPassage(container: HTMLElement, annotation: ReplyAnnotation, editab
   return range ? passageOf(annotation, { range, element }) : undefined
 }
 
-/** Whether a change of the page can have moved or replaced an annotated text. */
+/** Whether a DOM change can affect annotated text. */
 const concernsContent = ({ target, addedNodes, removedNodes }: MutationRecord) => {
   const element = target instanceof Element ? target : target.parentElement
   const holdsContent = (node: Node) =>
@@ -93,7 +92,7 @@ const concernsContent = ({ target, addedNodes, removedNodes }: MutationRecord) =
   return element?.closest(`[${COMMENT_CONTENT}]`) || [...addedNodes, ...removedNodes].some(holdsContent)
 }
 
-/** Notes on passages of comments or messages. They go with the next reply, each below an exact quote. */
+/** Annotations on passages of comments or messages. They are sent with the next reply, each below a quote of its passage. */
 export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const { issueId, draftKey, sources, enabled, onAdded, onOpen, editable = false, markerZIndex } = options
   const { t } = useT('issues')
@@ -104,16 +103,16 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const [editor, setEditor] = useState<PendingAnnotation>()
   const [hasError, setError] = useState(false)
   const [anchors, setAnchors] = useState(noAnchors)
-  /** The note whose reply is being sent. Until that ends, nothing may change the draft. */
+  /** Set while the reply is being sent from the annotation. The draft must not change meanwhile. */
   const sending = useRef<{ draftKey: string; id: string }>(undefined)
   const isSending = () => sending.current?.draftKey === draftKey
-  /** The note field reports its last words when it goes. After a dismissal, they are no longer wanted. */
+  /** After a dismissal, ignores the last update that the note's editor reports when it unmounts. */
   const isDismissed = useRef(false)
   const wantsFocus = useRef<string>(undefined)
   const noteRef = useRef<ContentEditorHandle>(null)
   const addButton = useRef<HTMLButtonElement>(null)
 
-  // Another draft, or none: what was selected for the last one is over.
+  // The selection belongs to the previous draft.
   const [openFor, setOpenFor] = useState({ draftKey, enabled })
   if (openFor.draftKey !== draftKey || openFor.enabled !== enabled) {
     setOpenFor({ draftKey, enabled })
@@ -129,7 +128,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   const cardRef = useCallback(
     (element: HTMLElement | null) => {
       container.current = element
-      // Few threads have notes: the others are spared a second render.
+      // Avoids a second render for the many threads without annotations.
       if (element && latest.current.needsAnchors) setSearched(element)
     },
     [latest],
@@ -218,7 +217,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     return true
   }
 
-  // A note that was sent, or removed elsewhere.
+  // The annotation was sent, or removed in another place.
   const isGone = editor?.existing === true && !annotations.some(({ id }) => id === editor.annotation.id)
   useEffect(() => {
     if (!isGone) return
@@ -291,7 +290,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
   })
 
   const captureSoon = () => {
-    // A click into selected text clears the selection only after this event.
+    // Deferred, because a click on selected text clears the selection only after this event.
     setTimeout(() => {
       if (!enabled || isSending()) return
       const captured = capture()
@@ -403,7 +402,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
                 onPositioned={() => {
                   if (wantsFocus.current !== annotation.id) return
                   wantsFocus.current = undefined
-                  // On touch, the keyboard would cover the passage.
+                  // On touch devices, the on-screen keyboard would cover the passage.
                   if (matchMedia('(pointer: fine)').matches) noteRef.current?.focus()
                 }}
               >
@@ -448,17 +447,17 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
       : undefined
 
   return {
-    /** For the element around all sources, together with `captureProps`. */
+    /** Goes on the element around all sources, together with `captureProps`. */
     cardRef,
     captureProps,
     popup,
-    /** For the composer of the draft. */
+    /** To be passed to the composer of the draft. */
     composer,
-    /** Opens a saved note beside its passage. Returns whether the passage was found. */
+    /** Opens a saved annotation beside its passage. Returns whether the passage was found. */
     editAnnotation,
-    /** Starts a note on the text that is selected in the page. */
+    /** Starts an annotation on the selected text. */
     addSelection: () => add(capture()),
-    /** The comment whose note is being written. It must stay in the page. */
+    /** The comment whose annotation is being written. It must stay mounted. */
     activeSourceCommentId: (editor ?? stored)?.annotation.sourceCommentId,
   }
 }

@@ -1,8 +1,8 @@
 import { locateReplyAnnotation, type ReplyAnnotation } from '@quorvel/core/drafts/reply-annotations.ts'
 
-/** On each element whose text can be annotated, with the id of its comment or message. */
+/** The attribute of elements whose text can be annotated, with the id of the comment or message. */
 export const COMMENT_CONTENT = 'data-comment-content'
-/** On the container of such elements, with the key of the draft that takes the notes. */
+/** The attribute of their container, with the key of the draft that stores the annotations. */
 export const ANNOTATION_THREAD = 'data-annotation-thread'
 
 interface IndexedNode {
@@ -18,8 +18,8 @@ export interface VisibleTextIndex {
 }
 
 /**
- * Controls, hidden copies and the name labels of other people's carets, which the renderer adds to a text. Stored offsets depend on this
- * list and on `BLOCKS`.
+ * Elements that the renderer adds to a text: controls, hidden copies, and name labels of other people's carets. Stored offsets depend on
+ * this list and on `BLOCKS`.
  */
 const EXCLUDED =
   'button, input, select, textarea, svg, style, script, iframe, .select-none, .katex-mathml, .sr-only, .collaborator-caret'
@@ -29,7 +29,7 @@ const BLOCKS = new Set(
   ),
 )
 
-/** The text of an element as it is read, with the place of each text node in it. */
+/** The visible text of an element, with the offsets of its text nodes. */
 export function indexCommentText(root: Element, editable = false): VisibleTextIndex {
   const nodes: IndexedNode[] = []
   let text = ''
@@ -60,7 +60,7 @@ export function indexCommentText(root: Element, editable = false): VisibleTextIn
 
 const CONTEXT_LENGTH = 32
 
-/** A passage as it can be stored, with where it is on screen now. */
+/** A selected passage, with its range in the current document. */
 export interface CapturedSelection extends Pick<
   ReplyAnnotation,
   'sourceCommentId' | 'quote' | 'start' | 'prefix' | 'suffix'
@@ -72,7 +72,7 @@ export interface CapturedSelection extends Pick<
 const contentOf = (node: Node): HTMLElement | null =>
   (node instanceof Element ? node : node.parentElement)?.closest<HTMLElement>(`[${COMMENT_CONTENT}]`) ?? null
 
-/** A triple click on the last paragraph selects up to the start of whatever follows it. Ends such a range with the text. */
+/** A triple click on the last paragraph extends the selection to the start of the next element. Ends such a range with the text. */
 function endWithin(range: Range, element: Element): boolean {
   const rest = range.cloneRange()
   rest.setStartAfter(element)
@@ -81,7 +81,7 @@ function endWithin(range: Range, element: Element): boolean {
   return true
 }
 
-/** The selected passage, if it lies within one text of this container. */
+/** Undefined unless the selection lies within one annotatable element of the container. */
 export function captureCommentSelection(
   card: Element,
   selection: Selection | null,
@@ -94,7 +94,7 @@ export function captureCommentSelection(
   if (contentOf(range.endContainer) !== element && !endWithin(range, element)) return undefined
 
   const { text, nodes } = indexCommentText(element, editable)
-  // A node that the selection only touches adds nothing.
+  // Filters out nodes that the selection touches without selecting any text.
   const selected = nodes
     .filter(({ node }) => range.intersectsNode(node))
     .map(({ node, start, end }) => ({
@@ -116,7 +116,7 @@ export function captureCommentSelection(
   }
 }
 
-/** Finds an annotated passage again. Undefined when the text has changed, or holds the passage twice. */
+/** Finds an annotated passage again. Undefined if the passage has changed, or occurs more than once. */
 export function annotationRange(
   root: Element,
   annotation: Pick<ReplyAnnotation, 'quote' | 'prefix' | 'suffix'>,

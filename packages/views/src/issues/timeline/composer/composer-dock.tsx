@@ -4,14 +4,14 @@ import type { ReactNode } from 'react'
 interface ComposerDockProps {
   /** The inbox's actions for the open notification. */
   inboxBar?: ReactNode
-  /** The button that leads to the latest comments. It places itself at the right edge. */
+  /** The jump-to-latest button, which positions itself at the right edge. */
   jump?: ReactNode
   className?: string
 }
 
 /**
- * A row that floats above the comment box and takes no room in the page. The inbox's bar measures the row to know when to hide its labels, so
- * that it never reaches the button.
+ * A row that floats above the comment box without taking up space. It is a size container for the inbox's bar, which hides its labels before
+ * it would reach the button.
  */
 export const ComposerDock = ({ inboxBar, jump, className }: ComposerDockProps) => (
   <div

@@ -1,4 +1,4 @@
-/** By issue, what puts the caret into each place to write that is on screen. */
+/** Focus callbacks of the mounted comment boxes, by issue id. */
 const composers = new Map<string, (() => void)[]>()
 
 export function registerComposerFocus(issueId: string, focus: () => void): () => void {
@@ -10,5 +10,5 @@ export function registerComposerFocus(issueId: string, focus: () => void): () =>
   }
 }
 
-/** Of several the one that came last, as a peek lies above its page. */
+/** The most recently mounted comment box, because a peek opens on top of its page. */
 export const composerFocusFor = (issueId: string): (() => void) | undefined => composers.get(issueId)?.at(-1)

@@ -7,14 +7,14 @@ interface ComposerTextProps {
   composer: DraftComposer
   issueId: string
   placeholder: string
-  /** False for guests, whose comments reach no agent. Fixed once somebody writes. */
+  /** False for guests, whose comments reach no agents. Read once, when the editor mounts. */
   hasSlashCommands?: boolean
   className?: string
 }
 
 /**
- * A plain field until somebody wants to write: an editor for each thread would cost more than all of their comments. What is typed before
- * the editor is there goes into the draft, which the editor shows.
+ * A plain text field until it is focused, because an editor for each thread would cost more than rendering all comments. Text typed before the
+ * editor is ready goes into the draft, which the editor then shows.
  */
 export function ComposerText({
   composer,
@@ -52,7 +52,7 @@ export function ComposerText({
           />
         </div>
       )}
-      {/* It stays until the editor has taken the focus over, or the letters in between would be lost. */}
+      {/* Stays mounted until the editor has the focus. Keys pressed in between would be lost otherwise. */}
       {(!lazy.ready || isFieldFocused) && (
         <textarea
           rows={1}
@@ -75,5 +75,4 @@ export function ComposerText({
   )
 }
 
-/** Behind the last block. */
 const TEXT_END = { x: 0, y: 0, anchor: { block: Infinity, offset: 0, bias: 0 } }

@@ -19,7 +19,7 @@ function bindingOf(draftKey: string): UploadBinding {
   }
 }
 
-/** The uploads of a comment that is being written. Without a draft key, they last as long as its composer. */
+/** The uploads of a comment draft. Without a draft key, they are lost when the composer unmounts. */
 export function useCommentUploads(
   draftKey: string | undefined,
   issueId: string,

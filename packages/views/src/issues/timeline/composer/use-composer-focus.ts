@@ -1,6 +1,6 @@
 import { useEffect, useState, type FocusEvent } from 'react'
 
-/** Marks the tools of a composer at rest. Using them doesn't open it: the button that waits for the chosen file would be gone. */
+/** Marks the tools of a collapsed composer. Focusing them doesn't expand it, which would unmount the button that awaits the chosen file. */
 export const IDLE_TOOLS = 'data-composer-idle-tools'
 
 export function useComposerFocus() {
@@ -11,7 +11,7 @@ export function useComposerFocus() {
       if (!target.closest(`[${IDLE_TOOLS}]`)) setFocused(true)
     },
     onBlur: ({ currentTarget, relatedTarget }: FocusEvent) => {
-      // A window that loses the focus, as it does to a file chooser, keeps its active element.
+      // When the whole window loses the focus, for example to a file chooser, the active element stays.
       if (!currentTarget.contains(relatedTarget) && !currentTarget.contains(document.activeElement)) setFocused(false)
     },
   }
@@ -19,7 +19,7 @@ export function useComposerFocus() {
 
 const COLLAPSE_AFTER_MS = 200
 
-/** Collapsing moves everything below, so it waits until the press that took the focus away has become a click. */
+/** Collapsing moves the content below, so it is delayed until the click that took the focus has ended. */
 export function useComposerExpanded(wanted: boolean): boolean {
   const [isExpanded, setExpanded] = useState(wanted)
   if (wanted && !isExpanded) setExpanded(true)

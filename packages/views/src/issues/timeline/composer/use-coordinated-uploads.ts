@@ -22,9 +22,9 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
-/** Where the uploads of a draft are kept. */
+/** Connects uploads to the draft that stores them. */
 export interface UploadBinding {
-  /** Names the draft among all that are written. */
+  /** Identifies the draft. */
   registryKey: string
   getUploads: () => readonly DraftUpload[]
   addUpload: (upload: DraftUpload) => void
@@ -34,7 +34,7 @@ export interface UploadBinding {
   appendToBody: (markdown: string) => void
 }
 
-/** The editor that shows each draft at the moment. */
+/** The mounted editor of each draft, by registry key. */
 const liveEditors = new Map<string, RefObject<ContentEditorHandle | null>>()
 
 function markdownOf({ filename, content_type, markdownLink }: UploadResult): string {
@@ -43,9 +43,9 @@ function markdownOf({ filename, content_type, markdownLink }: UploadResult): str
 }
 
 interface UploadOptions {
-  /** The draft in which an upload is recorded, when it isn't always the same one. Asked when the upload starts. */
+  /** Chooses the draft that stores an upload when the upload starts. Defaults to the binding. */
   resolveUploadTarget?: () => UploadBinding | undefined
-  /** Names the editor, when it shows another draft than the binding's. */
+  /** Set when the editor shows another draft than the binding's. */
   liveRegistryKey?: string
 }
 
@@ -57,7 +57,7 @@ interface CoordinatedUploads {
   gate: UploadGate
 }
 
-/** Uploads of a composer without a draft. They are gone with it. */
+/** Keeps the uploads of a composer without a draft. */
 function useLocalUploads(editorRef: RefObject<ContentEditorHandle | null>) {
   const [uploads, setUploads] = useState<readonly DraftUpload[]>([])
   const [binding] = useState((): UploadBinding => {
@@ -86,8 +86,8 @@ function useLocalUploads(editorRef: RefObject<ContentEditorHandle | null>) {
 }
 
 /**
- * Uploads belong to the draft and not to the composer on screen: closed and opened again, it finds those that still run, and what has
- * arrived meanwhile. Without a draft, they last as long as the composer.
+ * Uploads belong to the draft, not to the mounted composer. They continue when it unmounts, and the next composer of the draft shows running
+ * and finished ones. Without a draft, they end with the composer.
  */
 export function useCoordinatedUploads(
   boundDraft: UploadBinding | undefined,
@@ -117,7 +117,7 @@ export function useCoordinatedUploads(
     }
   }, [registryKey, editorRef])
 
-  // Those that an earlier composer of this draft has begun.
+  // Shows uploads that an earlier composer of this draft has started.
   useEffect(() => {
     if (!isEditorReady || !isShowingDraft) return
     for (const { status, clientUploadId: uploadId, filename, size } of uploads)
@@ -154,7 +154,7 @@ export function useCoordinatedUploads(
           api,
           ctx,
           onSettled(outcome) {
-            // It may have been sent or thrown away since.
+            // The draft may have been sent or discarded meanwhile.
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
             if (outcome.status === 'failed') {
               draft.removeUpload(clientUploadId)

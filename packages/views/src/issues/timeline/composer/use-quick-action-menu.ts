@@ -19,7 +19,7 @@ import type { QuickActionMenu } from '../../../editor/extensions/slash/quick-act
 import { buildQuickActionBody } from '../../quick-actions/build-quick-action-body.ts'
 
 interface QuickActionMenuOptions {
-  /** Nothing is fetched until then. */
+  /** While false, nothing is fetched. */
   enabled?: boolean
   /** The comment that a reply answers. */
   parentId?: string | undefined
@@ -30,7 +30,7 @@ interface QuickActionMenuOptions {
   previewContent?: string
 }
 
-/** The "/" menu of a comment: the workspace's quick actions, and the skills of the agents that the comment reaches. */
+/** The entries of a comment's "/" menu: quick actions, and the skills of the agents that will receive the comment. */
 export function useQuickActionMenu(
   issueId: string,
   { enabled = true, parentId, targetMissing = false, triggerPreview, previewContent = '' }: QuickActionMenuOptions,

@@ -12,7 +12,7 @@ import { AttachmentList } from '../thread/attachment-list.tsx'
 import { RevisionConflictCompare } from './revision-conflict-compare.tsx'
 import { useCommentEdit } from './use-comment-edit.ts'
 
-/** A comment as the place where it is changed. */
+/** Edits a comment in place. */
 export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () => void }) {
   const { t } = useT('issues')
   const { t: ofEditor } = useT('editor')
@@ -28,7 +28,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
       className={`mt-1 ml-9 ${composerBox}`}
       onKeyDown={(event) => {
         if (!isUnusedEscape(event.nativeEvent)) return
-        // It closes a menu, which lies elsewhere in the page.
+        // React also bubbles events from menus, which are rendered elsewhere in the page. There, Escape closes the menu.
         if (!event.currentTarget.contains(event.target as Node)) return
         event.stopPropagation()
         edit.cancel()

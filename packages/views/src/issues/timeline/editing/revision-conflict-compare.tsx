@@ -13,7 +13,7 @@ interface RevisionConflictCompareProps {
   localAction?: ReactNode
 }
 
-/** Two versions of a text, line by line, for the person to choose between. */
+/** Compares two versions of a text side by side. */
 export function RevisionConflictCompare(props: RevisionConflictCompareProps) {
   const { title, serverLabel, localLabel, serverValue, localValue, footer, serverAction, localAction } = props
   const rows = useMemo(() => revisionConflictRows(serverValue, localValue), [serverValue, localValue])

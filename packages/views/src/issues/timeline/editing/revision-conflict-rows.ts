@@ -5,7 +5,7 @@ export interface ComparedLine {
   isChanged: boolean
 }
 
-/** One line of the comparison. A side without a line there is absent. */
+/** A side is absent where it has no corresponding line. */
 export interface ComparedRow {
   server?: ComparedLine
   local?: ComparedLine
@@ -13,7 +13,7 @@ export interface ComparedRow {
 
 const toLines = (text: string) => text.split(/\r\n?|\n/)
 
-/** Sets two versions of a text side by side, so that what was changed stands beside what it became. */
+/** Aligns two versions of a text, with changed lines next to each other. */
 export function revisionConflictRows(serverValue: string, localValue: string): ComparedRow[] {
   const rows: ComparedRow[] = []
   let [removed, added]: [string[], string[]] = [[], []]

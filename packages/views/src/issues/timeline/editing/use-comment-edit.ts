@@ -16,16 +16,15 @@ import { contentReferencesAttachment } from '../../../editor/attachments/standal
 const sameIdSet = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((id) => other.includes(id))
 
-/** An edit reaches nobody who is at work. */
 const neverSteers = () => false
 
 const drafts = () => useCommentDraftStore.getState()
 
-/** Files that stay with the comment whatever becomes of its text, also second uploads that aren't shown below it. */
+/** Attachments that the text doesn't reference. They stay with the comment when its text changes. */
 const unreferencedIds = ({ content = '', attachments = [] }: TimelineEntry) =>
   attachments.filter((file) => !contentReferencesAttachment(content, file)).map(({ id }) => id)
 
-/** A comment that is being changed. What was typed and neither saved nor thrown away is there again the next time. */
+/** The state of an edited comment. An edit that was neither saved nor cancelled is kept as a draft, and continued the next time. */
 export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -35,10 +34,10 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const editorRef = useRef<ContentEditorHandle>(null)
   const [initialValue] = useState(() => drafts().getDraft(draftKey) ?? stored)
   const [content, setContent] = useState(initialValue)
-  /** The text that the server has to find for the change to count. */
+  /** The server refuses the save if its text differs from this one. */
   const [base, setBase] = useState(stored)
   const [isConflict, setConflict] = useState(false)
-  // Whoever chooses between the versions has seen the latest one.
+  // The comparison shows the latest server text, so saving over it is the person's decision.
   if (isConflict && base !== stored) setBase(stored)
   const [retainedIds, setRetainedIds] = useState(() => unreferencedIds(entry))
   const isCancelled = useRef(false)
@@ -98,7 +97,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     onAccepted() {
       keepLastWords()
       const now = draftNow()
-      // Typed while it was saved: the edit goes on from there.
+      // The person typed during the request, so the edit continues.
       if (now === undefined || now === submitted.current?.draft) end()
       else setBase(submitted.current?.text ?? stored)
     },

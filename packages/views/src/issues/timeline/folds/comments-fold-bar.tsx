@@ -8,7 +8,7 @@ interface CommentsFoldBarProps {
   onExpand: () => void
 }
 
-/** The replies between a question and the one that settled it. */
+/** Stands for the replies that a resolving reply hides. */
 export function CommentsFoldBar({ replies, onExpand }: CommentsFoldBarProps) {
   const { t } = useT('issues')
   const authors = useAuthorsLabel(replies)

@@ -6,13 +6,12 @@ import { ThreadLine } from './thread-line.tsx'
 import { useAuthorsLabel } from './use-authors-label.ts'
 
 interface ResolvedThreadBarProps {
-  /** The comment that heads the thread, and that settled it. */
+  /** The thread's first comment, which is resolved. */
   entry: TimelineEntry
   replies: readonly TimelineEntry[]
   onExpand: () => void
 }
 
-/** A settled thread in one line. */
 export function ResolvedThreadBar({ entry, replies, onExpand }: ResolvedThreadBarProps) {
   const { t } = useT('issues')
   const authors = useAuthorsLabel([entry, ...replies])
@@ -20,9 +19,8 @@ export function ResolvedThreadBar({ entry, replies, onExpand }: ResolvedThreadBa
   return (
     <ThreadLine
       entry={entry}
-      replies={replies}
       lead={<CircleCheck size={16} className="text-success" />}
-      label={t(($) => $.comment.resolve.bar, { count, authors })}
+      heading={t(($) => $.comment.resolve.bar, { count, authors })}
       onExpand={onExpand}
     />
   )

@@ -2,22 +2,21 @@ import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fol
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { FAST_MS, revealElement } from '../runs/motion/reveal-element.ts'
 
-/** Threads that the reader has just folded or unfolded, until their row has been rendered. */
+/** Threads that the reader has just toggled, until their row has rendered. */
 const toggledRoots = new Set<string>()
 
-/** Folds a resolved thread, or opens it. */
 export function toggleResolvedThread(issueId: string, rootId: string): void {
   toggledRoots.add(rootId)
   useResolvedExpandStore.getState().toggle(issueId, rootId)
 }
 
 interface ResolvedToggleRevealProps {
-  /** The comment that heads the thread. */
+  /** The id of the thread's root. */
   id: string
   children: ReactNode
 }
 
-/** Fades a row in that mounts because the reader has toggled its fold, and not when it scrolls into view. */
+/** Fades a row in after the reader has toggled its fold, but not when it mounts by scrolling. */
 export function ResolvedToggleReveal({ id, children }: ResolvedToggleRevealProps) {
   const row = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

@@ -1,4 +1,3 @@
-import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,21 +7,22 @@ import type { ReactNode } from 'react'
 import { descriptionPreview } from '../../chips/description-preview.ts'
 
 interface ThreadLineProps {
-  /** The comment that heads the thread. */
+  /** The first comment of the thread, whose text is previewed. */
   entry: TimelineEntry
-  replies: readonly TimelineEntry[]
-  /** What stands before the name. */
+  /** An avatar or icon at the start. */
   lead: ReactNode
-  label: string
+  heading: string
+  /** Accessible name, if the text of the line doesn't say what a click does. */
+  label?: string
+  /** At the end of the line. */
+  detail?: ReactNode
   onExpand: () => void
   className?: string
 }
 
-/** A folded thread: who began it, with what, and how many answered. */
-export function ThreadLine({ entry, replies, lead, label, onExpand, className }: ThreadLineProps) {
+/** A folded thread in one line, which unfolds it. */
+export function ThreadLine({ entry, lead, heading, label, detail, onExpand, className }: ThreadLineProps) {
   const { t } = useT('issues')
-  const { getActorName } = useActorName()
-  const count = replies.filter((reply) => !isDeletedComment(reply)).length
   return (
     <button
       type="button"
@@ -38,17 +38,11 @@ export function ThreadLine({ entry, replies, lead, label, onExpand, className }:
     >
       <span className="grid w-6 flex-none place-items-center">{lead}</span>
       <span className="min-w-0 flex-1 truncate">
-        <span className="font-medium text-foreground">
-          {entry.actor_name ?? getActorName(entry.actor_type, entry.actor_id)}
-        </span>
+        <span className="font-medium text-foreground">{heading}</span>
         {' · '}
         {isDeletedComment(entry) ? t(($) => $.comment.deleted_placeholder) : descriptionPreview(entry.content ?? '')}
       </span>
-      {count > 0 && (
-        <span className="flex-none text-caption text-faint-foreground">
-          {t(($) => $.comment.reply_count, { count })}
-        </span>
-      )}
+      {detail && <span className="flex-none text-caption text-faint-foreground">{detail}</span>}
       <ChevronRight size={14} className="flex-none text-faint-foreground" />
     </button>
   )

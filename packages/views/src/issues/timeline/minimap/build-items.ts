@@ -1,8 +1,7 @@
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 
-/** A thread as the minimap lists it. */
 export interface MinimapThread {
-  /** Of the comment that heads it. */
+  /** The id of the root comment. */
   id: string
   entry: TimelineEntry
   replies: readonly TimelineEntry[]
@@ -13,7 +12,7 @@ export interface MinimapThread {
 
 interface Landmark {
   id: string
-  /** Of the element on the page. */
+  /** The id of the element on the page. */
   anchorId: string
 }
 
@@ -22,7 +21,7 @@ export type MinimapItem =
   | (Landmark & { kind: 'subIssues'; entry?: undefined; thread?: undefined })
   | (Landmark & { kind: 'thread' | 'reply'; entry: TimelineEntry; thread: MinimapThread })
 
-/** The landmarks of an issue's page, from top to bottom. The replies of resolved threads are left out until they are unfolded. */
+/** Lists the landmarks of an issue's page in order. Replies of resolved threads are left out unless unfolded. */
 export function buildItems(
   descriptionId: string,
   subIssuesId: string | undefined,

@@ -1,6 +1,6 @@
 const TITLE_LIMIT = 90
 
-/** Cuts a title without leaving half of a character. */
+/** Truncates a title without splitting a surrogate pair. */
 export const clipTitle = (text: string): string =>
   text.length <= TITLE_LIMIT ? text : `${text.slice(0, TITLE_LIMIT - 1).replace(/[\uD800-\uDBFF]$/, '')}…`
 
@@ -12,7 +12,7 @@ const flattenLine = (line: string) =>
     .replaceAll(/\s+/g, ' ')
     .trim()
 
-/** The first line of a comment as plain text. Undefined for one that is all code or pictures. */
+/** The first line of a comment as plain text. Undefined for one that consists of code or images. */
 export function commentPreview(markdown: string): { title: string | undefined } {
   for (const line of markdown.replaceAll(/```[\s\S]*?```/g, ' ').split(/\r?\n/)) {
     const title = flattenLine(line)

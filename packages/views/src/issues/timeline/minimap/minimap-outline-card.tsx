@@ -11,7 +11,7 @@ interface MinimapOutlineCardProps extends ComponentProps<'div'> {
 
 const shown = { opacity: 1, transform: 'none' }
 
-/** The outline beside the rail. It is rendered only while it can be seen. */
+/** The outline beside the rail. Unmounts after its exit animation. */
 export function MinimapOutlineCard({ isOpen, ref, ...props }: MinimapOutlineCardProps) {
   const [isPresent, setPresent] = useState(isOpen)
   if (isOpen && !isPresent) setPresent(true)

@@ -5,11 +5,11 @@ const CLOSE_AFTER_MS = 250
 const WAVE_PX = 32
 const WAVE_GROWTH = 0.9
 
-/** The horizontal scale of a tick so far from the pointer. */
+/** The horizontal scale of a tick by its distance from the pointer. */
 const waveScale = (distance: number) =>
   Math.abs(distance) >= WAVE_PX ? 1 : 1 + WAVE_GROWTH * Math.cos((distance / WAVE_PX) * (Math.PI / 2)) ** 2
 
-/** Decides by pointer and focus which landmark the outline shows. It draws the wave of the ticks without rendering anything. */
+/** Decides by pointer and focus which landmark the outline shows. Animates the ticks directly, without rendering. */
 export class MinimapPreview {
   #root: HTMLElement | null = null
   #rail: HTMLElement | null = null
@@ -89,7 +89,7 @@ export class MinimapPreview {
     const pointerY = this.#pointerY
     const isStill = prefersReducedMotion()
     const ticks = [...(this.#rail?.querySelectorAll<HTMLElement>('[data-item-id]') ?? [])]
-    // Read first, then write: each change of a style would make the next measurement a new layout.
+    // All measurements come before the first style change, to avoid a layout for each tick.
     const distances = ticks.map((tick) => {
       const { top, height } = tick.getBoundingClientRect()
       return pointerY === undefined ? Infinity : pointerY - (top + height / 2)

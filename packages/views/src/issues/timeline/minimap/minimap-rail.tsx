@@ -11,7 +11,7 @@ interface MinimapRailProps extends Pick<MinimapTitles, 'labelOf'> {
   onJump: (id: string, event: MouseEvent<HTMLElement>) => void
 }
 
-/** The ticks. While the page scrolls, this is the only part of the minimap that renders. */
+/** The ticks. Separate, because only they rerender while the page scrolls. */
 export function MinimapRail({ ticks, highlightedId, scroller, labelOf, onJump }: MinimapRailProps) {
   const onScreen = useVisibleAnchorIds(
     useMemo(() => ticks.map(({ anchorId }) => anchorId), [ticks]),

@@ -11,7 +11,7 @@ interface MinimapTickProps {
   onJump: (id: string, event: MouseEvent<HTMLElement>) => void
 }
 
-/** One landmark on the rail. The wave below the pointer sets the scale of its mark directly. */
+/** `MinimapPreview` finds the mark by `data-mark` and sets its scale. */
 export const MinimapTick = memo(function MinimapTick({
   kind,
   id,

@@ -1,6 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { ProgressRing } from '@quorvel/ui/components/progress-ring.tsx'
 import { ChevronRight, CircleCheck } from 'lucide-react'
@@ -21,11 +21,10 @@ interface OutlineRowsProps
   extends MinimapTitles, Pick<OutlineRowProps, 'subIssues' | 'onShow' | 'onJump' | 'onToggleReplies'> {
   items: readonly MinimapItem[]
   activeId: string | undefined
-  /** Resolved threads whose replies are listed. */
+  /** Ids of resolved threads whose replies are listed. */
   unfolded: readonly string[]
 }
 
-/** All landmarks of the page, one below the other. */
 export const OutlineRows = ({ items, activeId, unfolded, titleOf, labelOf, ...rest }: OutlineRowsProps) =>
   items.map((item) => (
     <OutlineRow
@@ -51,17 +50,15 @@ interface OutlineRowProps {
   onToggleReplies: (threadId: string) => void
 }
 
-/** One landmark in the outline. */
 function OutlineRow(props: OutlineRowProps) {
   const { item, title, label, isActive, subIssues, isUnfolded, onShow, onJump, onToggleReplies } = props
   const { t } = useT('issues')
-  const listOf = useNameList()
   const description = useId()
   const { kind, thread } = item
   const names = useNames(kind === 'thread' ? thread.participants : noEntries)
   const counts = kind === 'subIssues' ? subIssues : undefined
   const progress = counts && t(($) => $.detail.sub_issues_nav_progress, { ...counts })
-  const described = progress ?? listOf(names)
+  const described = progress ?? names.join(', ')
   const hasReplies = kind === 'thread' && thread.resolved && thread.replies.length > 0
   return (
     <div className={cn('flex items-center', kind === 'reply' && 'ml-4 border-l border-border pl-1.5')}>
@@ -143,17 +140,11 @@ function useNames(entries: readonly TimelineEntry[]): string[] {
   return entries.map(({ actor_name, actor_type, actor_id }) => actor_name || getActorName(actor_type, actor_id))
 }
 
-function useNameList() {
-  const locale = useLocale()
-  return (names: readonly string[]) => new Intl.ListFormat(locale, { type: 'unit' }).format(names)
-}
-
 const ResolvedMark = ({ label }: { label: string }) => (
   <CircleCheck size={14} role="img" aria-label={label} className="flex-none text-success" />
 )
 
 function Participants({ thread: { participants }, names }: { thread: MinimapThread; names: readonly string[] }) {
-  const listOf = useNameList()
   const others = names.slice(SHOWN_PARTICIPANTS)
   return (
     <span className="flex flex-none items-center -space-x-1">
@@ -164,7 +155,7 @@ function Participants({ thread: { participants }, names }: { thread: MinimapThre
       ))}
       {others.length > 0 && (
         <span
-          title={listOf(others)}
+          title={others.join(', ')}
           className="grid h-4 min-w-4 place-items-center rounded-full bg-muted px-1 text-micro text-muted-foreground"
         >
           +{others.length}

@@ -38,7 +38,7 @@ export interface ThreadMinimapProps {
   style?: CSSProperties
 }
 
-/** The landmarks of an issue's page as a rail of ticks, which opens an outline of them all. */
+/** A rail of ticks for the landmarks of an issue's page. Hover and focus open an outline with their titles. */
 export function ThreadMinimap(props: ThreadMinimapProps) {
   const { threads, subIssues } = props
   return threads.length > 0 || subIssues ? <Minimap {...props} /> : null
@@ -66,7 +66,7 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
   const highlightedId = shown?.kind === 'reply' && items.length > MOST_TICKS ? shown.thread.id : shown?.id
   const isGone = previewId !== undefined && !shown
   useEffect(() => {
-    // Its thread was folded, or the comment deleted.
+    // The thread was folded, or the comment was deleted.
     if (isGone) preview.close()
   }, [isGone, preview])
 
@@ -89,7 +89,7 @@ function Minimap({ description, subIssues, threads, scrollContainerEl, onJump, s
   useLayoutEffect(() => {
     const outline = card.current
     const row = shown && outline?.querySelector(`[data-outline-id="${CSS.escape(shown.id)}"]`)
-    // Under the pointer, the list must not move.
+    // The list must not scroll while the pointer or focus is in it.
     if (!outline || !row || outline.matches(':hover') || outline.contains(document.activeElement)) return
     const [list, box] = [outline.getBoundingClientRect(), row.getBoundingClientRect()]
     if (box.top < list.top) outline.scrollTop -= list.top - box.top

@@ -6,7 +6,7 @@ import { createPortal } from 'react-dom'
 import type { MinimapThread } from './build-items.ts'
 import { ThreadMinimap, type ThreadMinimapProps } from './thread-minimap.tsx'
 
-/** What the page knows of its landmarks above the timeline. */
+/** The landmarks above the timeline, which the page provides. */
 export interface MinimapPlace extends Pick<ThreadMinimapProps, 'description' | 'subIssues'> {
   /** An element over the right edge of the scrolling area. */
   element: HTMLElement | null
@@ -22,7 +22,7 @@ interface TimelineMinimapProps {
 
 const noReplies: readonly TimelineEntry[] = []
 
-/** The minimap over the page, with the threads of the timeline. */
+/** Renders the minimap into the page's element for it. */
 export function TimelineMinimap({ place, items, threadReplies, scroller, onJump }: TimelineMinimapProps) {
   const threads = useMemo(
     () =>

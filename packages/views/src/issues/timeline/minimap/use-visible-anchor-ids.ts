@@ -5,10 +5,10 @@ const none: ReadonlySet<string> = new Set()
 const isSame = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
   one.size === other.size && [...one].every((id) => other.has(id))
 
-/** Which of these elements are on screen. They are measured once a frame at most, while the page scrolls or changes its size. */
+/** The ids of those elements that are in the viewport. Measured at most once per frame. */
 export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTMLElement | null): ReadonlySet<string> {
   const [visible, setVisible] = useState(none)
-  // The list is a new one with each event of the timeline.
+  // The array changes its identity with every timeline event.
   const key = anchorIds.join(' ')
   useEffect(() => {
     if (!scroller) return undefined
@@ -28,7 +28,7 @@ export function useVisibleAnchorIds(anchorIds: readonly string[], scroller: HTML
     const measureSoon = () => {
       frame ||= requestAnimationFrame(() => {
         frame = 0
-        // After the frame, when measuring doesn't force another layout.
+        // After the frame has rendered, measuring doesn't force a layout.
         timer ||= window.setTimeout(measure)
       })
     }

@@ -12,7 +12,7 @@ export interface TimelineRows {
 
 export type CommentItem = Exclude<TimelineItem, { kind: 'activity-group' }>
 
-/** The row that shows a comment or a run, by itself or within its thread. */
+/** The row that contains a comment or run. */
 export const findTimelineRow = ({ items, threadReplies, runs }: TimelineRows, id: string): CommentItem | undefined =>
   items.find((item): item is CommentItem => {
     if (item.kind === 'activity-group') return false
@@ -24,13 +24,13 @@ export const findTimelineRow = ({ items, threadReplies, runs }: TimelineRows, id
     )
   })
 
-/** The comment or run whose element is rendered for `id`: a deleted reply has none, so its thread stands for it. */
+/** The id of the element to scroll to. A deleted reply has no element, so its thread is used instead. */
 export function commentLandingTarget(id: string, row: CommentItem, { threadReplies }: TimelineRows): string {
   const reply = threadReplies.get(row.entry?.id ?? '')?.find((one) => one.id === id)
   return reply && isDeletedComment(reply) ? row.id : id
 }
 
-/** Opens the folds that hide a comment or run. */
+/** Unfolds the thread that hides a comment or run. */
 export function unfoldTo(issueId: string, id: string, row: CommentItem, { threadReplies }: TimelineRows): void {
   const { entry } = row
   if (!entry) return
@@ -38,7 +38,7 @@ export function unfoldTo(issueId: string, id: string, row: CommentItem, { thread
   const isRunAtHead = row.kind === 'run' && row.run.task.id === id
   if (!isRunAtHead && isCollapsed(issueId, entry.id)) toggle(issueId, entry.id)
   const resolution = deriveThreadResolution(entry, threadReplies.get(entry.id) ?? [])
-  // A thread that was settled by a reply shows that reply also while it is folded.
+  // A folded thread still shows the reply that resolved it.
   const isShown = resolution.kind === 'none' || (resolution.kind === 'reply' && resolution.resolutionId === id)
   if (!isShown) useResolvedExpandStore.getState().expandAll(issueId, [entry.id])
 }

@@ -1,21 +1,21 @@
 import { useState } from 'react'
 import { useScrollRestorationAdapter, type ScrollRestorationAdapter } from '../../../platform/scroll-restoration.tsx'
 
-/** The comment that a host asks the page to go to. */
+/** The host's request to scroll to a comment and highlight it. */
 export interface IssueHighlightProps {
   highlightCommentId?: string | undefined
-  /** A new value asks to go to the comment again. */
+  /** A new value repeats the request. */
   highlightRequestToken?: number | string | undefined
   /** Whether the request with this token is still open. */
   highlightRequestPending?: boolean
-  /** The comment is in view, or the reader has scrolled elsewhere on the way. */
+  /** Called when the comment is in view, or the reader has scrolled away meanwhile. */
   onHighlightLanded?: (() => void) | undefined
 }
 
-/** Where a page remembers, for each address of a tab, which comment it has gone to. Without a value it goes there again. */
+/** The view state entry with the comment that a page has already scrolled to. The host clears it to repeat the request. */
 export const issueHighlightMementoKey = (issueId: string): string => `issue-highlight:${issueId}`
 
-/** Whether the page has still to go to the comment. On the way back to a page, the reader finds the place that they had left. */
+/** Whether the page still has to scroll to the comment. When the reader returns to a page, their last position is restored instead. */
 export function isHighlightOpen(
   adapter: ScrollRestorationAdapter | null,
   issueId: string,
@@ -25,7 +25,7 @@ export function isHighlightOpen(
   return highlightRequestPending || adapter?.getViewState?.(issueHighlightMementoKey(issueId)) !== highlightCommentId
 }
 
-/** Whether a page opens at a comment rather than at the place where it was left. */
+/** Whether a page opens at a requested comment instead of the last position. */
 export function useOpensAtHighlight(issueId: string, request: IssueHighlightProps): boolean {
   const adapter = useScrollRestorationAdapter()
   const [opensAtHighlight] = useState(() => isHighlightOpen(adapter, issueId, request))

@@ -9,11 +9,10 @@ interface JumpToLatestButtonProps {
   shown: boolean
   onClick: () => void
   label: string
-  /** Comments that the reader has not seen. */
+  /** The number of new comments. */
   count?: number
 }
 
-/** Floats at the right edge of the row above the comment box. */
 export function JumpToLatestButton({ shown, onClick, label, count = 0 }: JumpToLatestButtonProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(shown)
   if (!presence) return null

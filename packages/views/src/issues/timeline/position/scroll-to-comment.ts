@@ -1,39 +1,39 @@
 import { listenForUserScroll } from './user-scroll.ts'
 
-/** How many frames the target has to be rendered, and then to stay in its place while the rows around it take their true heights. */
+/** The limits, in frames, for the target to mount, and then to stop moving while the rows around it render. */
 const MOUNT_FRAMES = 60
 const ALIGN_FRAMES = 30
-/** The rows in view are rendered one a frame, and each can move the target. */
+/** How many frames the target must stay in place. Rows render one per frame, and each can move it. */
 const SETTLED_FRAMES = 10
-/** Between the target and the edge of the view. */
+/** The minimum distance between the target and the edge of the viewport. */
 export const EDGE_PX = 16
 
 interface TimelineScroll {
   container: HTMLElement
-  /** Called in each frame, as the target may not be rendered yet. */
+  /** Called in each frame, because the target may not have mounted yet. */
   findTarget: () => HTMLElement | null
-  /** The row that renders the target once it is in view. */
+  /** The row that mounts the target once it is near the viewport. */
   findRow: () => HTMLElement | null
-  /** The wanted distance between the tops of target and container. In the middle of the view without it. */
+  /** The distance between the tops of container and target. Centres the target by default. */
   placeOf?: (target: HTMLElement) => number
-  /** Begins before the next paint, for a page that opens at the target. */
+  /** Starts synchronously, for a page that opens at the target. */
   immediately?: boolean
   onMounted?: (target: HTMLElement) => void
-  /** Also when the target was not found, or something else scrolls there now. */
+  /** Also called when the target was not found, or another scroll took over. */
   onComplete?: () => void
   onUserCancel?: () => void
 }
 
 const running = new WeakMap<HTMLElement, () => void>()
 
-/** Ends what still scrolls the container by itself. */
+/** Stops the programmatic scroll that runs in a container. */
 export const endTimelineScroll = (container: HTMLElement): void => running.get(container)?.()
 
 const isPlaceholder = (element: HTMLElement) => element.dataset['virtualThreadMounted'] === 'false'
 
 /**
- * Brings a comment or run into view and holds it there while the rows around it are rendered. It gives way to the reader, and to the next
- * scroll of its container. The returned function stops it without any callback.
+ * Scrolls to a comment or run, and keeps it in place while the rows around it render. Stops when the reader scrolls, or when another
+ * programmatic scroll starts in the container. The returned function stops it without calling back.
  */
 export function scrollToTimelineComment(options: TimelineScroll): () => void {
   const { container, findTarget, findRow, onMounted, onComplete, onUserCancel } = options

@@ -2,7 +2,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useRestoredViewState, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
 
-/** The comment in the middle of the view, and how far its top lies below the top of the container. */
+/** The comment in the middle of the viewport, and the distance of its top from the container's top. */
 export interface TimelineAnchor {
   commentId: string
   offset: number
@@ -21,18 +21,18 @@ function parseRecord(stored: unknown): Record<string, unknown> | undefined {
   }
 }
 
-/** Reads a stored anchor. Null for anything that isn't one. */
+/** Null if the stored value is not a valid anchor. */
 export function readAnchor(stored: unknown): TimelineAnchor | null {
   const { commentId, offset } = parseRecord(stored) ?? {}
   const isValid = typeof commentId === 'string' && /^[\w-]+$/.test(commentId) && Number.isFinite(offset)
   return isValid ? { commentId, offset: offset as number } : null
 }
 
-/** Undefined when the container can't be measured, and null when no comment is in its middle. */
+/** Undefined if the container can't be measured. Null if there is no comment in its middle. */
 function captureAnchor(container: HTMLElement): TimelineAnchor | null | undefined {
   const { top, left, width, height } = container.getBoundingClientRect()
   if (width === 0 || height === 0) return undefined
-  // A dialog or menu may lie over the page.
+  // Skips dialogs and menus that cover the page.
   const inMiddle = document
     .elementsFromPoint(left + width / 2, top + height / 2)
     .find((element) => container.contains(element))
@@ -44,12 +44,12 @@ function captureAnchor(container: HTMLElement): TimelineAnchor | null | undefine
 }
 
 interface TimelineAnchorOptions {
-  /** Keeps the anchors of several timelines at one address apart. */
+  /** Distinguishes the timelines that share an address. */
   containerKey: string
   container: HTMLElement | null
   /** The timeline has loaded. */
   ready: boolean
-  /** The page goes to another comment: the anchor is dropped, and nothing is captured meanwhile. */
+  /** The page scrolls to a requested comment. The stored anchor is dropped, and none is captured meanwhile. */
   skipRestore: boolean
 }
 
@@ -61,8 +61,8 @@ export function useStoredTimelineAnchor(containerKey: string): TimelineAnchor | 
 }
 
 /**
- * Keeps the reading position by comment rather than by offset, because the rows above may never have been measured. Restoring `pending` is up
- * to the caller, who then calls `complete`.
+ * Stores the reading position by comment instead of scroll offset, because the heights of unmounted rows are estimates. The caller restores
+ * `pending`, and then calls `complete`.
  */
 export function useIssueTimelineAnchor({ containerKey, container, ready, skipRestore }: TimelineAnchorOptions) {
   const stored = useStoredTimelineAnchor(containerKey)
@@ -85,7 +85,7 @@ export function useIssueTimelineAnchor({ containerKey, container, ready, skipRes
     }
     const frame = requestAnimationFrame(capture)
     container.addEventListener('scroll', captureAfterScroll, { passive: true })
-    // A press can leave the page: its own listeners come later.
+    // In the capture phase, because the handlers of the same event may leave the page.
     for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, capture, true)
     return () => {
       clearTimeout(timer)

@@ -5,7 +5,6 @@ export const SCROLL_POSITION_CACHE_MAX_SIZE = 100
 const STABLE_FRAMES = 2
 const MOST_FRAMES = 30
 
-/** The oldest first. */
 const scrollPositions = new Map<string, number>()
 
 export const savedScrollPosition = (restoreKey: string): number => scrollPositions.get(restoreKey) ?? 0
@@ -17,7 +16,7 @@ export function saveScrollPosition(restoreKey: string, offset: number): void {
   if (scrollPositions.size > SCROLL_POSITION_CACHE_MAX_SIZE && oldest !== undefined) scrollPositions.delete(oldest)
 }
 
-/** Sets the offset again while the content grows to its height. Returns what stops it. */
+/** Repeats setting the offset while the content is still growing. Returns a function that stops it. */
 export function restoreScrollTopWithRetry(element: HTMLElement, target: number): () => void {
   let [frame, attempts, stable] = [0, 0, 0]
   const stop = () => {
@@ -44,11 +43,11 @@ interface ScrollRestoreOptions {
   restoreKey: string
   scrollContainerEl: HTMLElement | null
   ready: boolean
-  /** Something else decides where the page opens. */
+  /** The scroll position is restored by other means. */
   disabled?: boolean
 }
 
-/** Keeps the scroll offset of pages that share one address, such as the issues that an inbox shows, until the window closes. */
+/** Keeps the scroll offsets of pages that share one address, such as the issues in the inbox, until the window closes. */
 export function useIssueDetailScrollRestore(options: ScrollRestoreOptions): void {
   const { restoreKey, scrollContainerEl: element, ready, disabled = false } = options
   const restored = useRef<string>(undefined)

@@ -2,10 +2,10 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { endTimelineScroll } from './scroll-to-comment.ts'
 import { listenForUserScroll } from './user-scroll.ts'
 
-/** Whoever has left the end by so much is away, and back again once they are this near. */
+/** The distances from the end at which the reader counts as away, and as back again. */
 const LEAVE_PX = 320
 const RETURN_PX = 120
-/** The last comments may still be loading their images. */
+/** The jump follows the end for this long, because images may still be loading. */
 const JUMP_FOLLOW_MS = 1500
 
 const distanceToEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
@@ -13,18 +13,18 @@ const distanceToEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =
 
 const isAway = (container: HTMLElement, wasAway: boolean) => distanceToEnd(container) > (wasAway ? RETURN_PX : LEAVE_PX)
 
-/** The elements whose height makes up that of the container. Some of its children have no box of their own. */
+/** The elements that determine the container's height, descending through those with `display: contents`. */
 const boxesOf = (container: Element): Element[] =>
   [...container.children].flatMap((child) =>
     getComputedStyle(child).display === 'contents' ? boxesOf(child) : [child],
   )
 
-/** Whether the reader has scrolled away from the latest comments, and what takes them there. */
+/** Whether the reader has scrolled away from the latest comments, and a function that scrolls back to them. */
 export function useJumpToLatest(container: HTMLElement | null): { away: boolean; jump: () => void } {
   const [away, setAway] = useState(false)
   useEffect(() => {
     if (!container) return undefined
-    // Both events come at times when the browser has just laid out the page.
+    // Scroll and resize events are dispatched after layout, so measuring is cheap.
     const measure = () => setAway((wasAway) => isAway(container, wasAway))
     measure()
     container.addEventListener('scroll', measure, { passive: true })

@@ -4,7 +4,7 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 
 interface NewCommentsOptions {
-  /** The timeline has loaded. What it holds then is not new. */
+  /** The timeline has loaded. Comments present at that time don't count as new. */
   ready: boolean
   /** The reader is not at the end of the timeline. */
   away: boolean
@@ -13,7 +13,7 @@ interface NewCommentsOptions {
 
 const none: readonly string[] = []
 
-/** Comments of others that have come since the reader left the end of the timeline, the oldest first. */
+/** Comments by others that arrived since the reader scrolled away from the end, oldest first. */
 export function useNewCommentsWhileAway(
   timeline: readonly TimelineEntry[],
   { ready, away, userId }: NewCommentsOptions,
@@ -35,7 +35,7 @@ export function useNewCommentsWhileAway(
     if (isFirst || !isAway) return
     const news = fresh.filter(
       (comment) =>
-        // An old thread can be loaded later than the rest.
+        // A thread with old comments can be fetched later.
         Date.parse(comment.created_at) > newest &&
         !isDeletedComment(comment) &&
         !(comment.actor_type === 'member' && comment.actor_id === user),

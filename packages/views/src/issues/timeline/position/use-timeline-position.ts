@@ -16,10 +16,10 @@ function flashJumpTarget(element: HTMLElement): void {
 
 const jumps = new WeakMap<HTMLElement, (id: string) => void>()
 
-/** For controls outside the timeline: goes to a comment or a run in the page that scrolls in this element. */
+/** Scrolls to a comment or run, for controls outside the timeline. */
 export const jumpInTimeline = (scroller: HTMLElement, id: string): void => jumps.get(scroller)?.(id)
 
-/** Where the view ends for the reader: the comment box and the inbox's bar lie over the lower edge. */
+/** The lower edge of the visible area, above the comment box and the inbox's bar. */
 function lowerEdge(scroller: HTMLElement): number {
   const { top, bottom } = scroller.getBoundingClientRect()
   const dock = scroller.querySelector('[data-composer-dock]')
@@ -32,22 +32,22 @@ interface TimelinePositionOptions extends IssueHighlightProps {
   issueId: string
   scroller: HTMLElement | null
   rows: TimelineRows
-  /** Comments and runs have loaded. */
+  /** The timeline and the runs have loaded. */
   isReady: boolean
-  /** The page has gone to the comment that it was opened for, or can't. */
+  /** Called once the highlighted comment is in view, or can't be found. */
   onLandingEnd?: (() => void) | undefined
 }
 
 type ScrollOptions = Partial<Parameters<typeof scrollToTimelineComment>[0]>
 
-/** Opens a timeline at the right place, and goes to comments and runs. */
+/** Restores the reading position or scrolls to a requested comment, and provides jumps within the timeline. */
 export function useTimelinePosition(options: TimelinePositionOptions) {
   const { issueId, scroller, rows, isReady, highlightCommentId, highlightRequestToken } = options
   const latest = useLatest(options)
   const adapter = useScrollRestorationAdapter()
   const write = useViewStateWriter()
 
-  /** Returns what stops it. Undefined when the timeline has no such comment. */
+  /** Returns a function that stops it, or undefined if the timeline has no such comment. */
   const scrollTo = useCallback(
     (id: string, more: ScrollOptions = {}): (() => void) | undefined => {
       const { scroller: container, rows: shown } = latest.current
@@ -88,7 +88,7 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     if (scroller) jumps.set(scroller, jumpTo)
   }, [scroller, jumpTo])
 
-  // The comment that the host asks for. Landing on it closes the request before the rows around it have settled.
+  // The host's request. It is complete once the target has mounted, although the scroll continues until the rows around it have rendered.
   const request = highlightCommentId && `${highlightRequestToken ?? ''} ${highlightCommentId}`
   const [asked, setAsked] = useState(() => ({ request, isOpen: isHighlightOpen(adapter, issueId, options) }))
   if (asked.request !== request) setAsked({ request, isOpen: isHighlightOpen(adapter, issueId, options) })
@@ -118,7 +118,7 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     })
   }, [isLanding, isReady, scroller, highlightCommentId, request, issueId, latest, scrollTo, unfold, write])
 
-  // The place where the page was left.
+  // Restores the last reading position.
   const { pending, complete } = useIssueTimelineAnchor({
     containerKey: issueId,
     container: scroller,
@@ -136,7 +136,7 @@ export function useTimelinePosition(options: TimelinePositionOptions) {
     return stop
   }, [pending, isReady, scroller, scrollTo, complete])
 
-  // What the reader has just written stays in view while an agent answers below it.
+  // Keeps a comment that was just posted in view, also while its thread grows by an agent's run.
   const isPostedThere = postedId !== undefined && findTimelineRow(rows, postedId) !== undefined
   useEffect(() => {
     const row = isPostedThere && findTimelineRow(latest.current.rows, postedId)

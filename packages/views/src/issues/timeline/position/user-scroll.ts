@@ -2,7 +2,7 @@ const POINTER_EVENTS = ['wheel', 'touchstart', 'pointerdown'] as const
 const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'])
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn'])
 
-/** Calls back whenever the reader may be scrolling a container, so that nothing scrolls against them. Returns what stops it. */
+/** Calls back on any input by which the reader may scroll, so that programmatic scrolling can stop. Returns a function that unsubscribes. */
 export function listenForUserScroll(container: HTMLElement, onUserInput: () => void): () => void {
   const page = container.ownerDocument
   const onKeyDown = ({ key, target }: KeyboardEvent) => {

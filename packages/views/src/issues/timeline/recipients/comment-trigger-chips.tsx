@@ -18,10 +18,10 @@ import { TriggerAgentAvatar } from './trigger-agent-avatar.tsx'
 interface CommentTriggerChipsProps {
   /** Agents that receive the comment. */
   recipients: readonly RecipientEntry[]
-  /** Agents and squads that it names and can't start. */
+  /** Mentioned agents and squads that can't start. */
   blocked?: readonly BlockedTriggerOutcome[]
   hasAllMembersMention?: boolean
-  /** As it would be sent; tells how it calls those that are blocked. */
+  /** The text to be sent, which contains the names of blocked agents. */
   draftContent?: string
   onActionChange: ChangeRecipientAction
 }
@@ -30,7 +30,7 @@ const noneBlocked: readonly BlockedTriggerOutcome[] = []
 const fadeIn = 'animate-in duration-150 fade-in motion-reduce:animate-none'
 const chip = cn('max-w-full min-w-0 shrink gap-1.5 font-normal', fadeIn)
 
-/** Whom a comment reaches, and what it does to their runs. */
+/** Shows which agents receive a comment and what it does to their runs. */
 export function CommentTriggerChips({
   recipients,
   blocked = noneBlocked,

@@ -18,7 +18,7 @@ export function actionLabel(action: RecipientAction, { state }: RecipientEntry, 
   }
 }
 
-/** What an action means for the agent. Starting an idle agent depends on its runtime, which the menu adds. */
+/** Undefined for starting an idle agent, where the menu shows the state of its runtime. */
 export function actionDescription(action: RecipientAction, { state, agent }: RecipientEntry, t: Lookup) {
   const { name } = agent
   switch (action) {

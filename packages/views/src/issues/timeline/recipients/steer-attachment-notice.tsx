@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Info } from 'lucide-react'
 
-/** Shown while a file keeps a message from joining a running turn. */
+/** Shown while an attachment prevents a message from going to a running turn. */
 export function SteerAttachmentNotice() {
   const { t } = useT('issues')
   return (

@@ -12,13 +12,13 @@ interface CommentRoutingOptions {
   /** The comment that the text answers. */
   parentId?: string | null | undefined
   editingCommentId?: string
-  /** The text as it would be sent; empty while it can't be. */
+  /** The text to be sent. Empty while sending is not possible. */
   content: string
   hasAttachments?: boolean
   steerByDefault: (run: AgentTask) => boolean
 }
 
-/** Whom a comment reaches, what it does to their runs, and the steps that this takes before it is sent. */
+/** Determines which agents receive a comment and what it does to their runs. */
 export function useCommentRouting(options: CommentRoutingOptions) {
   const { issueId, parentId, editingCommentId, content, hasAttachments = false, steerByDefault } = options
   const preview = useCommentTriggerPreview({ issueId, parentId, editingCommentId, content })
@@ -41,9 +41,9 @@ export function useCommentRouting(options: CommentRoutingOptions) {
     restartsRuns: routing.restartTaskIds.length > 0,
     routing,
     reset,
-    /** Stops the runs that the text starts over. Resolves to false when one keeps running, so that nothing may be sent. */
+    /** Stops the runs to be restarted. Resolves to false if one could not be stopped, in which case nothing may be sent. */
     async prepare(text: string): Promise<Omit<RecipientRouting, 'restartTaskIds'> | false> {
-      // The person has seen the recipients of `content`. A text that reaches others must stop nothing.
+      // Stops runs only if the preview that the person saw also applies to the text being sent.
       const isPreviewed = isCurrent && commentTriggerPreviewSignature(text) === commentTriggerPreviewSignature(content)
       return (await stopRuns(isPreviewed ? routing.restartTaskIds : [])) && routing
     },

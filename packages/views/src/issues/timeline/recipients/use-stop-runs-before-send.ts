@@ -2,7 +2,7 @@ import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { toast } from 'sonner'
 
-/** Stops the runs that a comment starts over. Resolves to whether it may be sent. */
+/** Stops the runs that a comment restarts. Resolves to whether the comment may be sent. */
 export function useStopRunsBeforeSend(issueId: string) {
   const { t } = useT('issues')
   const { mutateAsync: stop } = useCancelIssueRun(issueId)

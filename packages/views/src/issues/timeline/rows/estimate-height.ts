@@ -2,26 +2,26 @@ import type { TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.t
 import { rendersAsPlainText } from '../../../rich-content/renders-as-plain-text.ts'
 import { timelineRowContent } from './row-content.ts'
 
-/** In px, as rendered at the standard text size. */
+/** In px, at the default text size. */
 const LINE = 22
 const HEADING = 34
 const BLOCK_GAP = 10
 const CODE_LINE = 20
 const FENCE = 12
 const TABLE_ROW = 37
-/** A text that is too long to be formatted scrolls in a box of its own. */
+/** Very long texts are shown unformatted, in a scrolling box of this height. */
 const PLAIN_TEXT_BODY = 600
 const ACTIVITY_LINE = 28
 const ACTIVITY_ENTRY = 28
 const RESOLVED_BAR = 36
 const COLLAPSED_THREAD = 50
-/** The border of a thread, and the place to reply. */
+/** The border and reply box of a thread. */
 const THREAD_FRAME = 70
-/** Name and time of a comment, with the gap above. */
+/** The header of a comment, with the gap above it. */
 const THREAD_ROW = 40
 const RUN_BLOCK = 80
 
-/** The reading column holds about so many. */
+/** An average for the reading column. */
 export const CHARS_PER_LINE = 85
 
 const MAX_CACHED = 5000
@@ -47,7 +47,7 @@ function measure(markdown: string, charsPerLine: number): number {
   return height
 }
 
-/** About how high a text will be, without rendering it. */
+/** Estimates the height of a text without rendering it. */
 export function estimateMarkdownHeight(markdown: string, charsPerLine = CHARS_PER_LINE): number {
   if (rendersAsPlainText(markdown)) return PLAIN_TEXT_BODY
   const key = `${charsPerLine}:${markdown}`
@@ -60,12 +60,11 @@ export function estimateMarkdownHeight(markdown: string, charsPerLine = CHARS_PE
   return height
 }
 
-/** About how high a comment will be within its thread. */
 export const estimateComment = (markdown: string): number => THREAD_ROW + estimateMarkdownHeight(markdown)
 
 type RowContentArguments = Parameters<typeof timelineRowContent>
 
-/** About how high each row of a timeline will be. `activityLines` says how many entries a group of activities shows. */
+/** Estimates the height of each row. `activityLines` returns how many entries an activity group shows. */
 export const estimateTimelineItemHeights = (
   items: readonly TimelineItem[],
   threadReplies: RowContentArguments[1],

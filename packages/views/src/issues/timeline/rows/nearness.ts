@@ -1,17 +1,17 @@
-/** Rows are drawn before they come into sight. */
+/** Rows within this distance of the viewport are rendered. */
 const MARGIN_PX = 800
-/** What drawing rows may take of a frame: the rest belongs to the scroll itself. */
+/** The time per frame for rendering rows, so that scrolling stays smooth. */
 const BUDGET_MS = 3
 
 export interface WatchedRow {
-  /** To be drawn now. */
+  /** The row must render its content now. */
   enter: () => void
-  /** Far away. */
+  /** The row is far from the viewport and may unmount its content. */
   leave: () => void
   resize: (height: number) => void
 }
 
-/** The rows around what is seen in one scroller. */
+/** Renders the rows near the viewport of one scroll container. */
 class NearRows {
   readonly #rows = new Map<Element, WatchedRow>()
   readonly #waiting = new Set<Element>()
@@ -45,7 +45,7 @@ class NearRows {
   #receive(entries: IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       if (isIntersecting) this.#waiting.add(target)
-      // Under a dragged scrollbar most rows are gone before their turn has come.
+      // While the scrollbar is dragged, most rows leave again before they have rendered.
       else if (!this.#waiting.delete(target)) this.#rows.get(target)?.leave()
     }
     this.#drawSoon()
@@ -57,7 +57,7 @@ class NearRows {
     requestAnimationFrame(() => this.#draw())
   }
 
-  /** Those in the middle of the view first, and as many as there is time for. */
+  /** Renders the rows closest to the middle first, for as long as the budget lasts. */
   #draw(): void {
     this.#isDrawing = false
     const beganAt = performance.now()
@@ -78,7 +78,7 @@ class NearRows {
 
 const known = new WeakMap<HTMLElement, NearRows>()
 
-/** Tells a row when to be drawn and when it is far away. One observer serves all rows of a page. */
+/** Tells a row when to mount and unmount its content. All rows of a scroll container share one observer. */
 export function watchNearness(scroller: HTMLElement, element: Element, row: WatchedRow): () => void {
   const rows = known.get(scroller) ?? new NearRows(scroller)
   known.set(scroller, rows)

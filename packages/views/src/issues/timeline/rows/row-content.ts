@@ -7,13 +7,11 @@ import type { RepliesByThread, TimelineItem } from '@quorvel/core/issues/timelin
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { redactSecrets } from '../../../runs/transcript/redact-secrets.ts'
 
-/** Which threads the reader has folded and opened. */
 export interface ThreadFolds {
   collapsed: ReadonlySet<string>
   expandedResolved: ReadonlySet<string>
 }
 
-/** One text of a row. */
 export interface RowBody {
   /** Unique within the timeline: the id of a comment or a run. */
   key: string
@@ -32,7 +30,7 @@ const noRuns: readonly CommentRun[] = []
 const bodyOf = (key: string, anchorId: string, markdown: string | undefined): RowBody[] =>
   markdown ? [{ key, anchorId, markdown }] : []
 
-/** What a run without a reply says: why it failed. */
+/** The text of a run without a reply: the error of a failed one. */
 export const runOutputBody = ({ task }: CommentRun, key: string): RowBody[] =>
   task.status === 'failed' ? bodyOf(task.id, key, redactSecrets(task.error ?? '')) : []
 
@@ -62,7 +60,7 @@ export function threadContent(
   return { shape: 'thread', bodies }
 }
 
-/** What a row of the timeline shows, without rendering it: for the find bar, and to estimate heights. */
+/** The texts that a row shows. Find and the height estimates need them for rows that are not rendered. */
 export function timelineRowContent(
   item: TimelineItem,
   threadReplies: RepliesByThread,

@@ -2,9 +2,9 @@ import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { watchNearness } from './nearness.ts'
 
-/** How high each row was when it was last drawn, also for the page that shows it next. */
+/** The last measured height of each row, kept across pages. */
 const heights = new Map<string, number>()
-/** The rows that were drawn when their page was left: it comes back to the same place, and has them in its first picture. */
+/** Rows that were rendered when their page unmounted. They render at once when the reader returns to the same position. */
 const drawn = new Set<string>()
 const MOST_HEIGHTS = 20_000
 
@@ -17,36 +17,36 @@ function rememberHeight(id: string, height: number): void {
   heights.set(id, height)
 }
 
-/** On an element whose row must stay, such as one with an open dialog. */
+/** An attribute for elements whose row must stay mounted, such as one with an open dialog. */
 export const KEEP_ROW = 'data-keep-row'
-/** A menu or popover. An opened list of steps or activities may go, and comes back as it was. */
+/** Open menus and popovers. Other expanded content, such as a list of steps, keeps its state outside the row. */
 const openPopup = '[aria-haspopup]:not([aria-haspopup=false])[aria-expanded=true]'
 
-/** Something in the row is in use: it must not go because the person scrolls. */
+/** Whether the row is in use and must not unmount by scrolling. */
 const isEngaged = (row: Element) =>
   row.contains(document.activeElement) ||
   row.querySelector(`[contenteditable=true], ${openPopup}, [${KEEP_ROW}]`) !== null ||
   document.getSelection()?.containsNode(row, true) === true
 
 interface VirtualRowProps {
-  /** The element's id, by which links and jumps find the row, drawn or not. */
+  /** The element's id. Links and jumps find the row by it, also while its content is not mounted. */
   id: string
   scroller: HTMLElement | null
-  /** About how high it will be, in px. */
+  /** Estimated height in px. */
   estimate: number
-  /** Whether it is drawn at once, before anybody knows where it stands. */
+  /** Renders the content at once, before the first intersection report. */
   startsNear: boolean
-  /** It stays rendered wherever it is. */
+  /** Keeps the content mounted wherever the row is. */
   engaged?: boolean
-  /** The run that the row shows. Links to runs look for it. */
+  /** The run that the row shows, by which jumps to runs find it. */
   taskId?: string | undefined
   className?: string
   children: () => ReactNode
 }
 
 /**
- * A row of a long timeline: it is drawn near to what is seen, and otherwise keeps its place. The browser holds the reading position when a
- * row above turns out higher or lower than it was thought to be.
+ * Renders its content only near the viewport, and a placeholder of the same height elsewhere. When a row above the viewport changes its
+ * height, the browser's scroll anchoring keeps the reading position.
  */
 export function VirtualRow({
   id,
@@ -64,7 +64,7 @@ export function VirtualRow({
     const element = row.current
     if (!scroller || !element) return undefined
     return watchNearness(scroller, element, {
-      // At once, so that its cost is known before the next one's turn.
+      // Synchronous, so that its duration counts towards the frame's budget.
       enter() {
         drawn.add(id)
         flushSync(() => setNear(true))

@@ -3,7 +3,7 @@ import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { TranscriptStep } from '../../../runs/transcript/build-steps.ts'
 
-/** A comment that a run has read while it worked. */
+/** A comment that was delivered to a run in progress. */
 export interface DeliveredSteer {
   /** The comment's id. */
   id: string
@@ -32,8 +32,8 @@ export function deliveredSteers(entries: readonly TimelineEntry[], taskId: strin
 export type InterleavedItem = { row: TranscriptStep; steer?: undefined } | { row?: undefined; steer: DeliveredSteer }
 
 /**
- * Puts the comments that a run has read among its steps. `hasEarlier` says that the rows start after the run's first steps: what was read
- * before them is left out.
+ * Places delivered comments among the steps of a run, by time. With `hasEarlier`, the rows don't include the run's first steps, and comments
+ * delivered before the first row are left out.
  */
 export function interleaveSteers(
   rows: readonly TranscriptStep[],

@@ -23,15 +23,15 @@ import { useInlineCommentRunState } from './use-inline-comment-run-state.ts'
 interface InlineCommentRunProps {
   run: CommentRun
   presentation?: 'inline' | 'header'
-  /** For a run that stands without its reply. */
+  /** Shows the agent's avatar and name. Set for a run without a reply. */
   showIdentity?: boolean
-  /** What the run answers, where it isn't what stands above. */
+  /** A quote of the comment that the run answers, unless that is directly above. */
   replyTo?: ReactNode
-  /** The run's only comment said that it failed. The row says it instead. */
+  /** The row stands in for a comment that only reports the run's failure. */
   replacesFailureNotice?: boolean
 }
 
-/** An agent at work, where its answer will stand. In the header of its answer it is no more than the way to its transcript. */
+/** A run in the place of its future reply. In the header of a reply, it is only the button for the transcript. */
 export function InlineCommentRun(props: InlineCommentRunProps) {
   if (props.presentation === 'header') return <RunLogButton task={props.run.task} />
   return <RunBlock {...props} />
@@ -67,7 +67,7 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
     <div
-      // Only a run at work has something that moves.
+      // Ended runs have no animation to pause.
       ref={isActive ? ref : undefined}
       data-run-id={task.id}
       data-replaces-notice={replacesFailureNotice || undefined}

@@ -5,7 +5,7 @@ import { firstLine } from '../../../runs/transcript/trace-event-text.ts'
 import { descriptionPreview } from '../../chips/description-preview.ts'
 import type { DeliveredSteer } from './delivered-steers.ts'
 
-/** A comment among the steps of the run that has read it. */
+/** A delivered comment among the steps of its run. */
 export function InlineSteer({ steer: { actorType, actorId, content } }: { steer: DeliveredSteer }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

@@ -11,14 +11,14 @@ import { firstLine } from '../../../runs/transcript/trace-event-text.ts'
 import { isGroupStep } from '../../../runs/transcript/transcript-row.tsx'
 import { useRunDisclosureMotion } from './motion/use-run-disclosure-motion.ts'
 
-/** Calls of a group that are listed at once, and added with each press. */
+/** How many calls of a group are shown at first, and added with each press. */
 const CALLS_A_PAGE = 12
 
 interface InlineStepProps {
   row: TranscriptStep
-  /** The run is still at work. */
+  /** The run is still in progress. */
   live: boolean
-  /** Rewrites a summary for display, such as the ids of issues in it. */
+  /** Replaces issue ids by identifiers in a summary. */
   formatText: (text: string) => string
 }
 
@@ -36,7 +36,7 @@ function StepGlyph({ row, isPending }: { row: TranscriptStep; isPending: boolean
   )
 }
 
-/** One step of a run in one line, which opens to show everything about it. */
+/** A step of a run in one line, with its details on demand. */
 export function InlineStep({ row, live, formatText }: InlineStepProps) {
   const { t } = useT('issues')
   const { t: agentText } = useT('agents')

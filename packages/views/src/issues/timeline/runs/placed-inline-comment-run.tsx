@@ -2,18 +2,18 @@ import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { InlineCommentRun } from './inline-comment-run.tsx'
 import { ReplyRunPendingCall } from './reply-run-pending-call.tsx'
 
-/** A run whose answer says it all needs no row of its own. One that failed after it had answered does. */
+/** A run with a reply is reduced to a button in the reply's header, unless it failed or was cancelled afterwards. */
 export const showCommentRunInHeader = ({ hasReply, task: { status } }: CommentRun): boolean =>
   hasReply && status !== 'failed' && status !== 'cancelled'
 
 interface PlacedInlineCommentRunProps {
   run: CommentRun
-  /** "header": in the header of the run's reply. "inline": below its text. */
+  /** The place within the run's reply: in its header, or below its text. */
   presentation?: 'inline' | 'header'
   replacesFailureNotice?: boolean
 }
 
-/** A run beside the reply that it wrote. Replies render it once in each place, and it chooses where to show. */
+/** Replies render their run in both places, and it shows in one of them. */
 export function PlacedInlineCommentRun({ presentation = 'inline', ...props }: PlacedInlineCommentRunProps) {
   const { run } = props
   const belongsInHeader = showCommentRunInHeader(run)

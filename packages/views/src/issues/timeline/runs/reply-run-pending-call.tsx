@@ -10,11 +10,11 @@ import { useRunSteps } from './use-run-steps.ts'
 
 const SHOWN_AFTER_MS = 60_000
 
-/** Also while later steps follow it: agents can have several calls under way. */
+/** Not necessarily the last step, because agents can make several calls at once. */
 const lastPendingCall = (steps: readonly (CallStep | MessageStep)[]): CallStep | undefined =>
   steps.findLast((step): step is CallStep => isCallStep(step) && !step.result)
 
-/** Says why a run goes on after its answer: one of its calls has not finished, such as a command that waits for a permission. */
+/** Explains why a run is still running after its reply: a call has not finished, such as a command that awaits a permission. */
 export function ReplyRunPendingCall({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
   const { steps, formatText } = useRunSteps(task, { enabled: true })

@@ -8,7 +8,7 @@ interface RunActivityIndicatorProps {
   animate: boolean
 }
 
-/** What a run is doing that has not ended. */
+/** The icon of a run that has not ended. */
 export function RunActivityIndicator({ status, animate }: RunActivityIndicatorProps) {
   if (status === 'running' || status === 'dispatched')
     return <Spinner className="size-3.5" style={animate ? undefined : { animationPlayState: 'paused' }} />

@@ -1,7 +1,7 @@
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { activeSince, formatDuration, useActivityNow } from '../../../runs/activity/elapsed-time.ts'
 
-/** For how long a run has been at work or has waited, or how long it took. */
+/** How long a run took, or has been running or waiting so far. */
 export function RunElapsed({ task }: { task: AgentTask }) {
   const { started_at, completed_at } = task
   const now = useActivityNow(!completed_at)

@@ -15,13 +15,13 @@ import { InlineStep, ShowEarlier } from './inline-step.tsx'
 import { useInlineCommentRunState, type InlineCommentRunState } from './use-inline-comment-run-state.ts'
 import { useRunSteps } from './use-run-steps.ts'
 
-/** Steps of a run at work that show without being asked for. */
+/** How many steps of a run in progress are shown while it is collapsed. */
 const LATEST_ROWS = 5
-/** So many messages hold these rows, though prose arrives in small chunks. */
+/** Enough messages for these rows, although text arrives in small chunks. */
 const LATEST_MESSAGES = 300
 const ROWS_A_PAGE = 60
 
-/** What a run does: its latest steps while it works, and all of them once they are asked for. An ended run is not read before that. */
+/** The latest steps of a run in progress, or all steps when expanded. The transcript of an ended run is only fetched once it is expanded. */
 export function RunSteps({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
   const view = useInlineCommentRunState(task.id)
@@ -72,7 +72,7 @@ function ShownSteps({ task, view }: { task: AgentTask; view: InlineCommentRunSta
   const readSteers = useCallback((entries: TimelineEntry[]) => deliveredSteers(entries, id), [id])
   const { data: steers = [] } = useQuery({
     ...issueTimelineOptions(task.issue_id),
-    // The page reads it.
+    // The page fetches it.
     enabled: false,
     select: readSteers,
   })

@@ -9,7 +9,6 @@ interface TaskCommentRetryButtonProps {
   variant?: 'outline' | 'ghost'
 }
 
-/** Has the agent try a failed run once more. */
 export function TaskCommentRetryButton({ issueId, taskId, variant = 'outline' }: TaskCommentRetryButtonProps) {
   const { t } = useT('issues')
   const { retry, isPending } = useRetryRun(issueId, taskId)

@@ -1,7 +1,7 @@
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Ban, CircleCheck, CircleX } from 'lucide-react'
 
-/** How a run has ended. Nothing for one that has not. */
+/** The icon of an ended run. */
 export function TaskStatusIcon({ status }: { status: AgentTask['status'] }) {
   switch (status) {
     case 'completed':

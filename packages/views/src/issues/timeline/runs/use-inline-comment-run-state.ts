@@ -4,7 +4,7 @@ import { useStore } from 'zustand'
 import { useRunDisclosureMotion } from './motion/use-run-disclosure-motion.ts'
 import { TimelineViewsContext } from '../timeline-views.ts'
 
-/** How one run is shown. Its row and the header of its reply share this. */
+/** The view state of a run, shared by its row and the header of its reply. */
 export function useInlineCommentRunState(taskId: string) {
   const views = use(TimelineViewsContext)
   const expanded = useStore(views, ({ expandedRunIds }) => expandedRunIds.includes(taskId))

@@ -10,11 +10,11 @@ const noMessages: TaskMessage[] = []
 
 interface RunStepsOptions {
   enabled: boolean
-  /** Reads no more than the latest messages: a run at work can have thousands, and adds some each second. */
+  /** Uses only the latest messages, because a run in progress can have thousands and receives more each second. */
   limit?: number
 }
 
-/** The steps of a run, which grow while it works. */
+/** The steps of a run, updated while it is in progress. */
 export function useRunSteps(task: AgentTask, { enabled, limit = Infinity }: RunStepsOptions) {
   const { data: messages = noMessages, isLoading } = useTaskMessages(task.id, task.status === 'running', enabled)
   const isCut = messages.length > limit

@@ -8,7 +8,7 @@ export interface AuthorLabels {
   noLongerInWorkspace: string
 }
 
-/** What to call the author of a captured comment. `fallback` is the name at that time. */
+/** Names the author of a captured comment and what has become of them. `fallback` is the captured name. */
 export function authorLabel(
   { source_author_state: states = [] }: Pick<IssueSourceContext, 'source_author_state'>,
   type: string | undefined,

@@ -2,7 +2,7 @@ import type { IssueSourceContext } from '@quorvel/core/types/source-context.ts'
 import type { Comment } from '@quorvel/core/types/comment.ts'
 import type { CapturedComment } from './source-context-content.tsx'
 
-/** How a thread differs from what was captured of it. */
+/** Compares a captured thread with its current comments. */
 export function findSourceChanges(
   { comment_thread: captured }: Pick<IssueSourceContext, 'comment_thread'>,
   thread: readonly Comment[],

@@ -20,7 +20,7 @@ import { authorLabel, type AuthorLabels } from './author-label.ts'
 import { findSourceChanges } from './source-changes.ts'
 import { SourceContextContent } from './source-context-content.tsx'
 
-/** On an issue that was made from a comment: names the source, and shows the discussion as it was then. */
+/** Shown on an issue that was created from a comment. Opens the captured discussion. */
 export function SourceContextBadge({ context }: { context: IssueSourceContext }) {
   const { t } = useT('issues')
   const [isOpen, setOpen] = useState(false)

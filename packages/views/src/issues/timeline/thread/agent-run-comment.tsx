@@ -12,7 +12,7 @@ interface AgentRunCommentProps {
   run: CommentRun
   /** The comment that the run has published. */
   reply: TimelineEntry | undefined
-  /** It answers no comment, so it heads a thread of its own. */
+  /** The run answers no comment, so it is a thread of its own. */
   standalone?: boolean
   /** Whether anybody has answered the reply. */
   isAnswered?: boolean
@@ -21,7 +21,7 @@ interface AgentRunCommentProps {
   children: (reply: TimelineEntry) => ReactNode
 }
 
-/** The place of one run, from the moment that it is queued: the run itself first, and then what it has written. */
+/** Shows a run until it has posted a reply, and then the reply in the same place. */
 export function AgentRunComment({
   run,
   reply,

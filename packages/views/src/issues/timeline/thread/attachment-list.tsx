@@ -11,14 +11,14 @@ import { useAttachmentVersions, VersionBadge } from '../../deliverables/attachme
 
 interface AttachmentListProps {
   attachments: readonly FileAttachment[] | undefined
-  /** The text above the list. Files that it shows are left out. */
+  /** The text above the list. Files that it shows inline are not repeated. */
   content?: string
   className?: string
   /** Lets each file be removed. */
   onRemove?: (attachmentId: string) => void
 }
 
-/** The files of a comment or message that its text doesn't show: images first, then the others side by side. */
+/** Attachments that the text doesn't show inline: images first, then other files. */
 export function AttachmentList({ attachments = [], content = '', className, onRemove }: AttachmentListProps) {
   const versions = useAttachmentVersions()
   if (attachments.length === 0) return null

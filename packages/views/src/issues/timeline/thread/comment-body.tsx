@@ -9,7 +9,6 @@ import { TaskCommentRetryButton } from '../runs/task-comment-retry-button.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
 import { AttachmentList } from './attachment-list.tsx'
 
-/** The text of a comment with its files, and what became of it. */
 export function CommentBody({ entry }: { entry: TimelineEntry }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
@@ -22,7 +21,7 @@ export function CommentBody({ entry }: { entry: TimelineEntry }) {
         aria-label={t(($) => $.reply.annotations.source_label, {
           name: actor_name ?? getActorName(actor_type, actor_id),
         })}
-        // Passages can be marked and annotated by keyboard.
+        // Focusable, so that a passage can be selected and annotated by keyboard.
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
         tabIndex={userId ? 0 : undefined}
         data-comment-content={id}

@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { orderVisibleThreadRows } from '@quorvel/core/issues/timeline/reading-order.ts'
@@ -30,17 +31,17 @@ import { useFoldMotion } from './use-fold-motion.ts'
 import { useThreadAnnotations } from './use-thread-annotations.ts'
 
 interface CommentCardProps {
-  /** The comment that heads the thread. */
+  /** The root of the thread. */
   entry: TimelineEntry
-  /** All below it. */
+  /** All comments below the root, deleted ones included. */
   replies: readonly TimelineEntry[]
   runs: readonly CommentRun[]
 }
 
-/** Rows of a thread that are rendered before it is known how far down it reaches. */
+/** The number of rows that render at once, before the first intersection report. */
 const FIRST_ROWS = 12
 
-/** Runs shown within the comment that they wrote. The others have a row of their own in the thread. */
+/** Runs that are shown as part of the comment that they posted. The others have a row of their own. */
 function groupRunsByReply(runs: readonly CommentRun[], hasFold: boolean): ReadonlyMap<string, readonly CommentRun[]> {
   const attached = runs.filter(
     ({ hasReply, commentId, anchorCommentId }) =>
@@ -49,9 +50,10 @@ function groupRunsByReply(runs: readonly CommentRun[], hasFold: boolean): Readon
   return Map.groupBy(attached, ({ commentId }) => commentId!)
 }
 
-/** A thread: its first comment, the replies with the agents at work on them, and the place to write the next one. */
+/** A thread: its root, the replies and agent runs, and the reply box. */
 export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const { t } = useT('issues')
+  const { getActorName } = useActorName()
   const { issueId, userId } = useTimelineHost()
   const isCollapsed = useCollapsedThreads(issueId).has(entry.id)
   const isExpanded = useExpandedResolvedThreads(issueId).has(entry.id)
@@ -88,17 +90,20 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
     onOpen: unfoldReplies,
   })
 
-  if (isCollapsed)
+  if (isCollapsed) {
+    const replyCount = replies.filter((one) => !isDeletedComment(one)).length
     return (
       <ThreadLine
         entry={entry}
-        replies={replies}
         lead={<AuthorAvatar entry={entry} />}
+        heading={entry.actor_name ?? getActorName(entry.actor_type, entry.actor_id)}
         label={t(($) => $.comment.expand_thread)}
+        detail={replyCount > 0 && t(($) => $.comment.reply_count, { count: replyCount })}
         onExpand={toggleThread}
         className="bg-surface"
       />
     )
+  }
 
   const isSettled = resolution.kind !== 'none' && isExpanded
   const foldLabel = isSettled ? t(($) => $.comment.resolve.collapse_action) : t(($) => $.comment.collapse_thread)
@@ -147,7 +152,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
         )}
         {rows.map((row, at) => (
           <ThreadRow
-            // A run keeps its row when it publishes its reply.
+            // Not the reply's id, so that the row stays mounted when a run posts its reply.
             key={row.run?.task.id ?? row.reply?.id}
             reply={row.reply}
             run={row.run}

@@ -7,16 +7,13 @@ import { RelativeTime } from '../../../layout/relative-time.tsx'
 
 interface CommentHeaderProps {
   entry: TimelineEntry
-  /** What follows the time. */
+  /** Badges after the time. */
   marks?: ReactNode
   actions?: ReactNode
   isSticky: boolean
 }
 
-/**
- * Who wrote a comment and when. It stays in sight while a long comment is read. Whoever has left the workspace keeps name and picture, which
- * come with the comment.
- */
+/** Author and time of a comment. The entry's own name and avatar take precedence, because the author may have left the workspace. */
 export function CommentHeader({ entry, marks, actions, isSticky }: CommentHeaderProps) {
   const { getActorName } = useActorName()
   const { actor_type: type, actor_id: id, actor_name: name, actor_avatar_url: avatarUrl } = entry

@@ -1,4 +1,4 @@
-import { commentSupplementReceipts } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { commentSupplementReceipts, isSupplementInFlight } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 
 interface Viewer {
@@ -6,12 +6,12 @@ interface Viewer {
   canModerate: boolean
 }
 
-/** What somebody may do with a comment. Nobody changes the words of an agent, nor a comment that an agent was given while it worked. */
+/** Nobody may edit an agent's comment, or one that was added to a running turn. */
 export function commentRights(entry: TimelineEntry, { userId, canModerate }: Viewer) {
   const receipts = commentSupplementReceipts(entry)
   const isOwn = entry.actor_type === 'member' && entry.actor_id === userId
   return {
     canEdit: receipts.length === 0 && (isOwn || (canModerate && entry.actor_type === 'member')),
-    canDelete: !receipts.some(({ status }) => status === 'pending') && (isOwn || canModerate),
+    canDelete: !receipts.some(isSupplementInFlight) && (isOwn || canModerate),
   }
 }

@@ -29,16 +29,15 @@ import { useCommentMenuGroups } from './use-comment-menu.ts'
 
 export interface CommentRowProps {
   entry: TimelineEntry
-  /** It heads the thread. */
   isRoot?: boolean
-  /** It settled its thread. */
+  /** The comment has resolved its thread. */
   isResolution: boolean
   hasReplies: boolean
-  /** Puts the caret into the thread's reply. Nothing where nobody may write. */
+  /** Focuses the thread's reply box. Undefined where the reader can't reply. */
   onReply?: (() => void) | undefined
-  /** The runs that wrote it. */
+  /** The runs that posted the comment. */
   runs?: readonly CommentRun[] | undefined
-  /** The comment that it answers, if it isn't the one above. */
+  /** A quote of the comment that it answers, unless that is directly above. */
   replyTo?: ReactNode
   /** More buttons in the header. */
   actions?: ReactNode
@@ -47,7 +46,7 @@ export interface CommentRowProps {
 
 const noRuns: readonly CommentRun[] = []
 
-/** One comment with everything that can be done with it. Its buttons and menus are rendered once it is pointed at or focused. */
+/** A comment with its actions. Most buttons and the menu render on the first hover or focus, because a page can have hundreds of comments. */
 export function CommentRow({
   entry,
   isRoot = false,
@@ -66,7 +65,7 @@ export function CommentRow({
   const [isAwake, setAwake] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const [isEditing, setEditing] = useState(false)
-  /** Nothing until somebody has asked for it. */
+  /** Undefined until the dialog is first opened, so that it isn't mounted for each comment. */
   const [isDeleting, setDeleting] = useState<boolean>()
   const { read, readSelectionActions, finalFocus } = useCommentMenuGroups({
     entry,

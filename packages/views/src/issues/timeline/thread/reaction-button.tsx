@@ -12,7 +12,7 @@ interface ReactionButtonProps {
   className: string
 }
 
-/** The picker comes with its first use: each comment has one. */
+/** Mounts the picker on first use, because every comment has one. */
 export function ReactionButton({ open, onOpenChange, onSelect, className }: ReactionButtonProps) {
   const { t } = useT('issues')
   const label = t(($) => $.comment.add_reaction)
@@ -30,7 +30,7 @@ export function ReactionButton({ open, onOpenChange, onSelect, className }: Reac
           aria-haspopup="dialog"
           className={className}
           onClick={(event) => {
-            // The new picker would take this press for one outside itself.
+            // The picker that mounts now would take this click for one outside of it, and close.
             event.stopPropagation()
             onOpenChange(true)
           }}

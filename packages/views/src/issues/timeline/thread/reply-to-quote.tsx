@@ -5,7 +5,7 @@ import { CornerDownRight } from 'lucide-react'
 import { descriptionPreview } from '../../chips/description-preview.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 
-/** What an agent answers, where other comments stand between the two. */
+/** Links to the comment that a run answers, when other comments are in between. */
 export function ReplyToQuote({ entry }: { entry: TimelineEntry }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

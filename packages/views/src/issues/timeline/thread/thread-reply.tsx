@@ -20,7 +20,7 @@ interface ThreadReplyProps {
   annotations: Pick<CommentAnnotations, 'composer' | 'editAnnotation'>
 }
 
-/** The place to answer at the end of a thread. It becomes a composer once somebody is about to write. */
+/** The reply box of a thread. The composer mounts when the reader hovers or focuses the box, or when there is a draft. */
 export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
   const { userId, entry, annotations } = props
   const { issueId } = useTimelineHost()
@@ -48,7 +48,7 @@ export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
           userId={userId}
           onWake={() => setAwake(true)}
           onFocus={() => {
-            // After the press that has brought the focus: the browser would give it to what lies around a removed field.
+            // Deferred until the click has ended: if the focused field is removed during it, the browser moves the focus elsewhere.
             setTimeout(() => {
               wake()
               place.current?.querySelector('textarea')?.focus()
@@ -60,7 +60,7 @@ export function ThreadReply({ handleRef, ...props }: ThreadReplyProps) {
   )
 }
 
-/** With notes, the reply answers the comment that was annotated first. */
+/** A reply with annotations answers the comment that was annotated first. */
 function ThreadReplyInput({
   handleRef,
   draftKey,
@@ -92,7 +92,7 @@ function ThreadReplyInput({
       onEditAnnotation={(id) => annotations.editAnnotation(id, true)}
       onAccepted={showPosted}
       onSubmit={(content, ...routing) => {
-        // Saving the first note sets the target, which this render may not know yet.
+        // Saving the first annotation sets the target, possibly after this render.
         const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id
         return actions.submitReply(target, content, ...routing)
       }}

@@ -14,18 +14,17 @@ interface ThreadRowProps {
   reply: TimelineEntry | undefined
   run: CommentRun | undefined
   replyTo: TimelineEntry | undefined
-  /** Runs that wrote a reply without having a row of their own. */
+  /** Runs that posted the reply and have no row of their own. */
   attachedRuns: readonly CommentRun[] | undefined
   isResolution: boolean
   hasReplies: boolean
-  /** The row's place in its thread: the first ones are rendered with it. */
   startsNear: boolean
-  /** A note on it is being written. */
+  /** An annotation of the reply is being written, so the row must stay mounted. */
   engaged: boolean
   onReply: (() => void) | undefined
 }
 
-/** A reply, or the place of an agent's run. A change elsewhere in the thread doesn't render it again. */
+/** A reply or an agent run. Memoised, so that a change elsewhere in the thread doesn't rerender it. */
 export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { run, replyTo, attachedRuns, isResolution, hasReplies, startsNear, engaged, onReply } = props
   const { scroller } = useTimelineHost()

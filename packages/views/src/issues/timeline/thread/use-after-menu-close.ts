@@ -2,7 +2,7 @@ import { useCallback, useRef } from 'react'
 
 const SETTLED_AFTER_MS = 300
 
-/** For menu entries that put the focus somewhere: they run once the menu is closing, which then leaves the focus where it went. */
+/** For menu items that move the focus. They run while the menu closes, and keep it from returning the focus to its trigger. */
 export function useAfterMenuClose() {
   const isPending = useRef(false)
   const schedule = useCallback(

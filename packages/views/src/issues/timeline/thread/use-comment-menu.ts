@@ -21,7 +21,7 @@ import { useAfterMenuClose } from './use-after-menu-close.ts'
 
 interface CommentMenuOptions {
   entry: TimelineEntry
-  /** Settles the thread: as its first comment, or as one of the replies. */
+  /** What resolving the comment affects: a root resolves the whole thread. */
   settles: 'thread' | 'reply'
   isResolution: boolean
   isEditing: boolean
@@ -31,10 +31,10 @@ interface CommentMenuOptions {
   onDelete: () => void
 }
 
-/** `read` makes the groups anew: few of the comments on a page are ever asked for them. */
+/** The groups are built on demand, because the menus of most comments are never opened. */
 export function useCommentMenuGroups(options: CommentMenuOptions): {
   read: () => MenuAction[][]
-  /** For text that is selected in the comment. */
+  /** Actions for text selected in the comment. */
   readSelectionActions: (text: string) => MenuAction[]
   finalFocus: () => boolean
 } {
@@ -125,7 +125,7 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
   return { read, readSelectionActions, finalFocus }
 }
 
-/** Not the comments that runs and other programs write about themselves. */
+/** Excludes system notices, such as those of failed runs. */
 const isOrdinaryComment = ({ comment_type: type }: TimelineEntry) => type === 'comment'
 
 const quoteMarkdown = (text: string) =>

@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from 'react'
 import { FAST_MS, revealElement } from '../runs/motion/reveal-element.ts'
 
-/** On each reply of a thread. */
 const REPLY = '[data-qv=comment-reply]'
 
-/** Fades in what the reader has just unfolded. A thread that opens for another reason doesn't move. */
+/** Fades in what the reader has just unfolded. Threads that open for another reason are not animated. */
 export function useFoldMotion(isCollapsed: boolean, hasFold: boolean) {
   const thread = useRef<HTMLDivElement>(null)
   const toggled = useRef<'thread' | 'replies'>(undefined)
@@ -22,9 +21,9 @@ export function useFoldMotion(isCollapsed: boolean, hasFold: boolean) {
     return () => animations.forEach((animation) => animation?.cancel())
   }, [isCollapsed, hasFold])
   return {
-    /** For the part that a collapsed thread hides. */
+    /** Goes on the element that a collapsed thread hides. */
     contentRef: thread,
-    /** Call it before the reader's own toggle. */
+    /** Call it before the reader's toggle changes the state. */
     onToggle: (what: 'thread' | 'replies') => (toggled.current = what),
   }
 }

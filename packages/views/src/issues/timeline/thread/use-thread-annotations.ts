@@ -17,7 +17,7 @@ interface ThreadAnnotationsOptions {
   onOpen: () => void
 }
 
-/** Notes on passages of a thread, which go with the next reply. `threadRef` is for the element around all comments. */
+/** Annotations of a thread's comments, which are sent with the next reply. `threadRef` goes on the element around all comments. */
 export function useThreadAnnotations({ entry, replies, enabled, onOpen }: ThreadAnnotationsOptions) {
   const { t } = useT('issues')
   const { issueId, userId } = useTimelineHost()

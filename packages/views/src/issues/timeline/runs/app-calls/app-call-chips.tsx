@@ -16,7 +16,7 @@ interface AppCallChipsProps {
   className?: string
 }
 
-/** What one run did in other apps: a chip for each tool, the latest at the end. */
+/** The calls that a run made through connected apps: a chip for each tool, the most recently used last. */
 export function AppCallChips({ issueId, taskId, className }: AppCallChipsProps) {
   const { t } = useT('issues')
   const { calls, appName } = useIssueAppCalls(issueId)

@@ -1,7 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Ban, CircleCheck, CircleX, Clock } from 'lucide-react'
 
-/** How a call of another app has ended. */
 export function OutcomeIcon({ outcome, className }: { outcome: string; className?: string }) {
   const props = { size: 12, 'aria-hidden': true }
   switch (outcome) {

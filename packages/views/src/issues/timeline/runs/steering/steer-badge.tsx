@@ -6,7 +6,7 @@ import { CornerDownRight } from 'lucide-react'
 import { formatAgentNames } from './format-agent-names.ts'
 import { useReceiptAgentName } from './use-receipt-agent-name.ts'
 
-/** Names the agents whose running work a comment was added to. */
+/** Names the agents whose running turns received a comment. */
 export function SteerBadge({ issueId, entry }: { issueId: string; entry: TimelineEntry }) {
   const locale = useLocale()
   const { getActorName } = useActorName()

@@ -1,4 +1,4 @@
-import { commentSupplementReceipts } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { commentSupplementReceipts, isSupplementInFlight } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { useRetryTaskSupplement } from '@quorvel/core/issues/mutations/comments.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import type { SupplementReceipt, TimelineEntry } from '@quorvel/core/types/comment.ts'
@@ -10,11 +10,7 @@ import { TERMINAL_STATUSES } from '../../../../runs/run-statuses.ts'
 import { useReceiptAgentName } from './use-receipt-agent-name.ts'
 import { useResendSteer } from './use-resend-steer.ts'
 
-/** Neither read nor refused so far. */
-export const isSupplementInFlight = ({ status }: SupplementReceipt): boolean =>
-  status !== 'delivered' && status !== 'failed'
-
-/** What became of a comment at each running agent that it was handed to. */
+/** The delivery state of a comment for each running turn that it was sent to. */
 export function SteerReceipts({ issueId, entry }: { issueId: string; entry: TimelineEntry }) {
   const receipts = commentSupplementReceipts(entry)
   if (receipts.length === 0) return null

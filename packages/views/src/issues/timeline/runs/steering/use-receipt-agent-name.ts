@@ -5,7 +5,7 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
 
-/** The agent that a comment was handed to, and its run. Older servers name only the run. */
+/** The agent and run of a receipt. Older servers send only the run's id. */
 export function useReceiptAgentName(issueId: string, receipt: SupplementReceipt | undefined) {
   const { getActorName } = useActorName()
   const taskId = receipt?.task_id

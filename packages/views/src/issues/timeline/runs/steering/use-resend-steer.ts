@@ -7,7 +7,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
 
-/** Posts a comment once more that a run has not received, so that it wakes this one agent. */
+/** Posts an undelivered comment again, so that it starts only the agent that should have received it. */
 export function useResendSteer(issueId: string, { id, content = '', parent_id }: TimelineEntry, agentId?: string) {
   const { t } = useT('issues')
   const cache = useQueryClient()
