@@ -2,7 +2,7 @@ import type { ChannelKey } from './messaging-channels.ts'
 
 export const channelKeys = {
   all: (ws: string) => ['channels', ws] as const,
-  /** Everything of one platform. */
+  /** The prefix of all entries of one platform. */
   ofChannel: (ws: string, channel: ChannelKey) => [...channelKeys.all(ws), channel] as const,
   installations: (ws: string, channel: ChannelKey) => [...channelKeys.ofChannel(ws, channel), 'installations'] as const,
 }

@@ -1,13 +1,13 @@
 import type { ChannelInstallation } from '../api/endpoints/channels.ts'
 import type { ChannelKey } from './messaging-channels.ts'
 
-/** A working bot of an agent. */
+/** An agent's active bot on one platform. */
 export interface ChannelConnection {
   channel: ChannelKey
   installation: ChannelInstallation
 }
 
-/** One platform under two names: Lark outside of China, Feishu there. */
+/** The same platform is called Feishu in China and Lark elsewhere. */
 const isLark = ({ region }: ChannelInstallation) => region === 'lark'
 
 /** The address that opens a chat with the bot, for platforms that have such addresses. */
@@ -29,7 +29,7 @@ export function channelChatLink({ channel, installation }: ChannelConnection): s
   }
 }
 
-/** Where the people who made a Lark bot change its settings. */
+/** The bot's settings page on Lark or Feishu. */
 export function larkAppPage(installation: ChannelInstallation): string | undefined {
   const host = isLark(installation) ? 'open.larksuite.com' : 'open.feishu.cn'
   return installation.app_id ? `https://${host}/app/${encodeURIComponent(installation.app_id)}` : undefined

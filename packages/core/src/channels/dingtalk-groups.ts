@@ -7,7 +7,7 @@ export interface BotGroup {
 
 const byCodeUnits = (one: string, other: string) => (one < other ? -1 : one > other ? 1 : 0)
 
-/** The groups of one bot: the latest activity first, then those without any by their titles. */
+/** A bot's groups: the most recently active first, then inactive ones by title. */
 export function groupsOfBot(groups: readonly DingTalkGroup[], installationId: string): BotGroup[] {
   const activity = ({ bot }: BotGroup) => Date.parse(bot.last_active_at ?? '') || -Infinity
   return groups
@@ -24,7 +24,7 @@ export function groupsOfBot(groups: readonly DingTalkGroup[], installationId: st
     })
 }
 
-/** What the groups tell about a bot: its name, and why DingTalk may not give one. */
+/** Finds a bot's name in its groups, or the reason why DingTalk doesn't give one. */
 export function getDingTalkBotIdentity(
   groups: readonly DingTalkGroup[],
   installationId: string,

@@ -1,4 +1,4 @@
-/** Chat platforms on which agents can have a bot, in the order of every list of them. Lark and Feishu share a key. */
+/** Chat platforms on which agents can have a bot, in display order. Lark and Feishu share a key. */
 export const CHANNEL_INTEGRATIONS = ['lark', 'slack', 'dingtalk', 'wecom', 'telegram', 'weixin'] as const
 export type ChannelKey = (typeof CHANNEL_INTEGRATIONS)[number]
 

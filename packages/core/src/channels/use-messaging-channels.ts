@@ -10,7 +10,7 @@ import type { ChannelConnection } from './channel-links.ts'
 /** Telegram comes last here, unlike in lists of the platforms. */
 const CONNECTION_ORDER: readonly ChannelKey[] = ['lark', 'slack', 'dingtalk', 'wecom', 'weixin', 'telegram']
 
-/** On these, the owner of an agent may connect it. The others are for the workspace's owners and admins alone. */
+/** Platforms to which an agent's owner may connect it. The others need a workspace owner or admin. */
 const OWNER_MANAGED: readonly ChannelKey[] = ['lark', 'dingtalk', 'weixin']
 
 /** All chat platforms of the current workspace, and who may manage what on them. */

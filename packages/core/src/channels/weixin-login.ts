@@ -1,15 +1,15 @@
 import { z } from 'zod'
 import { ApiError } from '../api/api-error.ts'
 
-/** Weixin waits for the number that its app shows. The service has several words for this, which the server passes on. */
+/** Whether Weixin waits for the number that its app shows. The service uses several status names for this. */
 export const isWeixinVerificationRequired = (status: string): boolean =>
   /verif/.test(status) && status !== 'verify_code_blocked'
 
-/** A login is still under way. "scaned" is the service's own spelling. */
+/** Whether a login is still in progress. "scaned" is the service's own spelling. */
 export const isWeixinLoginPending = (status: string): boolean =>
   ['wait', 'scaned', 'scaned_but_redirect'].includes(status) || isWeixinVerificationRequired(status)
 
-/** Only then does asking again bring anything new. */
+/** Whether polling can change the status. While a number is needed, it can't. */
 export const pollsProvider = (status: string): boolean =>
   isWeixinLoginPending(status) && !isWeixinVerificationRequired(status)
 
@@ -21,7 +21,7 @@ const WeixinConflictSchema = z.object({
 })
 export type WeixinConflict = z.infer<typeof WeixinConflictSchema>
 
-/** Another agent holds this Weixin account already. */
+/** Returns the agent that already uses this Weixin account, if the error is such a conflict. */
 export function weixinConflict(error: unknown): WeixinConflict | undefined {
   if (!(error instanceof ApiError) || error.status !== 409) return undefined
   return WeixinConflictSchema.safeParse(error.body).data

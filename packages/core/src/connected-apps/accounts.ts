@@ -1,20 +1,20 @@
 import type { AppAccount, AppScope, AppsOverview, TeamAppRequest } from '../api/endpoints/connected-apps.ts'
 
-/** Whose accounts there can be, in the order in which screens show them. */
+/** In display order. */
 export const APP_SCOPES: readonly AppScope[] = ['team', 'personal']
 
-/** The kinds of action that an agent can take through an account, in the order in which screens list them. */
+/** Kinds of action that an agent can take through an account, in display order. */
 export const CLASSES = ['read', 'write', 'send', 'delete', 'share'] as const
 
 export type AppAccountStatus = 'connected' | 'needs_reconnecting' | 'requested' | 'not_connected'
 
-/** The one thing that the viewer can do about an account that isn't connected. */
+/** What the viewer can do about an account that isn't connected. */
 export type AccountAction = 'connect' | 'reconnect' | 'ask_admin' | 'withdraw'
 
-/** "asked": the viewer asked for the team account and can withdraw that. "waiting": only a run of theirs waits for it. */
+/** "asked": the viewer has requested the team account and can withdraw that. "waiting": only one of their runs needs it. */
 export type ViewerTeamAsk = 'asked' | 'waiting'
 
-/** A revoked account is gone: it is neither shown nor offered for disconnecting. */
+/** Ignores revoked accounts, which can be neither used nor disconnected. */
 export const accountFor = (overview: AppsOverview | undefined, scope: AppScope, slug: string): AppAccount | undefined =>
   overview?.[scope].find(({ toolkit_slug, status }) => toolkit_slug === slug && status !== 'revoked')
 

@@ -2,8 +2,8 @@ import type { AgentApp, AgentAppInput, AppScope, AppsOverview } from '../api/end
 import { accountFor, appAccountStatus, type AppAccountStatus } from './accounts.ts'
 
 /**
- * Whose account a newly added app acts through. The team's only when it works and the viewer manages it: others could not take the app
- * off the agent again.
+ * The account that a newly added app uses. The team account is only chosen when it is connected and the viewer manages it, because others
+ * could not remove the app from the agent again.
  */
 export function scopeForNewApp(overview: AppsOverview | undefined, slug: string, recommendedScope?: string): AppScope {
   const isTeamReady = overview?.can_manage === true && appAccountStatus(overview, 'team', slug) === 'connected'
@@ -12,14 +12,14 @@ export function scopeForNewApp(overview: AppsOverview | undefined, slug: string,
   return recommendedScope === 'personal' && hasOwn ? 'personal' : 'team'
 }
 
-/** What a save sends for an app. The server knows the agent. */
+/** The fields that a save sends for each app. */
 export const toAgentAppInput = ({ toolkit_slug, account_scope, level }: AgentApp): AgentAppInput => ({
   toolkit_slug,
   account_scope,
   level,
 })
 
-/** An agent's whole app list with one app moved to an account or, without a scope, taken off. */
+/** An agent's whole app list with one app set to a scope, or removed when there is no scope. */
 export function agentAppsWith(apps: readonly AgentApp[], slug: string, scope: AppScope | undefined): AgentAppInput[] {
   const others = apps.filter(({ toolkit_slug }) => toolkit_slug !== slug).map(toAgentAppInput)
   if (!scope) return others
@@ -27,6 +27,6 @@ export function agentAppsWith(apps: readonly AgentApp[], slug: string, scope: Ap
   return [...others, { toolkit_slug: slug, account_scope: scope, level }]
 }
 
-/** Whether an app of an agent still waits for the viewer to connect their own account. */
+/** Whether the viewer still has to connect their own account for an agent's app. */
 export const needsViewerAccount = (scope: string, status: AppAccountStatus): boolean =>
   scope === 'personal' && status !== 'connected'

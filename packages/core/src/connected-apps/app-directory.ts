@@ -9,7 +9,7 @@ import {
   type AppAccountStatus,
 } from './accounts.ts'
 
-/** What an app's card offers. Nothing when the account is connected, or when the viewer can only wait. */
+/** The action on an app's card. Undefined when the account is connected or the viewer can only wait. */
 export type AppCardAction =
   | { kind: 'set_up' }
   | { kind: 'connect'; scope: AppScope; reconnect: boolean }
@@ -44,7 +44,7 @@ export interface AppDirectory {
 
 export const POPULAR_LIMIT = 8
 
-/** What the viewer can mend outranks what only somebody else can. */
+/** Statuses that the viewer can fix rank above those that only others can. */
 const SEVERITY: Record<AppAccountStatus, number> = {
   connected: 0,
   requested: 1,
@@ -117,7 +117,7 @@ export function describeApp(
 interface AppDirectorySource {
   /** Narrowed to the viewer by `useViewerAppsOverview`. */
   overview: AppsOverview
-  /** Empty where only the apps in use matter. */
+  /** Can be empty when only apps in use are needed. */
   catalog: readonly AppCatalogEntry[]
   viewerId: string | null | undefined
 }

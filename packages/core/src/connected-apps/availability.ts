@@ -11,8 +11,8 @@ const isUnconfigured = (error: unknown) =>
 const ASK_AGAIN_MS = 60_000
 
 /**
- * Whether the server has the integration service set up, which only a read of its apps tells. "No" is a result and not an error, since a
- * refetch clears an error and would show every link to the apps for a moment.
+ * Whether the server has the integration service configured, which only a request for its apps can tell. "No" is stored as data, not as an
+ * error: a refetch clears errors, and all links to the apps would flash up.
  */
 export const composioToolkitsOptions = () =>
   queryOptions({
@@ -29,7 +29,7 @@ export const composioToolkitsOptions = () =>
     staleTime: ({ state }) => (state.data === false ? ASK_AGAIN_MS : Infinity),
   })
 
-/** Whether this server offers connected apps. A momentary failure keeps every screen of them in place. */
+/** Whether this server offers connected apps. Stays true after a temporary failure, so that their screens don't disappear. */
 export function useComposioAvailable(): boolean {
   const isEnabled = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)
   const { data } = useQuery({ ...composioToolkitsOptions(), enabled: isEnabled })

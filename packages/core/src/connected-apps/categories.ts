@@ -1,4 +1,4 @@
-/** Category keys of the app catalog by the canonical key whose label and group they share. */
+/** Canonical categories, each with the catalog's other names for it. */
 const KEYS_BY_CATEGORY = {
   ai_ml: 'ai_machine_learning ai machine_learning artificial_intelligence ai_models',
   developer_tools: 'developer_tools_devops devops',
@@ -35,7 +35,7 @@ export type AppCategory = keyof typeof KEYS_BY_CATEGORY
 
 const categories = Object.keys(KEYS_BY_CATEGORY) as AppCategory[]
 
-/** The integration service has several names for one field. */
+/** Maps the catalog's category names to canonical ones. */
 export const ALIASES: ReadonlyMap<string, AppCategory> = new Map(
   categories.flatMap((category) => KEYS_BY_CATEGORY[category].split(' ').map((key) => [key, category] as const)),
 )

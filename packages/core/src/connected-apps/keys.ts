@@ -21,5 +21,5 @@ export const connectedAppsKeys = {
   chatRequests: (ws: string, sessionId: string) => ['connected-apps', ws, 'requests', 'chat', sessionId] as const,
 }
 
-/** The same in every workspace: whether the server can reach the integration service at all. */
+/** Not per workspace: whether the server has the integration service configured. */
 export const composioToolkitsKey = () => ['composio', 'toolkits'] as const

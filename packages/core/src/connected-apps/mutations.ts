@@ -28,7 +28,7 @@ export function useUpdateAgentApps(agentId: string) {
           agent_apps: [...held.agent_apps.filter(({ agent_id }) => agent_id !== agentId), ...apps],
         },
     )
-  /** Whether a save with this key runs or waits besides the one that is ending. */
+  /** Whether another save with this key is running or queued. */
   const hasOtherSave = (mutationKey: string[]) => client.isMutating({ mutationKey }) > 1
 
   return useWorkspaceMutation({
@@ -49,7 +49,7 @@ export function useUpdateAgentApps(agentId: string) {
       return previous
     },
     onSuccess(saved) {
-      // The next save of this agent has written its own list meanwhile, and will settle it. The same holds for a failure.
+      // A later save of this agent has already written its list to the cache, and will settle it. The same applies on failure.
       if (hasOtherSave(savesOfAgent)) return
       if (saved) {
         writeToOverview(saved.apps)
@@ -68,7 +68,7 @@ export function useUpdateAgentApps(agentId: string) {
         client,
         () => {
           refresh(client, overviewKey, { exact: true })
-          // Agents carry a list of allowed toolkits that the server derives from their apps.
+          // Agent records contain a list of toolkits that the server derives from their apps.
           refresh(client, workspaceKeys.agents(ws))
         },
         { atOnce: true },
@@ -120,7 +120,7 @@ export const useRequestTeamApp = () =>
 export const useDismissTeamAppRequests = () =>
   useTeamRequestMutation((slug: string) => api.dismissTeamAppRequests(slug))
 
-/** Takes the id of the connection. Agents lose what they did through it, so everything about apps is refetched. */
+/** Takes the connection's id. Refetches everything about apps, since disconnecting also changes what agents can use. */
 const useDisconnectApp = (scope: AppScope) =>
   useRefreshingMutation(
     (connectionId: string) => api.disconnectApp(scope, connectionId),

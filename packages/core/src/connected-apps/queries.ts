@@ -13,7 +13,7 @@ export const appsOverviewOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Every app that can be connected. No event announces changes of the catalog, so it ages. */
+/** All apps that can be connected. There is no event for catalog changes, so this entry becomes stale after a while. */
 export const appCatalogOptions = (ws: string) =>
   queryOptions({
     queryKey: connectedAppsKeys.catalog(ws),
@@ -38,7 +38,7 @@ export const appActivityOptions = (ws: string, slug: string, scope: AppScope) =>
     enabled: ws !== '' && slug !== '',
   })
 
-/** What disconnecting the team's account of an app would stop. */
+/** The agents and runs affected by disconnecting a team account. */
 export const teamAppImpactOptions = (ws: string, slug: string) =>
   queryOptions({
     queryKey: connectedAppsKeys.impact(ws, slug),

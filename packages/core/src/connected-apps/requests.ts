@@ -1,9 +1,9 @@
 import type { AppRequest } from '../api/endpoints/connected-apps.ts'
 
-/** How long the request that a link led to stays ringed. */
+/** How long a linked request stays highlighted. */
 export const HIGHLIGHT_MS = 2400
 
-/** Whether a request asks for the workspace's own account of an app, which only admins connect. */
+/** Whether a request is for a team account, which only admins can connect. */
 export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' | 'account_scope'>): boolean =>
   kind === 'connect' && account_scope === 'team'
 

@@ -7,17 +7,17 @@ import { agentAppsOptions, appCatalogOptions, appsOverviewOptions } from './quer
 
 export interface AgentAppRow {
   app: AgentApp
-  /** The app's slug where the catalog has no name for it. */
+  /** Falls back to the slug when the catalog has no name. */
   name: string
   logo: string | undefined
-  /** Of the account that the agent acts through, as it stands for the viewer. */
+  /** The status of the account that the agent would use in a run of the viewer. */
   status: AppAccountStatus
 }
 
 const noApps: readonly AgentApp[] = []
 const noEntries: readonly AppCatalogEntry[] = []
 
-/** An agent's apps with their names and accounts. A missing catalog costs only names and logos. */
+/** An agent's apps with their names and account statuses. Works without the catalog, except for names and logos. */
 export function useAgentApps(agentId: string, { enabled = true }: { enabled?: boolean } = {}) {
   const ws = useWorkspaceId()
   const isOn = enabled && ws !== ''
@@ -49,7 +49,7 @@ export function useAgentApps(agentId: string, { enabled = true }: { enabled?: bo
     entries,
     isLoading: own.isLoading || overviewQuery.isLoading,
     isError: own.isError || overviewQuery.isError,
-    /** The list to save from is there. */
+    /** Everything that a save needs has loaded. */
     isReady: own.isSuccess && overviewQuery.isSuccess,
     catalogQuery,
     appsQuery: own,

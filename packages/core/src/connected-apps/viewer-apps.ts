@@ -23,8 +23,8 @@ export function agentAppsForViewer(
 }
 
 /**
- * The overview with only the agent apps that concern the viewer; none until that is certain. For display alone: a save built from it
- * would remove the apps that it leaves out.
+ * The overview with only the agent apps that concern the viewer, and with none while agents and members load. Only for display: a save
+ * built from it would remove the apps that it leaves out.
  */
 export function useViewerAppsOverview(ws: string, overview: AppsOverview | undefined): AppsOverview | undefined {
   const { data: agents } = useQuery(agentListOptions(ws))

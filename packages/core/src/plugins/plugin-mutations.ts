@@ -9,19 +9,18 @@ import { useSecretWrite } from '../workspace/use-secret-write.ts'
 import { pluginKeys } from './plugin-keys.ts'
 import { pluginLaunchesKey } from './plugin-queries.ts'
 
-/** Reads everything about a workspace's plugins again. */
 export function useInvalidatePlugins(ws: string): () => void {
   const client = useQueryClient()
   return useCallback(() => refresh(client, pluginKeys.all(ws)), [client, ws])
 }
 
-/** Open panels are launched anew, since a plugin's settings and version decide what they show. */
+/** Includes the launches of open panels, because a panel depends on the plugin's settings and version. */
 const changedBy = (ws: string) => [pluginKeys.all(ws), pluginLaunchesKey(ws)]
 
 const usePluginWrite = <Variables, Answer>(ws: string, call: (variables: Variables) => Promise<Answer>) =>
   useRefreshingMutation(call, changedBy(ws))
 
-/** What a person would agree to. No query, since it belongs to one deliberate step and must not run again by itself. */
+/** Loads a version's permissions for the consent screen. A mutation, so that it never refetches by itself. */
 export const usePreviewPlugin = (ws: string) =>
   useWorkspaceMutation({
     mutationFn: (request: Parameters<typeof api.previewPlugin>[1]) => api.previewPlugin(ws, request),
@@ -33,7 +32,7 @@ export const useInstallPlugin = (ws: string) =>
 export const useUninstallPlugin = (ws: string) =>
   usePluginWrite(ws, (installationId: string) => api.uninstallPlugin(ws, installationId))
 
-/** The values can hold keys and passwords. */
+/** Not a mutation, because the values can contain secrets. */
 export const useConfigurePlugin = (ws: string, installationId: string) =>
   useSecretWrite(
     (values: Record<string, unknown>) => api.configurePlugin(ws, installationId, { values }),
@@ -45,7 +44,7 @@ export const useSetPluginEnabled = (ws: string) =>
     api.setPluginEnabled(ws, installationId, enabled),
   )
 
-/** Takes the whole approved set. An empty one withdraws the hook from all agents. */
+/** Takes the complete set of approved tools. An empty set withdraws the hook from all agents. */
 export const useApprovePluginMCPTools = (ws: string, installationId: string, hookKey: string) =>
   usePluginWrite(ws, (tools: string[]) => api.approvePluginMCPTools(ws, installationId, hookKey, tools))
 
@@ -64,10 +63,10 @@ export interface PluginHookCall {
   input?: unknown
 }
 
-/** Under which running calls are found, since the menu that began one has closed. */
+/** Lets components find running calls, because the menu that started one has unmounted. */
 export const invokePluginHookKey = ['invoke-plugin-hook'] as const
 
-/** Only the caller knows what the hook may have changed, and refreshes that. */
+/** Refreshes nothing: only the caller knows what the hook may have changed. */
 export const useInvokePluginHook = () =>
   useWorkspaceMutation({
     mutationKey: invokePluginHookKey,

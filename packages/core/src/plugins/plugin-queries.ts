@@ -3,8 +3,8 @@ import { api } from '../api/client.ts'
 import { pluginKeys } from './plugin-keys.ts'
 
 /**
- * Not below the other plugin entries: after a lost connection those are read again, and a new launch would reload every open panel and
- * lose what was typed there.
+ * Separate from the other plugin entries, which are refetched after a lost connection: a new launch would reload every open panel and lose
+ * what was typed there.
  */
 export const pluginLaunchesKey = (ws: string) => ['plugin-surface-launches', ws] as const
 
@@ -15,7 +15,7 @@ export const pluginInstallationsOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** What the workspace itself has published. */
+/** The packages that were uploaded to this workspace. */
 export const pluginPackagesOptions = (ws: string) =>
   queryOptions({
     queryKey: pluginKeys.packages(ws),
@@ -24,15 +24,15 @@ export const pluginPackagesOptions = (ws: string) =>
   })
 
 /**
- * Where one frame finds its document. The answer's proof serves a single launch, so no two frames share an entry, none is kept, and
- * a failure is shown at once.
+ * The address and token for one plugin frame. A token works only once, so every frame has its own entry, which is neither kept nor
+ * retried.
  */
 export const pluginSurfaceLaunchOptions = (
   ws: string,
   installationId: string,
   surfaceKey: string,
   packageVersionId: string,
-  /** Unique to the frame. */
+  /** A unique id for each mounted frame. */
   launchInstance: string,
   issueId?: string,
 ) =>
@@ -47,7 +47,7 @@ export const pluginSurfaceLaunchOptions = (
     retry: false,
   })
 
-/** Long enough for a panel that is drawn twice, short enough to show what has just happened. */
+/** Avoids duplicate requests of one page, but keeps the list of recent calls current. */
 const BRIEFLY_MS = 5000
 
 /** The last calls of a plugin's hooks. */

@@ -4,7 +4,7 @@ import type { GitHubRepository } from '../api/endpoints/source-control.ts'
 import { useSecretWrite } from '../workspace/use-secret-write.ts'
 
 export const codeHostKeys = {
-  /** Every entry about GitHub of a workspace. */
+  /** The prefix of a workspace's GitHub entries. */
   github: (ws: string) => ['github', ws] as const,
   githubInstallations: (ws: string) => ['github', ws, 'installations'] as const,
   githubRepositories: (ws: string, installationId: string) => ['github', ws, 'repositories', installationId] as const,
@@ -22,7 +22,7 @@ export const githubInstallationsOptions = (ws: string) =>
 
 const PAGE_SIZE = 100
 
-/** Everything that an installation of the app can reach, in one list. It changes on GitHub without an event. */
+/** All pages of the repositories that an installation can access. There is no event for changes on GitHub. */
 export const githubRepositoriesOptions = (ws: string, installationId: string) =>
   queryOptions({
     queryKey: codeHostKeys.githubRepositories(ws, installationId),
@@ -35,7 +35,7 @@ export const githubRepositoriesOptions = (ws: string, installationId: string) =>
         })
         const known = found.size
         for (const repository of repositories) found.set(repository.id, repository)
-        // A server that ignores pages would answer the first one for ever.
+        // Stop when a page brings nothing new: a server that ignores `page` would cause an endless loop.
         if (repositories.length < PAGE_SIZE || found.size === known) return [...found.values()]
       }
     },
@@ -51,10 +51,10 @@ export const vcsConnectionsOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Answers the webhook's address and secret, which are never told again. */
+/** Resolves to the webhook's address and secret, which can't be read again. */
 export const useConnectVCS = (ws: string) =>
   useSecretWrite((request: Parameters<typeof api.connectVCS>[1]) => api.connectVCS(ws, request), [codeHostKeys.vcs(ws)])
 
-/** Like `useConnectVCS`, for a connection that exists. The old secret ends. */
+/** Replaces the webhook secret of an existing connection. The old one stops working. */
 export const useRotateVCSWebhook = (ws: string) =>
   useSecretWrite((connectionId: string) => api.rotateVCSWebhook(ws, connectionId), [codeHostKeys.vcs(ws)])

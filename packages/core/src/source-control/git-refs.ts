@@ -2,14 +2,14 @@ export type GitRefCheck = { ok: true } | { ok: false; reason: 'too_long' | 'inva
 
 const MAX_REF_LENGTH = 255
 
-/** Control characters, the space and what git keeps for itself. */
+/** Control characters, the space, and characters that git reserves. */
 // oxlint-disable-next-line no-control-regex
 const forbiddenCharacters = /[\u0000-\u0020\u007F~^:?*[\\]/
 const forbiddenForms = [/\.\./, /@\{/, /^@$/, /^\/|\/$|\/\//, /^\.|\.$/, /(^|\/)\./, /\.lock(\/|$)/]
 
 /**
- * Whether a typed branch, tag or commit id has the form of one, by the same rules as on the server. An empty one stands for the
- * repository's default branch. Whether it exists shows when a run checks it out.
+ * Checks the form of a branch, tag or commit id by the same rules as the server. An empty one means the repository's default branch.
+ * Whether it exists is only known once a run checks it out.
  */
 export function validateGitRef(ref: string): GitRefCheck {
   const value = ref.trim()
@@ -19,12 +19,12 @@ export function validateGitRef(ref: string): GitRefCheck {
   return { ok: true }
 }
 
-/** Only a full commit id can be told from a branch or a tag without asking the repository. */
+/** Only full commit ids can be told apart from branches and tags without access to the repository. */
 export const looksLikeCommitSha = (value: string): boolean => /^([\da-f]{40}|[\da-f]{64})$/i.test(value.trim())
 
 export interface GithubUrlRefSplit {
   url: string
-  /** Absent when the address names none. */
+  /** Absent when the address contains no branch. */
   ref?: string
 }
 
@@ -32,8 +32,8 @@ const browseAddress =
   /^(https?:\/\/(?:www\.)?github\.com\/[^/?#\s]+\/[^/?#\s]+?)(?:\.git)?\/tree\/([^?#]+)(?:[?#].*)?$/is
 
 /**
- * Takes the address of a repository's page at a branch apart. All that follows "/tree/" is the branch: where it ends and a folder begins
- * can't be told from the address.
+ * Splits the address of a branch's page on GitHub. Everything after "/tree/" counts as the branch, because the address doesn't show where
+ * the branch ends and a folder begins.
  */
 export function splitGithubUrlRef(input: string): GithubUrlRefSplit {
   const address = input.trim()

@@ -11,9 +11,9 @@ interface PendingConnection {
 interface GitHubConnectionState {
   connection: PendingConnection | null
   begin(workspaceID: string, connectionID: string): void
-  /** Takes the event of an installation, and keeps it when it is the one that was begun here. */
+  /** Handles an installation event, and ignores it unless it belongs to the pending connection. */
   complete(payload: unknown): void
-  /** For one workspace, or whatever is pending. */
+  /** Clears the pending connection of one workspace, or of any. */
   reset(workspaceID?: string): void
 }
 
@@ -22,7 +22,7 @@ const InstallationEventSchema = z.object({
   connection_id: z.string().nullish(),
 })
 
-/** The installation that the person went to the browser for. */
+/** The GitHub App installation that the person is completing in the browser. */
 export const useGitHubConnectionStore = create<GitHubConnectionState>((set) => ({
   connection: null,
   begin: (workspaceID, connectionID) => set({ connection: { workspaceID, connectionID, installationID: '' } }),

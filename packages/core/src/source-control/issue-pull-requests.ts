@@ -5,25 +5,25 @@ import { refresh, writeEntry } from '../cache/entries.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 
 export const githubKeys = {
-  /** Of every issue whose pull requests were read. */
+  /** The prefix of the entries of all issues. */
   allPullRequests: () => ['github', 'pull-requests', 'issue'] as const,
   pullRequests: (issueId: string) => ['github', 'pull-requests', 'issue', issueId] as const,
-  /** Of every workspace. */
+  /** The prefix of the entries of all workspaces. */
   allSummaries: () => ['github', 'pull-requests', 'summaries'] as const,
   summaries: (ws: string) => ['github', 'pull-requests', 'summaries', ws] as const,
 }
 
-/** The pull requests of one issue, with what the server last saw of their checks. */
+/** The pull requests of one issue, with the server's latest snapshot of their checks. */
 export const issuePullRequestsOptions = (issueId: string) =>
   queryOptions({
     queryKey: githubKeys.pullRequests(issueId),
     queryFn: () => api.listIssuePullRequests(issueId),
     enabled: issueId !== '',
-    // Checks move on without an event.
+    // There is no event for changed checks.
     staleTime: 30_000,
   })
 
-/** The pull requests of all issues of a workspace, by issue and newest first: one request for a whole page of them. */
+/** The pull requests of a workspace by issue id, newest first. One request serves all rows of a list. */
 export const issuePullRequestSummariesOptions = (ws: string) =>
   queryOptions({
     queryKey: githubKeys.summaries(ws),
@@ -52,7 +52,7 @@ function useWritePullRequests<Variables>(
   )
 }
 
-/** By the address of a pull request, or by the id of one that was linked before. */
+/** Takes a pull request's address, or the id of one that was linked before. */
 export const useLinkIssuePullRequest = (issueId: string) =>
   useWritePullRequests(issueId, (pullRequest: { url: string } | { pull_request_id: string }) =>
     api.linkIssuePullRequest(issueId, pullRequest),

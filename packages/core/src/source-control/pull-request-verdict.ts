@@ -11,7 +11,7 @@ export type ChecksStatus =
 
 export type MergeStatus = 'conflicting' | 'ready' | 'blocked' | 'behind' | 'unstable' | 'has_hooks' | 'none'
 
-/** The one thing to know about a pull request. */
+/** The most important fact about a pull request's checks and merge state. */
 export type PullRequestVerdict =
   | { kind: 'failed'; failed: number; total: number; names: string[]; conflicting: boolean }
   | { kind: 'running'; passed: number; total: number; running: number }
@@ -28,7 +28,7 @@ const rollups = new Map([
   ['success', 'passed'],
 ])
 
-/** A failed check outweighs the code host's combined state, which outweighs the server's own summary. */
+/** Order of precedence: failed checks, the code host's combined state, the server's summary. */
 export function deriveChecksStatus(pr: PullRequest): ChecksStatus {
   if (pr.snapshot_available === false) return { kind: 'unavailable' }
   const { checks_total: total, checks_passed: passed, checks_failed: failed, failed_check_names: names } = pr
@@ -69,6 +69,6 @@ export function derivePullRequestVerdict(pr: PullRequest): PullRequestVerdict {
   return { kind: checks.kind === 'none' ? 'no_checks' : 'unknown' }
 }
 
-/** What is known of an ended pull request can't be out of date. */
+/** Merged and closed pull requests no longer change, so their data is never stale. */
 export const isStalePullRequest = ({ state, snapshot_stale }: PullRequest): boolean =>
   snapshot_stale === true && state !== 'merged' && state !== 'closed'

@@ -1,6 +1,6 @@
 export const GITHUB_HOST = 'github.com'
 
-/** "git@host:owner/name.git", which is no URL. */
+/** Matches "git@host:owner/name.git", which URL parsers reject. */
 const shortSshAddress = /^(?:[^@\s/]+@)?([^:\s/]+):(.+)$/
 const defaultPorts: Record<string, string> = { 'https:': '443', 'http:': '80', 'ssh:': '22', 'git:': '9418' }
 
@@ -13,7 +13,7 @@ function hostAndPath(address: string): [host: string, path: string] | undefined 
   return [url.hostname + port, url.pathname]
 }
 
-/** Host and path, by which the HTTPS and SSH addresses of one repository are equal. Undefined for what is no address. */
+/** Host and path of a repository, the same for its HTTPS and SSH addresses. Undefined for an invalid address. */
 export function repositoryIdentity(address: string): string | undefined {
   const [host = '', path = ''] = hostAndPath(address.trim()) ?? []
   const name = path.replace(/^\/+|\/+$/g, '').replace(/\.git$/i, '')

@@ -12,7 +12,7 @@ export interface GitHubSettings {
 
 type WithSettings = Pick<Workspace, 'settings'> | null | undefined
 
-/** Every switch is on until somebody turns it off. */
+/** Switches default to on. */
 export function deriveGitHubSettings(workspace: WithSettings): GitHubSettings {
   const settings = workspace?.settings ?? {}
   const enabled = settings['github_enabled'] !== false
@@ -33,7 +33,7 @@ export function derivePRMergeStatus(workspace: WithSettings): string {
   const settings = workspace?.settings ?? {}
   const status = settings['pr_merge_status'] ?? undefined
   if (status === undefined) {
-    // Workspaces that never chose a status still have the switch from before there was a choice.
+    // Older workspaces only have this on/off switch.
     const isOn = settings['pr_auto_complete_enabled'] ?? true
     return isOn === true ? 'done' : PR_MERGE_STATUS_NONE
   }

@@ -4,14 +4,14 @@ import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { useSecretWrite } from '../workspace/use-secret-write.ts'
 
-/** The tool servers that an agent has been given. */
+/** Keys of the tool servers that are assigned to agents. */
 export const agentMcpServerKeys = {
-  /** Of all agents. */
+  /** The prefix of the entries of all agents. */
   all: () => ['agents'] as const,
   of: (agentId: string) => ['agents', agentId, 'mcp-servers'] as const,
 }
 
-/** The workspace's library. No agent has a server of it until one is given it. */
+/** The workspace's library. Agents only get the servers that are assigned to them. */
 export const workspaceMcpServersOptions = (ws: string) =>
   queryOptions({
     queryKey: workspaceKeys.mcpServers(ws),
@@ -46,7 +46,7 @@ export const useDeleteWorkspaceMcpServer = (ws: string) =>
     [workspaceKeys.mcpServers(ws), agentMcpServerKeys.all()],
   )
 
-/** Any call that changes which servers an agent has. */
+/** A mutation that changes an agent's assigned servers. */
 export const useAgentMcpMutation = <Variables, Answer>(
   agentId: string,
   call: (variables: Variables) => Promise<Answer>,

@@ -1,2 +1,2 @@
-/** Rows that the "add app" dialog shows at first and adds with each "show more". */
+/** Page size of the dialog that adds an app to an agent. */
 export const APP_PAGE_SIZE = 50

@@ -6,9 +6,9 @@ import { composioToolkitLogoUrl } from './toolkit-logo-url.ts'
 interface ComposioToolkitLogoProps {
   slug: string
   name: string
-  /** The address that the app catalog gives. */
+  /** The logo address from the app catalog. */
   fallbackLogo?: string
-  /** For another size than 32 px. */
+  /** Overrides the size of 32 px. */
   className?: string
 }
 
@@ -17,7 +17,7 @@ export function ComposioToolkitLogo({ slug, name, fallbackLogo = '', className }
   const light = composioToolkitLogoUrl(slug)
   const dark = composioToolkitLogoUrl(slug, 'dark')
   const shared = { letter: firstOf(initialsOf(name || slug), 1), className }
-  // Another app begins again with its first address.
+  // Resets the failed addresses when the app changes.
   const key = `${slug} ${fallbackLogo}`
   return (
     <>
@@ -28,7 +28,7 @@ export function ComposioToolkitLogo({ slug, name, fallbackLogo = '', className }
 }
 
 interface LogoTileProps {
-  /** In the order in which they are tried. */
+  /** Tried in this order until one loads. */
   addresses: string[]
   letter: string
   themeClass: string
@@ -39,7 +39,7 @@ function LogoTile({ addresses, letter, themeClass, className }: LogoTileProps) {
   const [failures, setFailures] = useState(0)
   const address = [...new Set(addresses)].filter(Boolean)[failures]
   const tile = cn('size-8 flex-none rounded-sm text-label', className, themeClass)
-  // The browser fetches no lazy image that is hidden, so only the theme on screen loads its logo.
+  // Browsers don't load hidden lazy images, so only the current theme's logo is fetched.
   if (address)
     return (
       <img

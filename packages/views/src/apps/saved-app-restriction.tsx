@@ -14,7 +14,7 @@ interface SavedAppRestrictionProps {
   onRestore?: () => Promise<unknown>
 }
 
-/** Says that an older setting still limits agents, and lifts it when a person confirms that. */
+/** Warns that an old setting still restricts agents, and removes the restriction after a confirmation. */
 export function SavedAppRestriction({ kind, onRestore }: SavedAppRestrictionProps) {
   const { t } = useT('settings')
   const [isOpen, setIsOpen] = useState(false)

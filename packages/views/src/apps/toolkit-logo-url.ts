@@ -1,6 +1,6 @@
 /**
- * Where the integration service has the logo of an app. Empty in a build that doesn't name the service's address for logos: apps then show
- * the logo of the catalog alone.
+ * The address of an app's logo at the integration service. Empty when the build doesn't configure one; apps then only use the logo from the
+ * catalog.
  */
 export function composioToolkitLogoUrl(slug: string, theme?: 'dark'): string {
   const service: string = import.meta.env['VITE_APP_LOGOS'] ?? ''

@@ -7,7 +7,7 @@ import { openExternal } from '../platform/open-external.ts'
 import { IntegrationChannelIcon } from './integration-channel-icon.tsx'
 import { useDingTalkBot } from './use-dingtalk-bot.ts'
 
-/** How to reach an agent outside of the application. */
+/** Links to an agent's chats on other platforms. */
 export function AgentChannelLinks({ agent }: { agent: Pick<Agent, 'id'> }) {
   const connections = useMessagingChannels().connections.filter(
     ({ installation }) => installation.agent_id === agent.id,

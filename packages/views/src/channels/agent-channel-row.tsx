@@ -21,7 +21,7 @@ import { DingTalkBotGroups } from './dingtalk-bot-groups.tsx'
 import { IntegrationChannelIcon } from './integration-channel-icon.tsx'
 import { useDingTalkBot } from './use-dingtalk-bot.ts'
 
-/** The permission without which DingTalk tells an app neither the names of its groups nor that of its bot. */
+/** A DingTalk app needs this permission to read its bot's name and groups. */
 const DINGTALK_CHAT_MANAGE_PERMISSION = 'qyapi_chat_manage'
 
 interface AgentChannelRowProps {
@@ -30,7 +30,7 @@ interface AgentChannelRowProps {
   canForgetGroups: boolean
 }
 
-/** One bot of an agent: its name, how it stands, and the way to a chat with it. */
+/** One of an agent's bots: name, status, a link to chat with it, and a menu. */
 export function AgentChannelRow({ connection, canManage, canForgetGroups }: AgentChannelRowProps) {
   const { t } = useT('settings')
   const timeAgo = useTimeAgo()

@@ -11,7 +11,7 @@ import { SETTINGS_ANCHOR_ATTR } from '../settings/blocks/settings-anchor.ts'
 import { AgentChannelRow } from './agent-channel-row.tsx'
 import { ChannelConnectDialog } from './connect/channel-connect-dialog.tsx'
 
-/** The chat platforms through which people reach an agent. */
+/** The section of an agent's page that lists its chat platforms. */
 export function AgentChannelsSection({ agent }: { agent: Agent }) {
   const { t } = useT('settings')
   const channels = useMessagingChannels()
@@ -85,7 +85,7 @@ export function AgentChannelsSection({ agent }: { agent: Agent }) {
   )
 }
 
-/** Brings the section into view for links from the settings. */
+/** Scrolls to the section when a link from the settings asks for it. */
 function useScrolledToByLink(isShown: boolean) {
   const ref = useRef<HTMLDivElement>(null)
   const { searchParams } = useNavigation()

@@ -16,7 +16,7 @@ interface ChannelDisconnectDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Asks before an agent's bot is taken off a chat platform. */
+/** Confirms before disconnecting an agent's bot from a chat platform. */
 export function ChannelDisconnectDialog({ connection, open, onOpenChange }: ChannelDisconnectDialogProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

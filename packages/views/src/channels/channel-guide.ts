@@ -3,6 +3,6 @@ import { docsLocalePrefix } from '../navigation/outside-links.ts'
 
 const documentation = `https://${import.meta.env['VITE_HOSTED_SERVER'] || 'quorvel.example'}/quorvel/docs`
 
-/** How to set a bot up on a platform, on the site of the documentation. */
+/** The documentation page on setting up a bot. */
 export const channelGuideUrl = (channel: ChannelKey, locale: string): string =>
   `${documentation}${docsLocalePrefix(locale)}/${channel}-bot-integration`

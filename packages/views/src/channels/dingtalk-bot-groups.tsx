@@ -19,9 +19,9 @@ interface DingTalkBotGroupsProps {
   workspaceId: string
   agentId?: string
   installationId: string
-  /** Groups in which something has happened lately. */
+  /** The recently active groups. */
   groups: readonly DingTalkGroup[]
-  /** How many others there are. */
+  /** The number of other groups. */
   inactiveCount?: number
   canForget?: boolean
   isLoading: boolean
@@ -30,7 +30,7 @@ interface DingTalkBotGroupsProps {
   showDescription?: boolean
 }
 
-/** The group chats that a DingTalk bot has been seen in. */
+/** The group chats of a DingTalk bot. */
 export function DingTalkBotGroups(props: DingTalkBotGroupsProps) {
   const { installationId, groups, inactiveCount = 0, isLoading, isError, onRetry, showDescription = true } = props
   const { t } = useT('settings')

@@ -3,7 +3,7 @@ import type { ChannelConnection } from '@quorvel/core/channels/channel-links.ts'
 import { getDingTalkBotIdentity } from '@quorvel/core/channels/dingtalk-groups.ts'
 import { useQuery } from '@tanstack/react-query'
 
-/** What is known of a DingTalk bot only through its group chats. Asks nothing for bots of other platforms. */
+/** A DingTalk bot's groups, name and permission problem. Sends no request for bots of other platforms. */
 export function useDingTalkBot({ channel, installation }: ChannelConnection) {
   const { id, workspace_id, agent_id } = installation
   const isDingTalk = channel === 'dingtalk'

@@ -15,7 +15,7 @@ interface AutoCompleteLineProps {
   autoComplete: PullRequestAutoComplete
 }
 
-/** What merging will do to the issue's status, as the server has decided it. Nothing where merging changes nothing. */
+/** Says what merging will do to the issue's status. Renders nothing when merging changes nothing. */
 export function AutoCompleteLine({ issueId, prs, autoComplete }: AutoCompleteLineProps) {
   const { t } = useT('issues')
   const unlink = useUnlinkPullRequest(issueId, autoComplete)

@@ -5,7 +5,7 @@ import { PullRequestStateIcon } from './pull-request-state-icon.tsx'
 import { getVerdictPill } from './verdict-pill-model.ts'
 import { VerdictPill } from './verdict-pill.tsx'
 
-/** A pull request where there is room for one line. */
+/** One-line summary of a pull request. */
 export function PullRequestInlineSummary({ pr }: { pr: PullRequest }) {
   const { t } = useT('issues')
   const pill = getVerdictPill(derivePullRequestVerdict(pr), t)

@@ -7,7 +7,7 @@ import { AutoCompleteLine } from './auto-complete-line.tsx'
 import { PullRequestRow } from './pull-request-row.tsx'
 import { repositoryOf } from './pull-request-texts.ts'
 
-/** So many pull requests are shown as three, and a button for the rest. */
+/** From this number on, only the first three are shown until the list is expanded. */
 const PR_LIMIT_BEFORE_COLLAPSE = 4
 
 const rowButton =
@@ -56,7 +56,7 @@ export function PullRequestList({ issueId, identifier = '' }: PullRequestListPro
   const restCount = prs.length - shownCount
   return (
     <>
-      {/* A refresh that failed must not hide what was read before. */}
+      {/* A failed refetch must not hide the pull requests that are already loaded. */}
       {retry}
       {prs.slice(0, expanded ? undefined : shownCount).map(row)}
       {restCount > 0 && (

@@ -7,11 +7,11 @@ const PROBLEM_LIMIT = 3
 
 interface PullRequestProblemsProps {
   verdict: Extract<PullRequestVerdict, { kind: 'failed' }>
-  /** What the server knows may be out of date. */
+  /** The server's data may be outdated. */
   stale: boolean
 }
 
-/** What keeps a failed pull request from being merged. */
+/** Lists the merge conflict and the failed checks of a pull request. */
 export function PullRequestProblems({ verdict: { conflicting, names }, stale }: PullRequestProblemsProps) {
   const { t } = useT('issues')
   const problems = [

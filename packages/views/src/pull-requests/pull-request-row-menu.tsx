@@ -13,14 +13,14 @@ import { Ellipsis, Unlink } from 'lucide-react'
 import { prLabel } from './pull-request-texts.ts'
 import { useUnlinkPullRequest } from './use-unlink-pull-request.ts'
 
-/** What the rows of an issue's pull requests can change. Servers without merge automation can't unlink either. */
+/** What the row menu needs. Undefined on servers without merge automation, which can't unlink either. */
 export interface PullRequestRowActions {
   issueId: string
   identifier: string
   autoComplete: PullRequestAutoComplete
 }
 
-/** How a pull request came to be linked. `t` looks up texts of "issues". */
+/** Describes how a pull request was linked. `t` must belong to the namespace "issues". */
 export function linkSourceLabel({ link_source }: PullRequest, identifier: string, t: Lookup): string {
   switch (link_source) {
     case 'manual':

@@ -21,16 +21,16 @@ import { VerdictPill } from './verdict-pill.tsx'
 
 interface PullRequestRowProps {
   pr: PullRequest
-  /** Of the issue. */
+  /** The issue's identifier. */
   identifier: string
-  /** The issue's pull requests come from several repositories. */
+  /** Set when the issue's pull requests come from several repositories. */
   showRepo: boolean
   actions?: PullRequestRowActions | undefined
   /** The status that the issue moves to when this pull request is merged. */
   mergeTarget?: string | undefined
 }
 
-/** A linked pull request: its title, its size, and what stands between it and its merge. */
+/** A linked pull request with its title, size, verdict and problems. */
 export function PullRequestRow({ pr, identifier, showRepo, actions, mergeTarget }: PullRequestRowProps) {
   const { t } = useT('issues')
   const timeAgo = useTimeAgo()
@@ -110,7 +110,7 @@ export function PullRequestRow({ pr, identifier, showRepo, actions, mergeTarget 
   )
 }
 
-/** What the row leaves out. */
+/** The details that don't fit into the row. */
 function PullRequestTooltip({ pr }: { pr: PullRequest }) {
   const { t } = useT('issues')
   const locale = useLocale()

@@ -2,7 +2,6 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { GitPullRequest } from 'lucide-react'
 import { isKnownState, PULL_REQUEST_STATE_ICON } from './state-icons.ts'
 
-/** How far a pull request has come. */
 export function PullRequestStateIcon({ state, className }: { state: string; className?: string }) {
   const { Icon, className: color } = isKnownState(state)
     ? PULL_REQUEST_STATE_ICON[state]

@@ -4,13 +4,13 @@ export const prLabel = ({ number }: PullRequest): string => `#${number}`
 
 export const repositoryOf = ({ repo_owner, repo_name }: PullRequest): string => `${repo_owner}/${repo_name}`
 
-/** Whether the server knows how large the change is. */
+/** False while the server doesn't know the size of the change. */
 export const shouldShowPullRequestStats = ({ additions, deletions, changed_files }: PullRequest): boolean =>
   additions + deletions + changed_files > 0
 
 const escapePattern = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
-/** A title without the identifier of the issue, which already stands at the top of the page. */
+/** Removes the issue's identifier from a title, since the page already shows it. */
 export function stripIssueKeyFromTitle(title: string, identifier: string): string {
   if (!identifier) return title
   const key = escapePattern(identifier)

@@ -1,6 +1,5 @@
 import { GitMerge, GitPullRequestArrow, GitPullRequestClosed, GitPullRequestDraft, type LucideIcon } from 'lucide-react'
 
-/** The glyph and the colour of each state of a pull request. */
 export const PULL_REQUEST_STATE_ICON = {
   open: { Icon: GitPullRequestArrow, className: 'text-success' },
   draft: { Icon: GitPullRequestDraft, className: 'text-muted-foreground' },

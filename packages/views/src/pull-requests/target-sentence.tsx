@@ -2,7 +2,7 @@ import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
 
-/** Stands for the status in a translated sentence. The invisible separators can't occur in a translation. */
+/** Placeholder for the status icon in a translated sentence. Translations never contain the invisible separators. */
 export const STATUS_SLOT = '\u2063status\u2063'
 
 interface TargetSentenceProps {

@@ -6,10 +6,10 @@ import { useLinkIssuePullRequest, useUnlinkIssuePullRequest } from '@quorvel/cor
 import { toast } from 'sonner'
 import { prLabel } from './pull-request-texts.ts'
 
-/** Merging can't change the issue any more in these states. */
+/** States in which merging no longer changes the issue. */
 const SETTLED = new Set(['terminal', 'at_target'])
 
-/** Unlinks a pull request. `before` is what merging would have done when the person asked. */
+/** Returns a function that unlinks a pull request. `before` is the merge automation's state before that. */
 export function useUnlinkPullRequest(issueId: string, before: PullRequestAutoComplete) {
   const { t } = useT('issues')
   const statusLabel = useStatusLabel(useWorkspaceId())
@@ -20,7 +20,7 @@ export function useUnlinkPullRequest(issueId: string, before: PullRequestAutoCom
     try {
       const after = (await unlink.mutateAsync(pullRequest.id))?.auto_complete
       if (after && SETTLED.has(after.state) && !SETTLED.has(before.state)) {
-        // Linking it again would not bring the issue's former status back.
+        // No undo: linking it again would not restore the issue's previous status.
         const status = statusLabel(after.target_status)
         toast.success(t(($) => $.pr_automation.unlinked_moved, { pr, status }))
         return

@@ -15,7 +15,7 @@ export interface VerdictPillModel {
   spin?: boolean
 }
 
-/** How a verdict is shown; nothing when there is nothing to say. `t` looks up texts of "issues". */
+/** How to show a verdict. Undefined for an unknown one. `t` must belong to the namespace "issues". */
 export function getVerdictPill(verdict: PullRequestVerdict, t: Lookup): VerdictPillModel | undefined {
   switch (verdict.kind) {
     case 'merged':

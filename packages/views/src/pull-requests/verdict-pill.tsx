@@ -13,15 +13,15 @@ const toneClass: Record<VerdictPillModel['tone'], string> = {
 
 interface VerdictPillProps {
   pill: VerdictPillModel
-  /** The server says that it has not asked the code host for a while. */
+  /** The server's data about the pull request may be outdated. */
   stale: boolean
   /** Replaces the tooltip of the pill. */
   title?: string
-  /** Stands in the line of text, not at its end. */
+  /** Stays in the text flow instead of moving to the end of the line. */
   inline?: boolean
 }
 
-/** What stands between a pull request and its merge, in two words. */
+/** A short label that says whether a pull request can be merged. */
 export function VerdictPill({ pill, stale, title = pill.title, inline = false }: VerdictPillProps) {
   const { icon: Icon, tone, label, spin } = pill
   return (

@@ -18,7 +18,7 @@ import { useConnectGitHub } from './use-connect-github.ts'
 import { useSettingSwitch } from './use-setting-switch.ts'
 import { VCSConnectionRows } from './vcs-connection-rows.tsx'
 
-/** The code hosts of a workspace, its repositories, and how pull requests attach to issues. */
+/** The settings tab for code hosts, repositories and pull requests. */
 export function CodeTab() {
   const workspace = useCurrentWorkspace()
   return workspace ? <CodeSettings key={workspace.id} workspace={workspace} /> : null

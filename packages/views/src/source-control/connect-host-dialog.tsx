@@ -24,7 +24,7 @@ interface ConnectHostDialogProps {
   onConnected: (webhook: VCSWebhook) => void
 }
 
-/** Connects a code host that the team runs itself. What was typed stays until a connection works, also when the dialog closes. */
+/** Connects a self-hosted code host. The typed values survive closing the dialog, until a connection succeeds. */
 export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: ConnectHostDialogProps) {
   const { t } = useT('settings')
   const report = useReportedChange()

@@ -13,13 +13,13 @@ interface CopyFieldProps {
   value: string
   copyLabel: string
   mono?: boolean
-  /** Resolves to whether it was copied. */
+  /** Resolves to false when copying failed. */
   onCopy: (value: string) => Promise<boolean>
 }
 
-/** A text to be copied into another program. */
+/** A read-only field with a copy button. */
 export function CopyField({ id, label, value, copyLabel, mono = false, onCopy }: CopyFieldProps) {
-  /** Counts the copies, so that each one shows its check for the whole time. */
+  /** Changes with each copy, which restarts the timer of the check mark. */
   const [copies, setCopies] = useState(0)
   const [copied, setCopied] = useState(false)
   useEffect(() => {

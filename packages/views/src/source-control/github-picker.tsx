@@ -17,16 +17,16 @@ interface GitHubPickerProps {
   ws: string
   repos: readonly RepositoryEntry[]
   installations: readonly GitHubInstallation[]
-  /** Which one is shown at first. */
+  /** The initially selected installation. */
   installationId: string
-  /** The person has just chosen its repositories on GitHub. */
+  /** Preselects all repositories, because the person has just chosen them on GitHub. */
   preselects: boolean
   isSaving: boolean
   onClose: () => void
   onImport: (selected: GitHubRepository[]) => void
 }
 
-/** Offers the repositories that GitHub's app can reach. */
+/** Imports repositories that the GitHub App can access. */
 export function GitHubPicker({ ws, installations, isSaving, onClose, onImport, ...props }: GitHubPickerProps) {
   const { t } = useT('settings')
   const [installationId, setInstallationId] = useState(props.installationId)
@@ -147,7 +147,7 @@ function RepositoryChoice({ repository, isAdded, isSelected, isDisabled, onToggl
   const { id, full_name, description, archived } = repository
   const inputId = `github-repository-${id}`
   return (
-    // Hundreds are listed, and only those in view are laid out.
+    // There can be hundreds, so rows outside the view are not laid out.
     <div className="flex min-h-10 items-start gap-3 px-3.5 py-2 [contain-intrinsic-height:auto_40px] [content-visibility:auto]">
       <Checkbox
         id={inputId}

@@ -27,7 +27,7 @@ import { HostStatus } from './host-status.tsx'
 import type { GitHubConnection } from './use-connect-github.ts'
 import type { SettingSwitch } from './use-setting-switch.ts'
 
-/** What the server's operator has to set. */
+/** Environment variables that the server needs for its GitHub App. */
 const APP_VARIABLES = [
   'GITHUB_APP_SLUG',
   'GITHUB_WEBHOOK_SECRET',
@@ -44,7 +44,7 @@ interface GitHubRowsProps {
   settingSwitch: SettingSwitch
 }
 
-/** GitHub, and the accounts on which its app is installed. */
+/** Rows for GitHub and for each account on which its app is installed. */
 export function GitHubRows({ workspace, list, connection, settingSwitch }: GitHubRowsProps) {
   const { t } = useT('settings')
   const [leaving, setLeaving] = useState<GitHubInstallation>()

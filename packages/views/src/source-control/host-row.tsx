@@ -4,7 +4,7 @@ import { SETTINGS_ANCHOR_ATTR } from '../settings/blocks/settings-anchor.ts'
 interface HostRowProps {
   icon: ReactNode
   title: ReactNode
-  /** Stands after the title. */
+  /** Shown after the title. */
   status?: ReactNode
   description?: ReactNode
   anchor?: string

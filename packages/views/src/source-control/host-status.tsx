@@ -1,4 +1,4 @@
-/** Whether a code host is connected, after its name. */
+/** The connection status beside a code host's name. */
 export const HostStatus = ({ tone, label }: { tone: 'success' | 'muted'; label: string }) => (
   <span
     data-tone={tone}

@@ -23,10 +23,10 @@ import { useReportedChange } from '../platform/use-reported-change.ts'
 import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
 import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 
-/** Merged work goes on or is done. It is neither put back nor given up. */
+/** Merging can't move an issue back to the backlog or cancel it. */
 const TARGET_CATEGORIES = ['started', 'done'] as const
 
-/** The statuses to which merging can move an issue. */
+/** Statuses that can be chosen as the target of merging, by category. */
 export const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatalog, 'entryOf' | 'inCategory'>) =>
   TARGET_CATEGORIES.map((category) => ({
     category,
@@ -36,7 +36,7 @@ export const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatal
     ].filter((key) => key !== 'blocked'),
   }))
 
-/** What merging all pull requests of an issue does to its status. */
+/** Setting for the status that an issue gets once all its pull requests are merged. */
 export function PRMergeStatusRow({ canManage }: { canManage: boolean }) {
   const { t } = useT('settings')
   const cache = useQueryClient()

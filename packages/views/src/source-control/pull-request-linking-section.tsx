@@ -9,7 +9,7 @@ import { SettingsSection } from '../settings/blocks/settings-section.tsx'
 import { PRMergeStatusRow } from './pr-merge-status-row.tsx'
 import type { SettingSwitch, SourceControlSwitch } from './use-setting-switch.ts'
 
-/** The last line of commits that agents make. The address takes no mail. */
+/** The trailer that is added to agents' commits. Its address receives no mail. */
 const COMMIT_TRAILER = 'Co-authored-by: quorvel-agent <agent@noreply.quorvel.invalid>'
 
 interface PullRequestLinkingSectionProps {
@@ -19,7 +19,7 @@ interface PullRequestLinkingSectionProps {
   canManage: boolean
 }
 
-/** How pull requests attach to issues, and what merging them does. */
+/** Settings for linking pull requests to issues, and for what merging does. */
 export function PullRequestLinkingSection({
   workspace,
   settingSwitch: { saving, write },

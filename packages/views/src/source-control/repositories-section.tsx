@@ -143,7 +143,7 @@ function usePersistRepositories({ id }: Workspace) {
   const cache = useQueryClient()
   const report = useReportedChange()
   const [isSaving, setSaving] = useState(false)
-  /** The server takes the whole list, so a change starts from the latest one. */
+  /** The server replaces the whole list, so changes are applied to the latest cached one. */
   const persist = async (change: (held: RepositoryEntry[]) => RepositoryEntry[]): Promise<boolean> => {
     setSaving(true)
     const isDone = await report(

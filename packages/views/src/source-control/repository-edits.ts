@@ -16,7 +16,7 @@ const entryOf = (url: string, description: string | undefined): RepositoryEntry 
   return text ? { url, description: text } : { url }
 }
 
-/** Whether another entry is the same repository, under whatever address. */
+/** Whether another entry is the same repository, even with a different form of address. */
 export function repeatsAnotherEntry(repos: readonly RepositoryEntry[], { editing, url }: RepositoryDraft): boolean {
   const identity = repositoryIdentity(url)
   return (
@@ -31,7 +31,7 @@ export function withDraft(repos: readonly RepositoryEntry[], { editing, url, des
     : [...repos, entry]
 }
 
-/** The selected repositories that the list doesn't have yet, each once. */
+/** New entries for the selected repositories, without duplicates and archived ones. */
 export function importedEntries(
   repos: readonly RepositoryEntry[],
   selected: readonly GitHubRepository[],

@@ -9,9 +9,9 @@ import { openExternal } from '../platform/open-external.ts'
 
 export interface GitHubConnection {
   connecting: boolean
-  /** Leads to GitHub, where the person installs the app. */
+  /** Opens GitHub, where the person installs the app. */
   connect: () => void
-  /** The installation that was begun in this window and is there now. Only the desktop application learns of it this way. */
+  /** The id of an installation that was started from this window and has completed. Always empty on the web. */
   connectedInstallationID: string
   reset: () => void
 }

@@ -4,7 +4,7 @@ import { toast } from 'sonner'
 import { useNavigation } from '../navigation/navigation-context.tsx'
 import type { GitHubConnection } from './use-connect-github.ts'
 
-/** Error codes that the server's callback adds to the address, with their texts. */
+/** Maps the error codes of the server's callback to text keys. */
 const ERROR_TEXTS = {
   missing_authorization: 'missing_authorization',
   installation_not_authorized: 'installation_not_authorized',
@@ -21,14 +21,14 @@ const PARAMETERS = ['github_connected', 'github_error', 'github_installation']
 interface GitHubReturnOptions {
   connection: GitHubConnection
   canManage: boolean
-  /** Undefined until they have arrived, and while they are read again. */
+  /** Undefined while loading or refetching. */
   installationIds: readonly string[] | undefined
   isBrowsable: boolean
-  /** Shows the repositories of an installation that is new. */
+  /** Called with the id of the new installation. */
   onInstalled: (installationId: string) => void
 }
 
-/** Goes on where the person left for GitHub: in a browser with the parameters of the address, on the desktop with the server's event. */
+/** Continues after the app was installed on GitHub. The web learns of it from query parameters, the desktop from a server event. */
 export function useGitHubReturn(options: GitHubReturnOptions): void {
   const { connection, canManage, installationIds, isBrowsable } = options
   const { t } = useT('settings')
@@ -61,7 +61,7 @@ export function useGitHubReturn(options: GitHubReturnOptions): void {
 
   const { connectedInstallationID: connectedId } = connection
   const handleEvent = useEffectEvent((_connectedId: string, _ids: string | undefined) => {
-    // The event comes before the list that has the new installation.
+    // The event arrives before the refetched list that contains the new installation.
     if (connectedId === '' || !installationIds?.includes(connectedId)) return
     connection.reset()
     show(connectedId)

@@ -24,7 +24,7 @@ export function useSettingSwitch({ id }: Workspace): SettingSwitch {
   const cache = useQueryClient()
   const report = useReportedChange()
   const [saving, setSaving] = useState<SourceControlSwitch>()
-  // Two clicks can come before a render.
+  // A ref, because two clicks can happen before the next render.
   const isBusy = useRef(false)
   const write = async (name: SourceControlSwitch, isOn: boolean) => {
     if (isBusy.current) return

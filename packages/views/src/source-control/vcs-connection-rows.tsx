@@ -26,7 +26,7 @@ import { HostRow } from './host-row.tsx'
 import { HostStatus } from './host-status.tsx'
 import { WebhookDialog } from './webhook-dialog.tsx'
 
-/** The code hosts that the team runs itself, and the way to connect another. */
+/** Lists the self-hosted code hosts, with a button to connect another. */
 export function VCSConnectionRows() {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

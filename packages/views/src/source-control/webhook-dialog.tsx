@@ -20,7 +20,7 @@ interface WebhookDialogProps {
   onClose: () => void
 }
 
-/** The only time that a webhook's secret is shown. */
+/** Shows a webhook's secret, which can't be read again later. */
 export const WebhookDialog = ({ webhook, onClose }: WebhookDialogProps) => (
   <Dialog open={webhook !== undefined} onOpenChange={(open) => !open && onClose()}>
     {webhook && <WebhookDetails webhook={webhook} onClose={onClose} />}

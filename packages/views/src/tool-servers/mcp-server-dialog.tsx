@@ -55,7 +55,7 @@ const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> & { onClose: () => void }) {
   const { hideNameWhenEditing = false, replacementMode = false, onSave, onClose } = props
   const { t } = useT('agents')
-  // Fixed for as long as the dialog is open, also while it closes.
+  // Kept while the dialog is open and during its closing animation.
   const [{ server, existingNames }] = useState(props)
   const [mode, setMode] = useState<Mode>(() =>
     server && !replacementMode && !canFormEdit(server.config) ? 'json' : 'form',
@@ -104,7 +104,7 @@ function ServerForm(props: Omit<McpServerDialogProps, 'open' | 'onOpenChange'> &
       await onSave(hasName ? name.trim() : (server?.name ?? ''), entry)
       onClose()
     } catch {
-      // The caller has shown why. Everything typed stays.
+      // The caller has already shown the error. Keep the dialog open with everything typed.
     } finally {
       setSaving(false)
     }

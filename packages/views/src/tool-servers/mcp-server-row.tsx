@@ -32,7 +32,7 @@ export function McpTransportIcon({ transport }: { transport: string }) {
     <Tooltip>
       <TooltipTrigger
         render={
-          // Its name is only in the tooltip, which the keyboard has to reach too.
+          // Focusable because the transport's name is only in the tooltip.
           // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
           <span role="img" aria-label={label} tabIndex={0} className="flex-none rounded-xs text-muted-foreground" />
         }
@@ -115,9 +115,9 @@ export interface McpServerRowLabels {
 export interface McpServerRowProps {
   name: string
   transport: string
-  /** Stands after the name. */
+  /** Shown after the name. */
   status?: ReactNode
-  /** Stands after the transport. */
+  /** Shown after the transport. */
   meta?: string
   canManage: boolean
   actionsDisabled?: boolean
@@ -129,7 +129,7 @@ export interface McpServerRowProps {
   onRemove: () => void
 }
 
-/** A tool server in a list that can be edited. It saves nothing itself. */
+/** An editable row for a tool server. Saving is up to the caller. */
 export function McpServerRow({
   name,
   transport,
@@ -218,7 +218,7 @@ function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpSer
           onValueChange={onChange}
           onKeyDown={(event) => {
             if (event.key !== 'Escape') return
-            // The dialog around it must stay open.
+            // Keeps Escape from closing a surrounding dialog.
             event.preventDefault()
             event.stopPropagation()
             onCancel()

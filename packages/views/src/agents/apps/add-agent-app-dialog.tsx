@@ -22,7 +22,6 @@ interface AddAgentAppDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Adds one app of the catalog to an agent. */
 export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDialogProps) {
   const { t } = useT('agents')
   return (
@@ -32,7 +31,7 @@ export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDial
           <DialogTitle>{t(($) => $.add_app_dialog.title, { agent: agent.name })}</DialogTitle>
           <DialogDescription>{t(($) => $.add_app_dialog.description)}</DialogDescription>
         </DialogHeader>
-        {/* Mounted with each opening, and so starts with an empty search. */}
+        {/* Mounted only while the dialog is open, so that each opening starts with an empty search. */}
         <AppChoice agent={agent} onAdded={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
@@ -172,7 +171,7 @@ interface AppHintProps {
   overview: ReturnType<typeof useAgentApps>['overview']
 }
 
-/** Whose account suits the app, and whether it is there. */
+/** The recommended kind of account, and whether one is connected. */
 function AppHint({ entry, category, overview }: AppHintProps) {
   const { t } = useT('agents')
   const statusLabel = useAppStatusLabel()

@@ -1,2 +1,2 @@
-/** The element that holds an agent's apps on its page, which the properties panel scrolls to. */
+/** Element id of the apps section on an agent's page. The properties panel scrolls to it. */
 export const agentAppsSectionId = (agentId: string): string => `agent-apps-${agentId}`

@@ -24,7 +24,7 @@ interface AgentAppsSectionProps {
   onManage: () => void
 }
 
-/** The apps that an agent acts in, each with the account that it uses there. */
+/** The section of an agent's page that lists its apps, with the account that each one uses. */
 export function AgentAppsSection({ agent, canEdit, onManage }: AgentAppsSectionProps) {
   const { t } = useT('agents')
   const { rows, overview, isLoading, isError } = useAgentApps(agent.id)

@@ -23,11 +23,11 @@ import { useSaveAgentApps } from './use-save-agent-apps.ts'
 
 const scopeIcons = { team: Users, personal: CircleUser } as const
 
-/** The owners whose account for an app can be used now. */
+/** The scopes that have an active account for the app. */
 const readyScopes = (overview: AppsOverview, slug: string): AppScope[] =>
   APP_SCOPES.filter((scope) => accountFor(overview, scope, slug)?.status === 'active')
 
-/** Which apps an agent may act in, and through whose account. */
+/** Edits which apps an agent may use, and through whose account. */
 export function AgentAppsTab({ agent }: { agent: Agent }) {
   const { t } = useT('agents')
   const paths = useWorkspacePaths()
@@ -213,7 +213,7 @@ interface AppSublineProps {
   ready: readonly AppScope[]
 }
 
-/** Whose account the agent uses, or which ones it could use. */
+/** The account that the agent uses or, for an unused app, the connected accounts. */
 function AppSubline({ isUsed, scope, status, ready }: AppSublineProps) {
   const { t } = useT('agents')
   const { t: ofSettings } = useT('settings')

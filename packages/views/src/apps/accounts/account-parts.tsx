@@ -16,12 +16,11 @@ import { useAppStatusLabel } from '../use-app-status-label.ts'
 
 interface AccountOwnerProps {
   scope: AppScope
-  /** In place of "Team account" or "Your account". */
+  /** Replaces "Team account" or "Your account". */
   label?: string
   detail?: string | undefined
 }
 
-/** Whose account it is. */
 export function AccountOwner({ scope, label, detail }: AccountOwnerProps) {
   const { t } = useT('settings')
   const Icon = scope === 'team' ? Building2 : CircleUser
@@ -41,12 +40,12 @@ export function AccountOwner({ scope, label, detail }: AccountOwnerProps) {
 
 interface AppStatusLabelProps {
   status: AppAccountStatus
-  /** In place of the status's own words. Its mark stays. */
+  /** Replaces the status's text, but not its icon. */
   label?: string
   detail?: string | undefined
 }
 
-/** How an account stands. */
+/** An account's status as an icon and a text. */
 export function AppStatusLabel({ status, label, detail }: AppStatusLabelProps) {
   const statusLabel = useAppStatusLabel()
   const text = [label ?? statusLabel(status), detail].filter(Boolean).join(' · ')

@@ -45,7 +45,7 @@ interface AccountRowProps {
   className?: string
 }
 
-/** One account of one app: whose it is, how it stands, and the one thing that the viewer can do about it. */
+/** One account of an app, with its status and the action that the viewer can take. */
 export function AccountRow(props: AccountRowProps) {
   const { scope, slug, name, logo, showLogo = false, overview, title, subtitle, on, className } = props
   const { t } = useT('settings')
@@ -86,7 +86,7 @@ export function AccountRow(props: AccountRowProps) {
   )
 }
 
-/** Who waits for a team account, as far as the viewer can do something about it. */
+/** For a requested team account: who asked for it. Members only read that the admins know. */
 function useStatusDetail({ scope, slug, overview }: AccountRowProps): string | undefined {
   const { t } = useT('settings')
   const { getAgentName, getMemberName } = useActorName()

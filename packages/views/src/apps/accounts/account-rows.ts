@@ -11,11 +11,11 @@ import type { AccountRowApp } from './account-dialogs.tsx'
 export interface AccountRows {
   team: AccountRowApp[]
   personal: AccountRowApp[]
-  /** Agents that wait until the viewer connects an account of their own. */
+  /** Requests of agents that wait for the viewer's own account. */
   waiting: AppRequest[]
 }
 
-/** The apps with a row for an owner: those with an account, those that agents use, and those that somebody waits for. */
+/** Slugs of the apps to list for an owner: those with an account, used by agents, or requested. */
 export function accountSlugs(
   overview: AppsOverview,
   scope: AppScope,
@@ -27,7 +27,7 @@ export function accountSlugs(
   return [...new Set([...accounts, ...uses, ...wanted].map(({ toolkit_slug }) => toolkit_slug))]
 }
 
-/** What needs somebody comes first. */
+/** Sort order: accounts that need attention come first. */
 const RANK: Record<AppAccountStatus, number> = { needs_reconnecting: 0, requested: 1, not_connected: 2, connected: 3 }
 
 export function useAccountRows(overview: AppsOverview | undefined, catalog: readonly AppCatalogEntry[]): AccountRows {
@@ -49,7 +49,7 @@ export function useAccountRows(overview: AppsOverview | undefined, catalog: read
   }, [overview, catalog, data])
 }
 
-/** Which agents use an account or, while it isn't connected, need it. */
+/** Returns a text that names the agents which use an account or, while it isn't connected, wait for it. */
 export function useUsage(overview: AppsOverview, waiting: readonly AppRequest[]) {
   const { t } = useT('settings')
   const { getAgentName } = useActorName()

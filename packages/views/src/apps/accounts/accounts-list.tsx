@@ -11,7 +11,7 @@ import { useUsage, type AccountRows } from './account-rows.ts'
 interface AccountsListProps {
   overview: AppsOverview
   rows: AccountRows
-  /** The page's search, asked with the name and the slug of an app. */
+  /** The page's search. Called with the name and with the slug of each app. */
   matches: (text: string) => boolean
 }
 

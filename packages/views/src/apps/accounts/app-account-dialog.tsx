@@ -33,14 +33,13 @@ export function AppAccountDialog({ scope, slug, name, onClose }: AccountProps & 
 
 const namedOutcomes = ['ok', 'error', 'blocked', 'pending', 'approved', 'rejected', 'rate_limited']
 
-/** Whether a call did not do what the agent wanted. */
 export const isFailedCall = ({ outcome }: Pick<AppCall, 'outcome'>): boolean =>
   outcome === 'error' || outcome === 'blocked'
 
 export function ActivityList({ scope, slug }: AccountProps) {
   const { t } = useT('settings')
   const timeAgo = useTimeAgo()
-  // No event tells of new calls, so each opening reads them.
+  // There is no event for new calls, so refetch on every opening.
   const { data: calls, isError } = useQuery({
     ...appActivityOptions(useWorkspaceId(), slug, scope),
     refetchOnMount: 'always',

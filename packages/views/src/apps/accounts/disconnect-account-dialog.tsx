@@ -78,7 +78,7 @@ function Impact({ scope, connectionId, slug }: DisconnectAccountDialogProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()
   const isTeam = scope === 'team'
-  // Runs start and end without any event for this entry. Nothing of an earlier opening may be shown as the truth.
+  // No event refreshes this entry when runs start or end, so nothing cached may be shown.
   const fresh = { refetchOnMount: 'always', gcTime: 0 } as const
   const ofTeam = useQuery({ ...teamAppImpactOptions(ws, slug), ...fresh, enabled: isTeam && ws !== '' })
   const ofPerson = useQuery({ ...personalAppImpactOptions(ws, connectionId), ...fresh, enabled: !isTeam && ws !== '' })

@@ -33,11 +33,11 @@ export interface ConnectAppDialogProps {
   slug: string
   name: string
   logo?: string | undefined
-  /** Where the flow leads back to. By default the page that the dialog was opened on. */
+  /** Return path of the hosted flow. Defaults to the current page. */
   returnTo?: string
 }
 
-/** Says what agents may do through an account, before the person connects it on the page of the integration service. */
+/** Explains what agents may do with an account, then opens the integration service's page to connect it. */
 export function ConnectAppDialog({ open, onOpenChange, scope, slug, name, logo, returnTo }: ConnectAppDialogProps) {
   const { t } = useT('settings')
   const { isStarting, start } = useStartConnect({ scope, slug, returnTo, onStarted: () => onOpenChange(false) })
@@ -90,7 +90,6 @@ const Fact = ({ icon: Icon, children }: { icon: LucideIcon; children: ReactNode 
   </p>
 )
 
-/** What agents can do in a connected app. */
 export function ActionClasses({ className }: { className?: string }) {
   const { t } = useT('settings')
   return (
@@ -129,7 +128,7 @@ function UsedBy({ scope, slug, name }: AccountOfApp & { name: string }) {
 
 interface StartConnect extends AccountOfApp {
   returnTo: string | undefined
-  /** The flow goes on in the system's browser. */
+  /** Called on the desktop once the system browser has been asked to open the flow. */
   onStarted: () => void
 }
 
@@ -147,7 +146,7 @@ function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
       const here = searchParams.size > 0 ? `${pathname}?${searchParams}` : pathname
       const { redirect_url } = await api.connectApp(scope, slug, returnTo ?? here)
       openExternal(redirect_url, { webTarget: 'same-tab' })
-      // In a browser the page itself is leaving, and stays as it is until then.
+      // On the web this page is navigating away, so the dialog stays pending.
       if (!isDesktopShell()) return
       followConnectInBrowser(client, ws)
       setStarting(false)

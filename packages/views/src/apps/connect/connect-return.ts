@@ -8,13 +8,13 @@ import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { isDesktopShell } from '../../platform/local-directory.ts'
 
-/** With these parameters, the integration service's page leads back to the application. */
+/** Query parameters that the integration service adds to the return address. */
 const CONNECTED_PARAM = 'app_connected'
 const CONNECT_ERROR_PARAM = 'app_connect_error'
 const CONNECT_ERROR_REASON_PARAM = 'app_connect_error_reason'
 const currentParams = [CONNECTED_PARAM, CONNECT_ERROR_PARAM, CONNECT_ERROR_REASON_PARAM]
 
-/** Older links and flows that were started without a way back use these. */
+/** Error value in the older return format, used by flows that were started without a return path. */
 const LEGACY_ERROR = 'composio_connect_failed'
 
 interface ConnectReturn {
@@ -38,10 +38,10 @@ function readReturn(params: URLSearchParams): ConnectReturn | undefined {
 
 const withQuery = (pathname: string, params: URLSearchParams) => (params.size > 0 ? `${pathname}?${params}` : pathname)
 
-/** Several lists of requests can be on screen at once, and one of them reports the return for all. */
+/** Several request lists can be mounted at once. This keeps each return from being reported more than once. */
 let lastConnectReturn = ''
 
-/** Reports how connecting an account has ended, on pages that show requests of agents. */
+/** Shows the result of connecting an account, for pages with app requests. */
 export function useConnectReturn(): void {
   const { t } = useT('settings')
   const { pathname, searchParams, hash, replace } = useNavigation()
@@ -64,7 +64,7 @@ export function useConnectReturn(): void {
   useEffect(() => report(key), [key])
 }
 
-/** The same on the pages of connected apps, which also older links lead to. */
+/** Like `useConnectReturn`, for the apps pages. Also handles the older return format. */
 export function useAppConnectReturn(tab?: string): void {
   const { t } = useT('settings')
   const { pathname, searchParams, replace } = useNavigation()
@@ -89,7 +89,7 @@ export function useAppConnectReturn(tab?: string): void {
   })
   useEffect(() => report(key), [key])
 
-  // In the desktop application the flow ends in the system's browser, so this window only learns of it by looking again.
+  // On the desktop the flow ends in the system browser, which doesn't notify this window. So refetch whenever the window gets the focus.
   useEffect(() => {
     if (!isDesktopShell() || !ws) return undefined
     const look = () => refreshAccounts(client, ws)
@@ -112,8 +112,8 @@ const FOLLOWED_MS = 30 * 60_000
 let stopFollowing: (() => void) | undefined
 
 /**
- * Looks again at the accounts whenever the person comes back to this window within half an hour of starting to connect one. They may be on
- * any page then: an issue, a chat, or an agent.
+ * Refetches the accounts whenever this window gets the focus in the half hour after the flow was started. This runs outside of components,
+ * because the person may be on any page by then.
  */
 export function followConnectInBrowser(client: QueryClient, ws: string): void {
   stopFollowing?.()

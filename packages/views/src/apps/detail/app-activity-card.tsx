@@ -23,11 +23,11 @@ interface CallWithOwner extends AppCall {
 interface AppActivityCardProps {
   slug: string
   name: string
-  /** Only who manages the team's accounts sees the calls through them. */
+  /** Calls through the team account are only visible to people who manage team accounts. */
   canManage: boolean
 }
 
-/** What agents did in the app lately. */
+/** The latest calls that agents made to the app. */
 export function AppActivityCard({ slug, name, canManage }: AppActivityCardProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

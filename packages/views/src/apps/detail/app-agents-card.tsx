@@ -23,11 +23,11 @@ interface AppAgentsCardProps {
   slug: string
   name: string
   entry: AppCatalogEntry | undefined
-  /** As the server gives it: a save built from the viewer's part of it would remove the rest. */
+  /** Must be the server's whole overview. A save built from the viewer's narrowed one would remove the other apps. */
   overview: AppsOverview
 }
 
-/** Every agent of the workspace, and through whose account it uses the app. */
+/** Lists all agents, each with a switch for the app and the choice of account. */
 export function AppAgentsCard({ slug, name, entry, overview }: AppAgentsCardProps) {
   const { t } = useT('settings')
   const ws = useWorkspaceId()
@@ -168,7 +168,7 @@ function SourceSelect({ scope, label, disabled, canUseTeam, onChange }: SourceSe
   )
 }
 
-/** Whether the agent can act in the app now, for a run that the viewer starts. */
+/** Whether a run started by the viewer can use the app now. */
 function Readiness({ scope, slug, overview }: { scope: AppScope; slug: string; overview: AppsOverview }) {
   const { t } = useT('settings')
   const status = appAccountStatus(overview, scope, slug)

@@ -23,10 +23,10 @@ import { useAppCategoryLabel } from '../directory/categories.ts'
 import { AppActivityCard } from './app-activity-card.tsx'
 import { AppAgentsCard } from './app-agents-card.tsx'
 
-/** Under which the page keeps the widths of its body and its panel. */
+/** Storage key for the widths of the page's body and panel. */
 const LAYOUT_ID = 'quorvel_app_detail_layout'
 
-/** One connected app: its two accounts, the agents that use it, and what they did there. */
+/** Shows one connected app: its two accounts, the agents that use it, and their recent calls. */
 export function AppDetailPage({ toolkitSlug: slug }: { toolkitSlug: string }) {
   const { t } = useT('settings')
   const { t: ofLayout } = useT('layout')

@@ -10,19 +10,19 @@ import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 interface AppCardProps {
   slug: string
   name: string
-  /** Only the slug is known until the catalog has arrived. */
+  /** The catalog is still loading, so only the slug is known. */
   namePending?: boolean
   logo?: string | undefined
   href: string
   /** One line under the name. */
   meta?: ReactNode
-  /** Takes the place of the arrow. */
+  /** Replaces the arrow. */
   action?: ReactNode
 }
 
 const cardClass = 'flex h-17 items-center gap-3 rounded-card border border-surface-border bg-surface pr-3 pl-3.5'
 
-/** One app of the directory. All cards are equally high, so that the grid stays still while names and agents arrive. */
+/** One app of the directory. Cards have a fixed height so that the grid doesn't shift while data loads. */
 export const AppCard = ({ slug, name, namePending = false, logo, href, meta, action }: AppCardProps) => (
   <li className={`${cardClass} group/card relative hover:bg-surface-hover`}>
     <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} className="size-9" />

@@ -6,9 +6,9 @@ import { AppCardSkeleton } from './app-card.tsx'
 
 interface AppGridProps {
   apps: readonly DirectoryApp[]
-  /** Only so many cards are drawn. */
+  /** The maximum number of rendered cards. */
   limit: number
-  /** The reader comes near the last card. */
+  /** Called when the last rendered card is about to scroll into view. */
   onShowMore: () => void
   emptyText: string
   render: (app: DirectoryApp) => ReactNode

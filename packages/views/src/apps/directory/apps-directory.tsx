@@ -26,7 +26,7 @@ import { useAppCategoryLabel } from './categories.ts'
 import { DirectoryCard, type DirectoryHandlers } from './directory-card.tsx'
 import { useAppDirectory } from './use-app-directory.ts'
 
-/** What the address names in `tab`. Without one, the apps in use are shown. */
+/** Values of the query parameter `tab`. The default is "in_use". */
 const VIEWS = ['in_use', 'catalog', 'accounts'] as const
 type View = (typeof VIEWS)[number]
 
@@ -200,7 +200,7 @@ function DirectoryContent(props: DirectoryData & { search: string }) {
   const { t } = useT('settings')
   const { overview, catalog, directory, catalogQuery, categories, searchTexts, current, view, category } = props
   const labels = useAppCategoryLabel()
-  // The field stays ahead of the cards while somebody types.
+  // Keeps typing responsive while the cards rerender.
   const search = useDeferredValue(props.search.trim().toLocaleLowerCase())
   const rows = useAccountRows(overview, catalog)
   const { handlers, dialogs } = useDirectoryHandlers()
@@ -252,7 +252,7 @@ function DirectoryContent(props: DirectoryData & { search: string }) {
     )
   }
   const isCurrent = new Set(current.map(({ slug }) => slug))
-  // A search here is for any app, since nobody knows beforehand whether it is in use.
+  // A search covers the whole catalog, since people don't know whether an app is in use already.
   const more =
     search === '' ? directory.popular : directory.all.filter((app) => !isCurrent.has(app.slug) && isFound(app))
   return (
@@ -283,7 +283,7 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 
 type PagedGridProps = Pick<Parameters<typeof AppGrid>[0], 'apps' | 'emptyText' | 'render'>
 
-/** Begins with the first cards again under another key. */
+/** Change its key to start at the first page again. */
 function PagedGrid(props: PagedGridProps) {
   const [limit, setLimit] = useState(SLICE)
   return <AppGrid {...props} limit={limit} onShowMore={() => setLimit(limit + SLICE)} />

@@ -7,12 +7,12 @@ export interface AppCategoryGroup {
   /** A canonical category, "other", or "name:" with the normalised name. */
   key: string
   known: AppCategory | 'other' | undefined
-  /** For a group without a translated label: its name as the first of its apps spells it. */
+  /** The name from the catalog, for groups without a translated label. */
   name: string
   slugs: string[]
 }
 
-/** These are listed however few apps they have. */
+/** Categories that are always listed. */
 const CURATED: ReadonlySet<string | undefined> = new Set<AppCategory>([
   'productivity',
   'collaboration',
@@ -27,7 +27,7 @@ const CURATED: ReadonlySet<string | undefined> = new Set<AppCategory>([
   'marketing_social',
   'sales_support',
 ])
-/** Other categories with fewer apps go into "other". */
+/** Categories with fewer apps are merged into "other". */
 const MIN_LISTED_CATEGORY = 4
 
 function groupOf(entry: AppCatalogEntry | undefined): Omit<AppCategoryGroup, 'slugs'> {

@@ -21,7 +21,7 @@ export interface DirectoryHandlers {
 
 interface SetUpCardProps {
   app: DirectoryApp
-  /** What the line under the name says first: where the app belongs, or how it is connected. */
+  /** What to show under the name: the category, or how the app is connected. */
   detail?: 'category' | 'connect'
   namePending?: boolean
 }
@@ -30,7 +30,7 @@ interface DirectoryCardProps extends SetUpCardProps {
   handlers: DirectoryHandlers
 }
 
-/** An app that is in use or asked for, with what has to be done about it or who works with it. */
+/** Card of an app in use or requested, with its next action or else its agents. */
 export function DirectoryCard({ app, handlers, detail, namePending = false }: DirectoryCardProps) {
   const { t } = useT('settings')
   const paths = useWorkspacePaths()

@@ -10,7 +10,7 @@ import { groupAppsByCategory, useAppCategoryLabel } from './categories.ts'
 
 const noEntries: readonly AppCatalogEntry[] = []
 
-/** The apps that the directory shows, sorted once for each change of the data rather than for each key of a search. */
+/** The directory's data. Lists and search texts are computed once per data change, not on every key press. */
 export function useAppDirectory() {
   const ws = useWorkspaceId()
   const overviewQuery = useQuery(appsOverviewOptions(ws))
@@ -35,7 +35,7 @@ export function useAppDirectory() {
       ),
     [directory, labels],
   )
-  /** In use or waited for, what needs somebody first. */
+  /** Apps that are in use or requested, those that need attention first. */
   const current = useMemo(() => {
     if (!directory) return []
     const isCurrent = ({ inUse, request }: DirectoryApp) => inUse || request !== undefined

@@ -21,15 +21,15 @@ import { approveErrorMessage } from './approve-error-message.ts'
 
 interface AppRequestCardProps {
   request: AppRequest
-  /** The request waits for the viewer. */
+  /** The viewer is the person who decides about the request. */
   isApprover: boolean
-  /** Each new value brings the card into view and rings it for a moment. */
+  /** Each new value scrolls the card into view and highlights it briefly. */
   highlightToken?: number | string | undefined
-  /** Whether the card holds corrected arguments that have not been sent. */
+  /** Called with whether the card has edited arguments that are not sent yet. */
   onEditedChange?: (isEdited: boolean) => void
 }
 
-/** What an agent asks for: to run one call in an app, or to have an account connected. */
+/** One request of an agent: to run a call in an app, or to get an account connected. */
 export function AppRequestCard({ request, isApprover, highlightToken, onEditedChange }: AppRequestCardProps) {
   const { t } = useT('settings')
   const { ref, isHighlighted } = useHighlight(highlightToken)
@@ -253,7 +253,6 @@ interface RequestFooterProps {
   onEdit: () => void
 }
 
-/** What the viewer can answer. */
 function RequestFooter(props: RequestFooterProps) {
   const { request, isApprover, facts, actions } = props
   const { t } = useT('settings')

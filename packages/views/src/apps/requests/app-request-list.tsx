@@ -10,14 +10,14 @@ import { AppRequestCard } from './app-request-card.tsx'
 
 interface AppRequestListProps {
   requests: readonly AppRequest[]
-  /** Also those that have been decided. */
+  /** Includes requests that are already decided. */
   showDecided?: boolean
-  /** The request that a link led to. */
+  /** The request to highlight, when a link points to one. */
   highlightId?: string | undefined
   highlightToken?: number | string | undefined
 }
 
-/** The requests of one place, with a way to approve the viewer's all at once. */
+/** A list of app requests, with a button that approves all of the viewer's own. */
 export function AppRequestList({
   requests,
   showDecided = false,
@@ -34,7 +34,7 @@ export function AppRequestList({
     ({ kind, status, approver_user_id }) =>
       kind === 'action' && status === 'pending' && approver_user_id === viewerId && viewerId !== undefined,
   )
-  // Approving all runs the proposed arguments, which is not what a card with corrections shows.
+  // "Approve all" sends the proposed arguments, so it must not run while a card shows edited ones.
   const hasEdited = batch.some(({ id }) => editedIds.has(id))
   return (
     <section
@@ -84,7 +84,7 @@ function useApproveAll() {
     let [limited, failed] = [0, 0]
     for (const { id } of batch)
       try {
-        // Without arguments the proposed ones stand. Sending them back could replace some that this client couldn't read.
+        // No arguments: the server then uses the proposed ones. Sending them back could lose some that this client failed to parse.
         await decide.mutateAsync({ id, decision: 'approve' })
       } catch (error) {
         if (error instanceof ApiError && error.status === 429) limited += 1

@@ -2,7 +2,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
-/** Why a request could not be approved. `t` looks up texts of "settings". */
+/** The error text for a failed approval. `t` must belong to the namespace "settings". */
 export function approveErrorMessage(error: unknown, t: Lookup): string {
   const status = error instanceof ApiError ? error.status : undefined
   if (status === 429) return t(($) => $.connected_apps.request.rate_limited)

@@ -6,7 +6,7 @@ import { CHAT_COLUMN, CHAT_GUTTER } from '../../chat/messages/chat-column.ts'
 import { useConnectReturn } from '../connect/connect-return.ts'
 import { AppRequestList } from './app-request-list.tsx'
 
-/** What the agent of a chat asks for, above the place to write. */
+/** The app requests of a chat, shown above its composer. */
 export function ChatAppRequests({ sessionId }: { sessionId: string | null }) {
   const ws = useWorkspaceId()
   const isOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -14,7 +14,7 @@ interface InboxAppRequestProps {
   chatSessionId: string | undefined
 }
 
-/** The request that a notification tells of, with its answer once there is one. */
+/** The app request of a notification, also after it was decided. */
 export function InboxAppRequest({ requestId, chatSessionId }: InboxAppRequestProps) {
   const ws = useWorkspaceId()
   const isOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -11,7 +11,7 @@ interface IssueAppRequestsProps {
   highlightToken?: number | string | undefined
 }
 
-/** What agents at work on an issue ask for, above the place to write. */
+/** The app requests of an issue, shown above its comment composer. */
 export function IssueAppRequests({ issueId, ...highlight }: IssueAppRequestsProps) {
   const ws = useWorkspaceId()
   const isOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)

@@ -19,7 +19,7 @@ interface TeamAccountRequestsProps {
   requests: readonly AppRequest[]
 }
 
-/** For admins: everybody who waits for one team account, which a single connection serves. */
+/** For admins: all requests for one team account. Connecting it settles them together. */
 export function TeamAccountRequests({ slug, requests }: TeamAccountRequestsProps) {
   const { t } = useT('settings')
   const paths = useWorkspacePaths()

@@ -2,7 +2,6 @@ import { segmentsOf } from '@quorvel/core/paths/tab-url.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { AppDetailPage } from '../detail/app-detail-page.tsx'
 
-/** The page at an app's address. */
 export default function AppDetailScreen() {
   const [, , slug = ''] = segmentsOf(useNavigation().pathname).map(decodeURIComponent)
   return <AppDetailPage key={slug} toolkitSlug={slug} />

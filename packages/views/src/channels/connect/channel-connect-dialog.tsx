@@ -26,11 +26,11 @@ import { WecomChannelAuthorization } from './wecom-channel-authorization.tsx'
 import { WeixinChannelAuthorization } from './weixin-channel-authorization.tsx'
 
 interface ChannelConnectStepsProps {
-  /** To choose from. */
+  /** The agents to choose from. */
   agents: readonly Agent[]
-  /** The only one that can be connected. */
+  /** Skips the choice of the agent. */
   fixedAgent?: Agent | undefined
-  /** The platform that is marked at first. */
+  /** The initially selected platform. */
   firstChannel?: ChannelKey | undefined
 }
 
@@ -39,7 +39,7 @@ interface ChannelConnectDialogProps extends ChannelConnectStepsProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Connects an agent to a chat platform: which of them, then what the platform asks for. */
+/** Connects an agent to a chat platform in two steps: choosing both, then authorizing the bot. */
 export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelConnectDialogProps) {
   const { t } = useT('settings')
   const [isBusy, setBusy] = useState(false)
@@ -49,7 +49,7 @@ export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelCo
         <DialogHeader>
           <DialogTitle>{t(($) => $.channels.connect_title)}</DialogTitle>
         </DialogHeader>
-        {/* Mounted with each opening: closing ends whatever is under way. */}
+        {/* Mounted only while the dialog is open, so closing it stops a running authorization. */}
         <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} onBusyChange={setBusy} />
       </DialogContent>
     </Dialog>

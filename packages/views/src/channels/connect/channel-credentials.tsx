@@ -20,7 +20,7 @@ type Values = typeof noValues
 
 interface ChannelCredentialField {
   key: keyof Values
-  /** Its text, below the channel's key. */
+  /** The key of its label, below the channel's key. */
   label: string
   isSecret: boolean
   isOptional?: true
@@ -63,7 +63,7 @@ const credentials: Record<CredentialsChannel, Credentials> = {
   },
 }
 
-/** Refusals of WeCom that have a text of their own. */
+/** Error codes of WeCom that have their own text. */
 const wecomErrors = new Map([
   ['wecom_bot_owned_by_same_workspace', 'byo_conflict_same_workspace'],
   ['wecom_bot_owned_by_archived_agent', 'byo_conflict_archived_agent'],
@@ -82,7 +82,7 @@ interface ChannelCredentialsProps {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Connects a bot that the person has made on the platform. The secrets live in this form alone: no mutation may keep them. */
+/** Connects an existing bot by its credentials. No `useMutation` here: the cache would keep the secrets for minutes. */
 export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onBusyChange }: ChannelCredentialsProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()

@@ -45,7 +45,7 @@ interface LarkChannelAuthorizationProps {
   onClose: () => void
 }
 
-/** Connects a Lark or Feishu bot: an administrator there scans the code and agrees. */
+/** Shows a QR code with which a Lark or Feishu administrator approves a bot for the agent. */
 export function LarkChannelAuthorization({ workspaceId, agentId, region, onClose }: LarkChannelAuthorizationProps) {
   const { t } = useT('settings')
   const { state, retry } = useScanInstall(platforms[region], {

@@ -2,22 +2,22 @@ import { QRCodeSVG } from 'qrcode.react'
 import { useEffect, useEffectEvent, type ReactNode } from 'react'
 
 interface CodePlateProps {
-  /** The address that the code leads to. */
+  /** The address to encode. */
   value: string
   size: number
   title?: string
-  /** The code has been scanned and only waits for an answer. */
+  /** The code was scanned already, and only a confirmation is missing. */
   faded?: boolean
 }
 
-/** A code to scan. Cameras need dark on light, in dark mode too. */
+/** A QR code. It is dark on white in dark mode too, since many cameras can't read inverted codes. */
 export const CodePlate = ({ value, size, title, faded = false }: CodePlateProps) => (
   <div className="mx-auto w-fit rounded-card bg-white p-4" data-scan-code="">
     <QRCodeSVG value={value} size={size} {...(title && { title })} className={faded ? 'opacity-30' : undefined} />
   </div>
 )
 
-/** What a scan says while it has no code to show. */
+/** A message beside or in place of the QR code. */
 export const ScanText = ({ children, role }: { children: ReactNode; role?: 'alert' | 'status' }) => (
   <p role={role} className="text-center text-pretty text-muted-foreground">
     {children}
@@ -26,7 +26,7 @@ export const ScanText = ({ children, role }: { children: ReactNode; role?: 'aler
 
 const CLOSE_DELAY_MS = 800
 
-/** Leaves the good news on screen for a moment before the dialog closes. */
+/** Closes the dialog with a delay, so that the success message can be read. */
 export function useCloseAfterSuccess(isSuccess: boolean, onClose: () => void): void {
   const close = useEffectEvent(onClose)
   useEffect(() => {

@@ -8,21 +8,21 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 
-/** How a platform's install session differs from the others. */
+/** The platform-specific parts of an install session. */
 export interface ScanPlatform {
   channel: 'lark' | 'wecom'
   shortestPollMs: number
-  /** `attempt` is another text each time. */
+  /** `attempt` is a new id for each attempt. */
   begin: (ws: string, agentId: string, attempt: string) => Promise<InstallSession>
   read: (ws: string, sessionId: string) => Promise<InstallStatus>
-  /** Why the session could not begin. */
+  /** The reason to show when `begin` fails. */
   beginReason: (error: unknown) => string
-  /** Why the session is lost, or nothing for a failure that may pass. */
+  /** The reason to show when polling fails for good. Undefined for failures after which polling goes on. */
   pollReason: (error: unknown) => string | undefined
 }
 
 export interface ScanState {
-  /** "creating" until the platform has made a code, "pending" until somebody has scanned and agreed. */
+  /** "creating" until there is a QR code, "pending" until it was scanned and confirmed. */
   status: string
   isBeginning: boolean
   codeUrl?: string | undefined
@@ -37,11 +37,11 @@ const isOpen = (status: string) => status === 'creating' || status === 'pending'
 interface ScanInstall {
   ws: string
   agentId: string
-  /** A poll has failed and is tried again. */
+  /** Called when a poll has failed and will be repeated. */
   onRetriedPoll?: (error: unknown) => void
 }
 
-/** Opens an install session on the server and asks for its state until it ends. Leaving the screen ends the asking. */
+/** Starts an install session on the server and polls its status until it ends or the component unmounts. */
 export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedPoll }: ScanInstall) {
   const { t } = useT('settings')
   const client = useQueryClient()
@@ -73,7 +73,7 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
         return
       }
       if (isLeft) return
-      // An unreadable answer has no session to ask for.
+      // A response that can't be parsed has an empty session id.
       if (!session.session_id) {
         fail('internal_error')
         return

@@ -11,10 +11,10 @@ import { toast } from 'sonner'
 
 const POLL_MS = 2000
 
-/** Best effort: an abandoned login ends by itself. */
+/** Failures are ignored, since an abandoned login expires by itself. */
 const cancel = (ws: string, loginId: string) => void api.cancelWeixinLogin(ws, loginId).catch(() => {})
 
-/** Signs a Weixin account in by a code, for as long as the screen is shown. */
+/** Signs in a Weixin account by QR code. Unmounting cancels an unfinished login. */
 export function useWeixinLogin(ws: string, agentId: string) {
   const { t } = useT('settings')
   const client = useQueryClient()
@@ -23,7 +23,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
   const [beginError, setBeginError] = useState<unknown>()
   const [isSending, setSending] = useState(false)
   const [codeError, setCodeError] = useState<unknown>()
-  /** The login to cancel when the screen goes away. */
+  /** The login to cancel on unmount. */
   const open = useRef<string>(undefined)
   const isShown = useRef(false)
   const announced = useRef('')
@@ -35,7 +35,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     enabled: ({ state }) => loginId !== '' && pollsProvider(state.data?.status ?? ''),
     refetchInterval: ({ state }) =>
       pollsProvider(state.data?.status ?? '') && !weixinConflict(state.error) ? POLL_MS : false,
-    // People look at their phone meanwhile.
+    // The person is using their phone, so this window may be hidden.
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
@@ -70,7 +70,6 @@ export function useWeixinLogin(ws: string, agentId: string) {
     }
   }, [])
 
-  // The entry and the login end with the screen.
   useEffect(
     () => () => {
       if (!loginId) return
@@ -80,7 +79,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     [client, ws, loginId],
   )
 
-  // Asked for at the moment at which the login lapses, even while the service waits for a number.
+  // Polls once more when the login expires, even while polling is paused for the number.
   const { refetch } = query
   const isPending = isWeixinLoginPending(status)
   const expiry = Date.parse(login?.expires_at ?? '')
@@ -125,7 +124,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
     codeError,
     submitCode,
     poll: () => void refetch(),
-    /** Leaves the login as it is when the screen goes away. */
+    /** Unmounting no longer cancels the login. */
     release: () => {
       open.current = undefined
     },

@@ -7,7 +7,7 @@ import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { CodePlate, ScanText, useCloseAfterSuccess } from './scan-parts.tsx'
 import { useScanInstall, type ScanPlatform } from './use-scan-install.ts'
 
-/** Reasons with a text of their own. */
+/** Error reasons that have their own text. */
 const SCAN_ERROR_KEYS = [
   'expired',
   'generate_failed',
@@ -33,7 +33,7 @@ const statusOf = (error: unknown) => (error instanceof ApiError ? error.status :
 const platform: ScanPlatform = {
   channel: 'wecom',
   shortestPollMs: 1000,
-  // A request that arrives twice begins one session.
+  // The id of the attempt serves as idempotency key.
   begin: (ws, agentId, attempt) => api.beginWecomInstall(ws, agentId, attempt),
   read: (ws, sessionId) => api.getWecomInstallStatus(ws, sessionId),
   beginReason: (error) =>
@@ -48,7 +48,7 @@ interface WecomChannelAuthorizationProps {
   onClose: () => void
 }
 
-/** Connects a WeCom bot that the platform makes when somebody scans the code. */
+/** Shows a QR code. WeCom creates and connects a bot once it is scanned. */
 export function WecomChannelAuthorization({ workspaceId, agentId, onClose }: WecomChannelAuthorizationProps) {
   const { t } = useT('settings')
   const { state, retry } = useScanInstall(platform, { ws: workspaceId, agentId })

@@ -29,14 +29,14 @@ interface WeixinChannelAuthorizationProps {
   onClose: () => void
 }
 
-/** Binds an agent to the Weixin account that scans the code. */
+/** Shows a QR code and connects the agent to the Weixin account that scans it. */
 export function WeixinChannelAuthorization(props: WeixinChannelAuthorizationProps) {
   const [attempt, setAttempt] = useState(0)
   return <WeixinLoginScreen key={attempt} {...props} onRestart={() => setAttempt(attempt + 1)} />
 }
 
 interface WeixinLoginScreenProps extends WeixinChannelAuthorizationProps {
-  /** Begins anew, with another code. */
+  /** Starts a new login with a new code. */
   onRestart: () => void
 }
 
@@ -47,7 +47,7 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
   const { login, status, isPending, isStarting, beginError, pollError, codeError } = weixin
   useCloseAfterSuccess(status === 'confirmed', onClose)
   const restart = () => {
-    // Only a login that has ended is replaced, so there is nothing to cancel.
+    // The previous login has ended already, so it needs no cancelling.
     weixin.release()
     onRestart()
   }
@@ -116,11 +116,11 @@ function WeixinLoginScreen({ workspaceId, agentId, onGuide, onClose, onRestart }
 
 interface CodeFormProps {
   isSending: boolean
-  /** Resolves to whether the number was taken. */
+  /** Resolves to false when the number was refused. */
   onSubmit: (code: string) => Promise<boolean>
 }
 
-/** The number that the Weixin app shows. */
+/** Asks for the verification number that the Weixin app shows. */
 function CodeForm({ isSending, onSubmit }: CodeFormProps) {
   const { t } = useT('settings')
   const id = useId()

@@ -14,7 +14,7 @@ interface IssuePullRequestChipsProps {
   /** Newest first. */
   pullRequests: readonly ShownPullRequest[]
   max: number
-  /** The card or row around them is a link itself. */
+  /** Set when the surrounding card or row is a link. */
   insideLink?: boolean
   className?: string
 }
@@ -22,12 +22,12 @@ interface IssuePullRequestChipsProps {
 const CHIP_GAP = 4
 const OVERFLOW_RESERVE = 24
 
-/** The newest pull requests of an issue on one line, as many as fit, and how many there are beside them. */
+/** One line with as many of an issue's newest pull requests as fit, and a count of the others. */
 export function IssuePullRequestChips({ className, ...props }: IssuePullRequestChipsProps) {
   const { pullRequests, insideLink = false } = props
   const [first, ...others] = pullRequests
   if (!first) return null
-  // A single one is always shown, so there is nothing to measure.
+  // A single chip is always shown, so skip the measuring.
   if (others.length > 0) return <FittedChips {...props} className={className} />
   return (
     <span className={cn('inline-flex min-w-0', className)}>
@@ -48,7 +48,7 @@ function FittedChips({ pullRequests, max, insideLink = false, className }: Issue
   const withRepository = new Set(pullRequests.map((pr) => `${pr.repo_owner}/${pr.repo_name}`)).size > 1
   const visible = candidates.slice(0, Math.max(1, fitCount))
   return (
-    // The hidden row is in the same cell, so the group asks for the room that all candidates need.
+    // The hidden row shares the grid cell, so that the group is as wide as all candidates together.
     <span
       ref={containerRef}
       className={cn('inline-grid max-w-full min-w-0 grid-cols-[minmax(0,max-content)]', className)}

@@ -10,7 +10,7 @@ interface NestedChipLinkProps {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** Opens a web page from within a card or row that is a link itself, since links can't hold links. */
+/** A link inside a card or row that is itself a link. HTML doesn't allow nested `a` elements, so it is a span. */
 export function NestedChipLink({ href, title, className, children }: NestedChipLinkProps) {
   const open = (event: SyntheticEvent) => {
     event.preventDefault()

@@ -31,15 +31,15 @@ function collectSurfaces(installations: readonly PluginInstallation[], type: str
     )
 }
 
-/** Pages that plugins show beside an issue. */
+/** Plugin pages for the issue sidebar. */
 export const collectPanelSurfaces = (installations: readonly PluginInstallation[]) =>
   collectSurfaces(installations, ISSUE_PANEL)
 
-/** Pages that plugins show in a dialog. */
+/** Plugin pages that open in a dialog. */
 export const collectModalSurfaces = (installations: readonly PluginInstallation[]) =>
   collectSurfaces(installations, MODAL)
 
-/** What people can ask plugins to do with an issue. */
+/** Hooks that people can start from an issue's menu. */
 export const collectManualHookActions = (installations: readonly PluginInstallation[]): PluginHookAction[] =>
   installations
     .filter(({ enabled }) => enabled)
@@ -52,7 +52,7 @@ export const pluginHookActionKey = ({ installation, hook }: PluginHookAction) =>
 
 const none: readonly PluginInstallation[] = []
 
-/** Nothing is asked of a server that has no plugins. */
+/** Sends no request while the server has plugins turned off. */
 function useContributions<Found>(collect: (installations: readonly PluginInstallation[]) => Found): Found {
   const enabled = useFeatureEnabled(PLUGINS_V1_FLAG, false)
   const ws = useWorkspaceId()

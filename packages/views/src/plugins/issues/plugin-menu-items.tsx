@@ -14,7 +14,7 @@ interface PluginMenuItemsProps extends Pick<MenuPrimitives, 'Item'> {
   issueId: string
 }
 
-/** What plugins can be asked to do with an issue, as entries of its menus. */
+/** Issue menu entries that run the manual hooks of plugins. */
 export function PluginHookMenuItems({
   issueId,
   Item,
@@ -39,7 +39,7 @@ export function PluginHookMenuItems({
   )
 }
 
-/** Dialogs of plugins, as entries of an issue's menus. */
+/** Issue menu entries that open the dialogs of plugins. */
 export function PluginModalMenuItems({ issueId, Item }: PluginMenuItemsProps) {
   const targets = usePluginModalSurfaces()
   const openModal = useModalStore(({ open }) => open)

@@ -13,7 +13,7 @@ export default function PluginModalSurface({ open, onClose, onOpenChangeComplete
   const wanted = modalText(data, 'target')
   const issueId = modalText(data, 'issueId')
   const found = usePluginModalSurfaces().find((target) => pluginSurfaceKey(target) === wanted)
-  // A plugin that is switched off meanwhile must not take away what somebody is reading.
+  // Kept from the first render: the dialog must not vanish when the plugin is disabled meanwhile.
   const [target] = useState(found)
   if (!target) return null
   const { installation, surface } = target

@@ -6,7 +6,7 @@ import { IssueSidebarSectionHeader } from '../../issues/sidebar/issue-sidebar-se
 import { PluginSurfaceFrame } from '../surface/plugin-surface-frame.tsx'
 import { pluginSurfaceKey, usePluginPanels } from './plugin-contributions.ts'
 
-/** What plugins show beside an issue. */
+/** The issue sidebar's section with the panels of plugins. */
 export function PluginPanelSection({ issueId }: { issueId: string }) {
   const { t } = useT('issues')
   const wsId = useWorkspaceId()
@@ -22,7 +22,7 @@ export function PluginPanelSection({ issueId }: { issueId: string }) {
         count={panels.length}
       />
       <Collapsible open={open}>
-        {/* Kept, or what was typed in a panel would be gone once it opens again. */}
+        {/* Stays mounted so that text typed into a panel survives collapsing the section. */}
         <CollapsibleContent keepMounted>
           <div className="flex flex-col gap-2 px-5 pt-1">
             {panels.map((panel) => (

@@ -11,13 +11,13 @@ import { toast } from 'sonner'
 import { pluginHookActionKey, type PluginHookAction } from './plugin-contributions.ts'
 
 interface RunPluginHook {
-  /** Resolves to nothing when the server could not be asked. */
+  /** Resolves to undefined when the request failed. */
   run: (action: PluginHookAction, issueId: string) => Promise<PluginHookResult | undefined>
-  /** The keys of the actions that are running, also of those begun in a menu that has closed. */
+  /** Keys of the running actions, including those started from a menu that has closed. */
   running: ReadonlySet<string>
 }
 
-/** Asks a plugin to do something with an issue, and says how it went. */
+/** Runs a plugin's hook for an issue and shows the result in a toast. */
 export function useRunPluginHook(): RunPluginHook {
   const { t } = useT('issues')
   const failureText = useFailureText()

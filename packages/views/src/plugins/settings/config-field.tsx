@@ -7,13 +7,13 @@ import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
 
-/** Undefined is left out of what is saved. */
+/** Undefined values are not sent. */
 export type ConfigValue = string | number | boolean | undefined
 
 interface ConfigFieldProps {
   field: PluginConfigField
   value: ConfigValue
-  /** What was typed since the last save. */
+  /** The unsaved text of a secret field. */
   secret: string
   isSecretSet: boolean
   disabled: boolean
@@ -21,7 +21,6 @@ interface ConfigFieldProps {
   onSecretChange: (secret: string) => void
 }
 
-/** One of a plugin's settings. */
 export function ConfigField(props: ConfigFieldProps) {
   const { label, description, required, type, key } = props.field
   const id = useId()

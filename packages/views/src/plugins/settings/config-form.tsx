@@ -14,7 +14,7 @@ interface ConfigFormProps {
   canManage: boolean
 }
 
-/** A plugin's settings, drawn from its manifest. Nothing that a plugin wrote runs here. */
+/** The settings form that a plugin's manifest describes. No code of the plugin runs here. */
 export function ConfigForm(props: ConfigFormProps) {
   return props.installation.config_schema.length > 0 && <Form {...props} />
 }
@@ -23,14 +23,14 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
   const configure = useConfigurePlugin(wsId, installation.id)
-  // Somebody else's change must not overwrite what is being typed here.
+  // Copied once, so that a refetch doesn't overwrite what is being typed.
   const [values, setValues] = useState(installation.config as Record<string, ConfigValue>)
   const [secrets, setSecrets] = useState<Record<string, string>>({})
   const [isSaving, setSaving] = useState(false)
 
   const save = async (event: SyntheticEvent) => {
     event.preventDefault()
-    // A secret is never read back, so an empty field keeps the stored one.
+    // The server never returns secrets. An empty field keeps the stored one.
     const typed = Object.fromEntries(Object.entries(secrets).filter(([, secret]) => secret !== ''))
     setSaving(true)
     const isDone = await report(

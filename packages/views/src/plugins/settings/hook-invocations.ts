@@ -1,6 +1,6 @@
 import type { PluginInvocation } from '@quorvel/core/api/endpoints/plugins.ts'
 
-/** From so many failures in a row on, the server stops calling a plugin for a while. */
+/** After this many failures in a row, the server pauses calls to a plugin. */
 export const BREAKER_THRESHOLD = 5
 
 interface InvocationSummary {
@@ -9,7 +9,7 @@ interface InvocationSummary {
   lastError?: string
 }
 
-/** A refused call never reached the plugin, so it neither counts as a failure nor ends a row of them. */
+/** Skips refused calls: they never reached the plugin, so they are neither failures nor successes. */
 export function summarizeInvocations(newestFirst: readonly PluginInvocation[]): InvocationSummary {
   const made = newestFirst.filter(({ status }) => status !== 'refused')
   const failures = made.filter(({ status }) => status !== 'ok')

@@ -14,7 +14,7 @@ interface InstallConsentProps {
   onConfirm: () => void
 }
 
-/** What somebody agrees to by installing one version of a plugin. */
+/** Shows the permissions of a plugin's version and asks for consent to install it. */
 export function InstallConsent({ preview, canManage, isInstalling, onCancel, onConfirm }: InstallConsentProps) {
   const { t } = useT('settings')
   const { manifest, version, scopes, added_scopes, installed, installed_version } = preview

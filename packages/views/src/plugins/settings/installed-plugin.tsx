@@ -22,7 +22,7 @@ interface InstalledPluginProps {
   canManage: boolean
 }
 
-/** One installed plugin: what it may do, what it brings, how it fares, and its settings. */
+/** The card of an installed plugin: permissions, schedules, recent failures and settings. */
 export function InstalledPlugin({ installation, wsId, canManage }: InstalledPluginProps) {
   const { t } = useT('settings')
   const { id, hooks, granted_scopes, surfaces, resources } = installation
@@ -76,7 +76,7 @@ function Heading({ installation, wsId, canManage }: InstalledPluginProps) {
   const { mutateAsync: uninstall, isPending: isUninstalling } = useUninstallPlugin(wsId)
   const { id, name, version, enabled, plugin_key, description } = installation
   const isDisabled = !canManage || isSwitching || isUninstalling
-  // The card has gone when an uninstall ends, so its toast can't wait for a callback of the mutation.
+  // The card unmounts when an uninstall ends, and `mutate` callbacks don't run after that. So await the promise.
   const run = async (change: () => Promise<unknown>, done: string) => {
     const isDone = await report(
       change,

@@ -27,7 +27,7 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
   const report = useReportedChange()
   const { data: tools = [], isPending, error } = useQuery(pluginMCPToolsOptions(wsId, installationId, hook.key))
   const { mutateAsync: approve, isPending: isSaving } = useApprovePluginMCPTools(wsId, installationId, hook.key)
-  /** What the person has chosen but not saved. */
+  /** The unsaved selection. Undefined until something is changed. */
   const [chosen, setChosen] = useState<readonly string[]>()
   const selection = chosen ?? tools.filter(({ approved }) => approved).map(({ name }) => name)
   const isDisabled = !canManage || isSaving

@@ -11,7 +11,7 @@ interface PluginScheduleActivityProps {
   hooks: readonly PluginHook[]
 }
 
-/** How each scheduled hook fared the last time. */
+/** The last run of each scheduled hook. */
 export function PluginScheduleActivity({ wsId, installationId, hooks }: PluginScheduleActivityProps) {
   const { t } = useT('settings')
   const locale = useLocale()

@@ -15,14 +15,14 @@ const SCOPE_TEXTS = {
 
 const NET = 'net:'
 
-/** What a permission means. `t` looks up texts of the settings. */
+/** Describes a permission. `t` must belong to the namespace "settings". */
 export function scopeDescription(scope: string, t: Lookup): string {
   if (scope.startsWith(NET)) return t(($) => $.plugins.scopes.net, { domain: scope.slice(NET.length) })
   const name = Object.hasOwn(SCOPE_TEXTS, scope) ? SCOPE_TEXTS[scope as keyof typeof SCOPE_TEXTS] : 'unknown'
   return t(($) => $.plugins.scopes[name])
 }
 
-/** How often a schedule of five fields comes round, for the common ones. */
+/** Describes common cron schedules in words. */
 export function scheduleFrequency(cron: string, t: Lookup): string {
   const fields = cron.trim().split(/\s+/)
   const [minute = '', hour = ''] = fields

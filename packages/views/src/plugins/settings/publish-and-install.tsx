@@ -20,7 +20,7 @@ import { InstallConsent } from './install-consent.tsx'
 import { PluginsLoading } from './plugins-loading.tsx'
 import { PublishedPackage } from './published-package.tsx'
 
-/** Publishes versions of plugins for this workspace, and installs one of them once somebody has read what it may do. */
+/** Uploads plugin packages, and installs a version after showing its permissions. */
 export function PublishAndInstall({ wsId, canManage }: { wsId: string; canManage: boolean }) {
   const { t } = useT('settings')
   const report = useReportedChange()
@@ -121,7 +121,7 @@ function UploadRow({ wsId, canManage }: { wsId: string; canManage: boolean }) {
         hidden
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? []
-          // Else the same file, chosen again, would be no change.
+          // Otherwise choosing the same file again would not fire a change event.
           currentTarget.value = ''
           if (file) void upload(file)
         }}

@@ -8,7 +8,7 @@ interface ScheduleListProps {
   showNextRun?: boolean
 }
 
-/** When a plugin acts by itself. */
+/** Lists the scheduled hooks of a plugin. */
 export function ScheduleList({ hooks, showNextRun = false }: ScheduleListProps) {
   const { t } = useT('settings')
   const locale = useLocale()

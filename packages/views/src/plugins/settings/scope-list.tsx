@@ -4,11 +4,11 @@ import { scopeDescription } from './plugin-texts.ts'
 
 interface ScopeListProps {
   scopes: readonly string[]
-  /** Those that an upgrade adds. */
+  /** Permissions that an upgrade adds. */
   highlighted?: readonly string[]
 }
 
-/** What a plugin may do. Nobody vouches for plugins, so each permission is shown as it is, beside what it means. */
+/** Lists permissions with their raw names and a description. They are not grouped or summarised, since plugins are not reviewed by anybody. */
 export function ScopeList({ scopes, highlighted = [] }: ScopeListProps) {
   const { t } = useT('settings')
   return (

@@ -22,12 +22,12 @@ interface PluginSurfaceFrameProps {
   wsId: string
   installation: PluginInstallation
   surface: PluginSurface
-  /** The issue beside which it is shown. */
+  /** The issue that the page belongs to, if any. */
   issueId?: string
   className?: string
 }
 
-/** A page of a plugin. Each mounted one is launched by itself, since the proof that its document presents serves once. */
+/** Shows a plugin's page in a frame. Every mount requests its own launch, because a launch's token works only once. */
 export function PluginSurfaceFrame({ wsId, installation, surface, issueId, className }: PluginSurfaceFrameProps) {
   const [launchInstance] = useState(randomUUID)
   const [height, setHeight] = useState(DEFAULT_HEIGHT)
@@ -108,7 +108,7 @@ function LaunchedSurface({
       const type = data?.type
       if (type === SURFACE_ERROR_MESSAGE) setEnd('failed')
       if (type !== SURFACE_NAVIGATED_MESSAGE && type !== SURFACE_NAVIGATION_BLOCKED_MESSAGE) return
-      // Whatever is in the frame now is not the document that the workspace agreed to.
+      // The frame no longer shows the document that was installed, so it must lose its access.
       opened.close()
       setEnd('navigated')
     }
@@ -139,5 +139,5 @@ function LaunchedSurface({
   )
 }
 
-/** What plugins are told of the theme: the values of its tokens where they stand. */
+/** The theme's resolved design tokens, which are sent to the plugin. */
 const readThemeTokens = (host: Element | null) => readEmbedTheme(host).tokens

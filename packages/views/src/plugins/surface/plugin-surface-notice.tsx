@@ -6,7 +6,7 @@ interface PluginSurfaceNoticeProps {
   kind: 'failed' | 'loading' | 'navigated' | 'unavailable'
 }
 
-/** What is said in place of a plugin's page, or above one that failed. */
+/** Shown instead of a plugin's page, or above one that reported an error. */
 export function PluginSurfaceNotice({ installation: { name }, kind }: PluginSurfaceNoticeProps) {
   const { t } = useT('issues')
   return (

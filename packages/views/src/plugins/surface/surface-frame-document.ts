@@ -26,8 +26,8 @@ const STYLE =
   ':root{color-scheme:light dark}:root,html,body,iframe,#quorvel-plugin-root{width:100%;height:100%;margin:0;padding:0;border:0}body{overflow:hidden;background:transparent}'
 
 /**
- * The document around a plugin's own. It holds a frame of the plugin's content server and nothing else, and hands the one message port that
- * the plugin may have to the page.
+ * The document around a plugin's own. Its policy only allows a frame from the plugin's content server, and it passes the plugin's single
+ * message port on to the page.
  */
 export function buildSurfaceFrameDocument({ url, bridgeToken }: SurfaceLaunch): string {
   const { protocol, origin, href } = new URL(url)
@@ -58,7 +58,7 @@ export function buildSurfaceFrameDocument({ url, bridgeToken }: SurfaceLaunch): 
 const escapeAttribute = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
-/** Runs in the frame, so it uses nothing but its arguments and globals. */
+/** Serialised into the frame's script, so it can only use its arguments and globals. */
 function runSurfaceFrame(encoded: string, message: typeof names): void {
   const bytes = Uint8Array.from(atob(encoded), (character) => character.charCodeAt(0))
   const launch = JSON.parse(new TextDecoder().decode(bytes)) as { url: string; bridgeToken: string }

@@ -1,6 +1,6 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 
-/** The messages between a plugin's document and the application. Plugins are written against them, so they can only grow. */
+/** Messages between a plugin's document and the application. They are a public contract: add to them, but never change or remove any. */
 export const BRIDGE_CONNECT_MESSAGE = 'quorvel:plugin-surface-connect'
 export const BRIDGE_PROTOCOL_VERSION = 2
 
@@ -22,10 +22,10 @@ export function isBridgeRequest(value: unknown): value is BridgeRequest {
   return kind === 'action' && typeof path === 'string' && (ALLOWED_METHODS as readonly unknown[]).includes(method)
 }
 
-/** The families of the Action API. Hooks are not among them: a person starts those. */
+/** Allowed first path segments of the Action API. Hooks are left out, since only people may start them. */
 const ALLOWED_FAMILIES = new Set(['context', 'issues', 'comments', 'tasks', 'agents', 'members', 'storage'])
 
-/** Judges a path as an address parser reads it: "/context/../hooks/x" and "/context/%2e%2e/hooks/x" both ask for a hook. */
+/** Checks the normalised path, because "/context/../hooks/x" and "/context/%2e%2e/hooks/x" both lead to a hook. */
 export function isAllowedPath(path: string): boolean {
   const address = `http://bridge.invalid${path}`
   if (!path.startsWith('/') || !URL.canParse(address)) return false

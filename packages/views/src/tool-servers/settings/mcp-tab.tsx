@@ -32,7 +32,7 @@ import { McpServerRow } from '../mcp-server-row.tsx'
 import { ToolSourcesOverview } from './tool-sources-overview.tsx'
 import { useServerRename } from './use-server-rename.ts'
 
-/** The workspace's library of tool servers. No agent has one of them until its owner picks it on the agent's page. */
+/** The workspace's library of tool servers. Agents only get those that are assigned on their own page. */
 export function McpTab() {
   const { t } = useT('settings')
   const ws = useCurrentWorkspace()?.id ?? ''
@@ -140,7 +140,7 @@ function ServerLibrary({ ws, canManage }: { ws: string; canManage: boolean }) {
   )
 }
 
-/** What is stored never comes back, since it can hold keys. */
+/** The server never returns stored configurations, since they can contain secrets. */
 const withoutConfig = ({ name, transport }: WorkspaceMcpServer): ManagedMcpServer => ({
   name,
   transport: mcpTransport({ type: transport }),
@@ -176,7 +176,7 @@ interface DeleteDialogProps {
   onClose: () => void
 }
 
-/** Can be closed while it works: the deletion goes on, and tells how it ended. */
+/** Can be closed during the deletion, whose result is then shown in a toast. */
 function DeleteDialog({ ws, server, onClose }: DeleteDialogProps) {
   const { t } = useT('settings')
   const report = useReportedChange()

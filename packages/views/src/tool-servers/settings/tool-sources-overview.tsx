@@ -15,11 +15,11 @@ interface ToolSource {
   key: 'mcp' | 'apps' | 'plugins'
   Icon: LucideIcon
   title: string
-  /** Without one it is the page that is shown. */
+  /** Undefined for the current page. */
   href?: string
 }
 
-/** Agents get outside tools in up to three ways, and this shows them side by side. */
+/** Compares the three sources of tools for agents: tool servers, connected apps and plugins. */
 export function ToolSourcesOverview() {
   const { t } = useT('settings')
   const { t: ofLayout } = useT('layout')

@@ -27,7 +27,7 @@ interface ServerRename {
   stateOf: (server: WorkspaceMcpServer) => McpRenameState | undefined
 }
 
-/** Renames one server of the library at a time, in its row. */
+/** State of the inline rename in the library's rows, for one server at a time. */
 export function useServerRename(ws: string, names: ReadonlySet<string>): ServerRename {
   const { t } = useT('settings')
   const failureText = useFailureText()
