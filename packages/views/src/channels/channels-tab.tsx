@@ -6,6 +6,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
@@ -20,7 +21,7 @@ import { ChannelDisconnectDialog } from './channel-disconnect-dialog.tsx'
 import { ChannelConnectDialog } from './connect/channel-connect-dialog.tsx'
 import { IntegrationChannelIcon } from './integration-channel-icon.tsx'
 
-/** Which agents can be reached on which chat platform. */
+/** The settings tab that connects agents to chat platforms. */
 export function ChannelsTab() {
   const { t } = useT('settings')
   const channels = useMessagingChannels()
@@ -74,7 +75,7 @@ export function ChannelsTab() {
   )
 }
 
-/** Search results and old links name a platform, which the page has no view of its own for. */
+/** Removes the parameter "integration" of search results and old links: the page has no separate view for each platform. */
 function useWithoutIntegration(): void {
   const { pathname, searchParams, replace } = useNavigation()
   const hasIntegration = searchParams.has('integration')
@@ -101,6 +102,7 @@ function ChannelRow({ channel, channels, agents, hasAgentsFailed, onConnect, onD
   const connections = channels.connections.filter((one) => one.channel === channel)
   const isConnected = ({ id }: Agent) => connections.some(({ installation }) => installation.agent_id === id)
   const connected = agents?.filter(isConnected) ?? []
+  const canConnect = agents?.some((agent) => !agent.archived_at && !isConnected(agent)) === true
   const orphaned =
     isAdmin && agents
       ? connections.filter(({ installation }) => !agents.some(({ id }) => id === installation.agent_id))
@@ -149,14 +151,11 @@ function ChannelRow({ channel, channels, agents, hasAgentsFailed, onConnect, onD
       ) : (
         isAdmin &&
         available(channel) && (
-          <Button
-            size="sm"
-            variant="outline"
-            disabled={!agents?.some((agent) => !agent.archived_at && !isConnected(agent))}
-            onClick={onConnect}
-          >
-            {t(($) => $.channels.connect)}
-          </Button>
+          <TooltipHint label={agents && !canConnect && t(($) => $.channels.connect_none)}>
+            <Button size="sm" variant="outline" disabled={!canConnect} focusableWhenDisabled onClick={onConnect}>
+              {t(($) => $.channels.connect)}
+            </Button>
+          </TooltipHint>
         )
       )}
     </div>
