@@ -5,13 +5,14 @@ interface ActorWithNameProps {
   id: string
   /** Undefined for somebody who has left the workspace, of whom only the id is known. */
   name: string | undefined
+  size?: 'xs' | 'sm'
 }
 
 /** A small avatar with a name, for a cell or a menu item. */
-export function ActorWithName({ type, id, name = id.slice(0, 8) }: ActorWithNameProps) {
+export function ActorWithName({ type, id, name = id.slice(0, 8), size = 'xs' }: ActorWithNameProps) {
   return (
     <span className="flex min-w-0 items-center gap-1.5">
-      <ActorAvatar actorType={type} actorId={id} name={name} size="xs" profileLink={false} />
+      <ActorAvatar actorType={type} actorId={id} name={name} size={size} profileLink={false} />
       <span className="truncate">{name}</span>
     </span>
   )

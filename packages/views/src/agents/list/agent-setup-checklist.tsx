@@ -28,13 +28,7 @@ export function AgentSetupChecklist({ hasRuntime, runtimesHref }: AgentSetupChec
           <span className={cn(done && 'text-muted-foreground line-through')}>{t(($) => $.empty.setup[id])}</span>
           {done && <span className="sr-only">{t(($) => $.empty.setup.done)}</span>}
           {id === 'runtime' && !done && (
-            <Button
-              variant="ghost"
-              size="sm"
-              className="-mr-2 ml-auto"
-              nativeButton={false}
-              render={<AppLink href={runtimesHref} />}
-            >
+            <Button variant="ghost" size="sm" className="-mr-2 ml-auto" render={<AppLink href={runtimesHref} />}>
               {t(($) => $.empty.setup.connect_runtime)}
             </Button>
           )}

@@ -3,8 +3,7 @@ import { AGENT_SCOPES, type AgentScope, type AgentSortField } from '@quorvel/cor
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Bot, TriangleAlert } from 'lucide-react'
+import { Bot } from 'lucide-react'
 import { useState } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
 import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
@@ -14,7 +13,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { AgentBatchToolbar } from './agent-batch-toolbar.tsx'
@@ -150,22 +149,15 @@ function ListError({ listError, onRetry }: { listError: unknown; onRetry: () => 
   const { t } = useT('agents')
   const failureText = useFailureText()
   return (
-    <div className="grid min-h-0 flex-1 place-items-center">
-      <CollectionPageState
-        role="alert"
-        icon={TriangleAlert}
-        tone="destructive"
-        title={t(($) => $.page.list_load_failed)}
-        description={failureText(
-          listError,
-          t(($) => $.page.list_load_failed_default),
-        )}
-        actions={
-          <Button variant="outline" size="sm" onClick={onRetry}>
-            {t(($) => $.page.try_again)}
-          </Button>
-        }
-      />
-    </div>
+    <CollectionFailure
+      className="flex-1"
+      title={t(($) => $.page.list_load_failed)}
+      description={failureText(
+        listError,
+        t(($) => $.page.list_load_failed_default),
+      )}
+      retryLabel={t(($) => $.page.try_again)}
+      onRetry={onRetry}
+    />
   )
 }

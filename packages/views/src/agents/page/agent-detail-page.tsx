@@ -1,5 +1,4 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { canEditAgent, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { isAdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
 import { useAgentPresenceDetail } from '@quorvel/core/agents/use-agent-presence.ts'
@@ -8,6 +7,7 @@ import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '@quorvel/core/config/
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
@@ -15,10 +15,10 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, FileQuestion, Server, TriangleAlert } from 'lucide-react'
+import { Archive, FileQuestion, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AgentChannelsSection } from '../../channels/agent-channels-section.tsx'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
@@ -70,7 +70,7 @@ export function AgentDetailPage({ agentId }: { agentId: string }) {
           title={t(($) => $.detail.not_found)}
           description={t(($) => $.detail.not_found_description)}
           actions={
-            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.agents()} />}>
+            <Button variant="outline" size="sm" render={<AppLink href={paths.agents()} />}>
               {t(($) => $.detail.back_to_list)}
             </Button>
           }
@@ -86,18 +86,12 @@ function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
   const { t } = useT('agents')
   const failureText = useFailureText()
   return (
-    <CollectionPageState
-      role="alert"
+    <CollectionFailure
       className="h-full"
-      icon={TriangleAlert}
-      tone="destructive"
       title={t(($) => $.detail.load_failed)}
       description={failureText(error)}
-      actions={
-        <Button variant="outline" size="sm" onClick={onRetry}>
-          {t(($) => $.detail.try_again)}
-        </Button>
-      }
+      retryLabel={t(($) => $.detail.try_again)}
+      onRetry={onRetry}
     />
   )
 }
@@ -137,7 +131,7 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
   const { section, isWorkOpen, setView } = useAgentView()
   const onUpdate = useUpdateAgentAction()
   const isAppsOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)
-  const hasApps = isAppsOn && runtime?.provider !== QODER_CLOUD_PROVIDER
+  const hasApps = isAppsOn && runtime?.provider !== QODER_PROVIDER
   const archive = useArchiveAgent()
   const [question, setQuestion] = useState<'archive' | 'cancel'>()
   const closeQuestion = () => setQuestion(undefined)

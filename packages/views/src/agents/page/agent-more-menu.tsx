@@ -2,15 +2,9 @@ import { isArchivableAgent } from '@quorvel/core/agents/agent-kinds.ts'
 import type { AgentPresenceDetail } from '@quorvel/core/agents/presence.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { Archive, ArchiveRestore, CircleStop, Ellipsis, Settings } from 'lucide-react'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Archive, ArchiveRestore, CircleStop, Settings } from 'lucide-react'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 
 interface AgentMoreMenuProps {
   agent: Agent
@@ -32,45 +26,35 @@ export function AgentMoreMenu({
   onRestore,
 }: AgentMoreMenuProps) {
   const { t } = useT('agents')
-  const { t: ofCommon } = useT('common')
   const isArchived = Boolean(agent.archived_at)
   const hasWork = presence !== undefined && presence.runningCount + presence.queuedCount > 0
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        render={
-          <IconButton label={ofCommon(($) => $.more_actions)}>
-            <Ellipsis />
-          </IconButton>
-        }
-      />
-      <DropdownMenuContent align="end" className="min-w-44">
-        <DropdownMenuItem onClick={onOpenSettings}>
-          <Settings />
-          {t(($) => $.detail.settings)}
+    <MoreActionsMenu>
+      <DropdownMenuItem onClick={onOpenSettings}>
+        <Settings />
+        {t(($) => $.detail.settings)}
+      </DropdownMenuItem>
+      {canEdit && hasWork && (
+        <DropdownMenuItem onClick={onCancelRuns}>
+          <CircleStop />
+          {t(($) => $.row_actions.cancel_all_tasks)}
         </DropdownMenuItem>
-        {canEdit && hasWork && (
-          <DropdownMenuItem onClick={onCancelRuns}>
-            <CircleStop />
-            {t(($) => $.row_actions.cancel_all_tasks)}
+      )}
+      {canEdit && isArchived && (
+        <DropdownMenuItem onClick={onRestore}>
+          <ArchiveRestore />
+          {t(($) => $.row_actions.restore)}
+        </DropdownMenuItem>
+      )}
+      {canEdit && !isArchived && isArchivableAgent(agent) && (
+        <>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem variant="destructive" onClick={onArchive}>
+            <Archive />
+            {t(($) => $.row_actions.archive)}
           </DropdownMenuItem>
-        )}
-        {canEdit && isArchived && (
-          <DropdownMenuItem onClick={onRestore}>
-            <ArchiveRestore />
-            {t(($) => $.row_actions.restore)}
-          </DropdownMenuItem>
-        )}
-        {canEdit && !isArchived && isArchivableAgent(agent) && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem variant="destructive" onClick={onArchive}>
-              <Archive />
-              {t(($) => $.row_actions.archive)}
-            </DropdownMenuItem>
-          </>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
+        </>
+      )}
+    </MoreActionsMenu>
   )
 }

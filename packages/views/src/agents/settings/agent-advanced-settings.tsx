@@ -1,11 +1,12 @@
-import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import type { AdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
 import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { useId, useState, type KeyboardEvent } from 'react'
+import { moveBetweenTabs } from '@quorvel/ui/lib/move-between-tabs.ts'
+import { useId, useState } from 'react'
 import { AgentAppsTab } from '../apps/agent-apps-tab.tsx'
 import { CustomArgsTab } from '../capabilities/custom-args-tab.tsx'
 import { EnvTab } from '../capabilities/env-tab.tsx'
@@ -97,18 +98,6 @@ interface SectionTabsProps {
   onChoose: (section: AdvancedSection) => void
 }
 
-const steps: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
-
-/** The arrow keys move the focus only: a section may ask before it is left. */
-function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  const step = steps[event.key]
-  if (!step) return
-  event.preventDefault()
-  const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
-  const at = tabs.indexOf(document.activeElement as HTMLElement)
-  tabs[(at + step + tabs.length) % tabs.length]?.focus()
-}
-
 function SectionTabs({ groups, active, panelId, label, onChoose }: SectionTabsProps) {
   const { t } = useT('agents')
   const entries = [
@@ -121,7 +110,7 @@ function SectionTabs({ groups, active, panelId, label, onChoose }: SectionTabsPr
       aria-orientation="vertical"
       aria-label={t(($) => $.tabs.section_navigation_aria)}
       tabIndex={-1}
-      onKeyDown={moveFocus}
+      onKeyDown={moveBetweenTabs}
       className="flex flex-none gap-1 overflow-x-auto border-b border-border p-2 sm:w-48 sm:flex-col sm:gap-4 sm:overflow-y-auto sm:border-r sm:border-b-0 sm:p-3"
     >
       {entries.map(({ title, sections }) => (
@@ -177,7 +166,7 @@ function SectionContent({ id, lifecycle, onDirtyChange, ...props }: SectionConte
     case 'custom_args':
       return <CustomArgsTab {...saved} runtimeDevice={runtime} />
     case 'runtime_config':
-      return runtime?.provider === QODER_CLOUD_PROVIDER ? (
+      return runtime?.provider === QODER_PROVIDER ? (
         <QoderAgentTab key={agent.id} {...saved} canEdit={canEdit} />
       ) : (
         <RuntimeConfigTab {...saved} />

@@ -1,5 +1,5 @@
-import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { CAPABILITY_SECTIONS, SETTINGS_SECTIONS, type AdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { providerSupportsMcpConfig } from '@quorvel/core/tool-servers/provider-support.ts'
 
 interface SectionContext {
@@ -21,7 +21,7 @@ export function offeredSections({ provider, canEdit, hasApps }: SectionContext):
   settings: OfferedSection[]
   capabilities: OfferedSection[]
 } {
-  if (provider === QODER_CLOUD_PROVIDER)
+  if (provider === QODER_PROVIDER)
     return {
       settings: [
         { id: 'general', labelKey: 'general' },

@@ -16,9 +16,9 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, Clock, FileQuestion, FileText, Play, Plus, Server, TriangleAlert } from 'lucide-react'
+import { Archive, Clock, FileQuestion, FileText, Play, Plus, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectIconMark, ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
@@ -79,7 +79,7 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
           title={t(($) => $.detail.not_found)}
           description={t(($) => $.detail.not_found_description)}
           actions={
-            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.autopilots()} />}>
+            <Button variant="outline" size="sm" render={<AppLink href={paths.autopilots()} />}>
               {t(($) => $.detail.back_to_list)}
             </Button>
           }
@@ -95,18 +95,12 @@ function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
   const { t } = useT('autopilots')
   const failureText = useFailureText()
   return (
-    <CollectionPageState
-      role="alert"
+    <CollectionFailure
       className="h-full"
-      icon={TriangleAlert}
-      tone="destructive"
       title={t(($) => $.detail.load_failed)}
       description={failureText(error)}
-      actions={
-        <Button variant="outline" size="sm" onClick={onRetry}>
-          {t(($) => $.page.retry)}
-        </Button>
-      }
+      retryLabel={t(($) => $.page.retry)}
+      onRetry={onRetry}
     />
   )
 }
@@ -204,7 +198,7 @@ function PauseNotice({ autopilot }: { autopilot: Autopilot }) {
   const paths = useWorkspacePaths()
   const { pause_reason, assignee_type, assignee_id, project_id } = autopilot
   const linkTo = (href: string, text: string) => (
-    <Button variant="ghost" size="sm" nativeButton={false} render={<AppLink href={href} />}>
+    <Button variant="ghost" size="sm" render={<AppLink href={href} />}>
       {text}
     </Button>
   )

@@ -6,18 +6,12 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
-import { Ellipsis, Link, Pencil, Play, Trash2 } from 'lucide-react'
+import { Link, Pencil, Play, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
 import { useRunAutopilotNow } from '../use-run-autopilot-now.ts'
@@ -30,7 +24,6 @@ interface AutopilotHeaderActionsProps {
 
 export function AutopilotHeaderActions({ autopilot, canWrite, onEdit }: AutopilotHeaderActionsProps) {
   const { t } = useT('autopilots')
-  const { t: ofCommon } = useT('common')
   const paths = useWorkspacePaths()
   const { getShareableUrl } = useNavigationActions()
   const { runNow, isPending } = useRunAutopilotNow()
@@ -55,38 +48,29 @@ export function AutopilotHeaderActions({ autopilot, canWrite, onEdit }: Autopilo
           </Button>
         </>
       )}
-      <DropdownMenu>
-        <DropdownMenuTrigger
-          render={
-            <IconButton label={ofCommon(($) => $.more_actions)}>
-              <Ellipsis />
-            </IconButton>
+      <MoreActionsMenu>
+        <DropdownMenuItem
+          onClick={() =>
+            void toastCopied(
+              copyText(getShareableUrl(paths.autopilotDetail(id))),
+              t(($) => $.detail.link_copied),
+              t(($) => $.detail.link_copy_failed),
+            )
           }
-        />
-        <DropdownMenuContent align="end" className="min-w-44">
-          <DropdownMenuItem
-            onClick={() =>
-              void toastCopied(
-                copyText(getShareableUrl(paths.autopilotDetail(id))),
-                t(($) => $.detail.link_copied),
-                t(($) => $.detail.link_copy_failed),
-              )
-            }
-          >
-            <Link />
-            {t(($) => $.detail.copy_link)}
-          </DropdownMenuItem>
-          {canWrite && (
-            <>
-              <DropdownMenuSeparator />
-              <DropdownMenuItem variant="destructive" onClick={() => setDeleteOpen(true)}>
-                <Trash2 />
-                {t(($) => $.detail.delete_button)}
-              </DropdownMenuItem>
-            </>
-          )}
-        </DropdownMenuContent>
-      </DropdownMenu>
+        >
+          <Link />
+          {t(($) => $.detail.copy_link)}
+        </DropdownMenuItem>
+        {canWrite && (
+          <>
+            <DropdownMenuSeparator />
+            <DropdownMenuItem variant="destructive" onClick={() => setDeleteOpen(true)}>
+              <Trash2 />
+              {t(($) => $.detail.delete_button)}
+            </DropdownMenuItem>
+          </>
+        )}
+      </MoreActionsMenu>
       <DeleteConfirmation autopilot={autopilot} open={isDeleteOpen} onOpenChange={setDeleteOpen} />
     </>
   )

@@ -15,9 +15,7 @@ import {
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
 import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
@@ -27,7 +25,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
@@ -148,19 +146,12 @@ function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   const { t } = useT('autopilots')
   const failureText = useFailureText()
   return (
-    <div className="grid min-h-0 flex-1 place-items-center">
-      <CollectionPageState
-        role="alert"
-        icon={TriangleAlert}
-        tone="destructive"
-        title={failureText(error, String(error))}
-        actions={
-          <Button variant="outline" size="sm" onClick={onRetry}>
-            {t(($) => $.page.retry)}
-          </Button>
-        }
-      />
-    </div>
+    <CollectionFailure
+      className="flex-1"
+      title={failureText(error, String(error))}
+      retryLabel={t(($) => $.page.retry)}
+      onRetry={onRetry}
+    />
   )
 }
 

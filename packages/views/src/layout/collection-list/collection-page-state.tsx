@@ -9,7 +9,7 @@ import {
   type EmptyMediaProps,
   type EmptyProps,
 } from '@quorvel/ui/components/empty.tsx'
-import { Search, type LucideIcon } from 'lucide-react'
+import { Search, TriangleAlert, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 
 export interface CollectionPageStateProps extends Pick<EmptyProps, 'size' | 'role' | 'className'> {
@@ -44,6 +44,32 @@ export const CollectionPageState = ({
     {actions && <EmptyActions>{actions}</EmptyActions>}
     {children}
   </Empty>
+)
+
+export interface CollectionFailureProps extends Pick<
+  CollectionPageStateProps,
+  'title' | 'description' | 'actions' | 'className'
+> {
+  retryLabel: string
+  onRetry: () => void
+}
+
+/** In place of a page or list that could not be loaded. `actions` come after the one that tries again. */
+export const CollectionFailure = ({ retryLabel, onRetry, actions, ...props }: CollectionFailureProps) => (
+  <CollectionPageState
+    role="alert"
+    icon={TriangleAlert}
+    tone="destructive"
+    actions={
+      <>
+        <Button variant="outline" size="sm" onClick={onRetry}>
+          {retryLabel}
+        </Button>
+        {actions}
+      </>
+    }
+    {...props}
+  />
 )
 
 export interface CollectionNoMatchesProps extends Pick<CollectionPageStateProps, 'title' | 'description' | 'children'> {

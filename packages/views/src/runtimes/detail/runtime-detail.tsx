@@ -14,17 +14,18 @@ import { runtimeProfileListOptions } from '@quorvel/core/runtimes/runtime-profil
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { runtimeReportsRateLimits } from '@quorvel/core/usage/rate-limits.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Lock, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { ObjectSection } from '../../layout/object-page/object-section.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { DeleteRuntimeDialog } from '../access/delete-runtime-dialog.tsx'
-import { MoreActionsMenu } from '../components/more-actions-menu.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
 import { ProviderMark } from '../components/provider-mark.tsx'
 import { HealthBadge } from '../components/runtime-health.tsx'
@@ -103,16 +104,12 @@ export function RuntimeDetail({ runtime, machineHref, machineLabel, afterDeleteH
       }
       actions={
         canDelete && (
-          <MoreActionsMenu
-            items={[
-              {
-                icon: Trash2,
-                label: t(($) => $.detail.delete_button),
-                variant: 'destructive',
-                onSelect: () => setDeleting(true),
-              },
-            ]}
-          />
+          <MoreActionsMenu>
+            <DropdownMenuItem variant="destructive" onClick={() => setDeleting(true)}>
+              <Trash2 />
+              {t(($) => $.detail.delete_button)}
+            </DropdownMenuItem>
+          </MoreActionsMenu>
         )
       }
       panel={

@@ -55,7 +55,7 @@ function AgentRow({ agent: { id, name }, presence, href }: AgentRowProps) {
         {presence && workload !== 'idle' && (
           <>
             <span className="text-faint-foreground">·</span>
-            <Icon className="size-3.5" />
+            <Icon aria-hidden className={cn('size-3.5', workTone)} />
             <span className={workTone}>{ofAgents(($) => $.workload[workload])}</span>
             {presence.runningCount > 0 && (
               <span className="text-muted-foreground">

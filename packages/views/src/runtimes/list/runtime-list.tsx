@@ -19,7 +19,7 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import { CollectionEmptyValue } from '../../layout/collection-list/collection-cells.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
@@ -102,7 +102,12 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
               key: 'owner',
               header: t(($) => $.list.col_owner),
               width: 104,
-              cell: ({ ownerMember }: RuntimeListRow) => <OwnerCell member={ownerMember} />,
+              cell: ({ ownerMember: owner }: RuntimeListRow) =>
+                owner ? (
+                  <ActorWithName type="member" id={owner.user_id} name={owner.name} size="sm" />
+                ) : (
+                  <CollectionEmptyValue />
+                ),
             },
           ]
         : []),
@@ -163,13 +168,3 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
     />
   )
 }
-
-const OwnerCell = ({ member }: { member: Member | undefined }) =>
-  member ? (
-    <span className="flex min-w-0 items-center gap-1.5">
-      <ActorAvatar actorType="member" actorId={member.user_id} name={member.name} size="sm" />
-      <span className="truncate">{member.name}</span>
-    </span>
-  ) : (
-    <CollectionEmptyValue />
-  )

@@ -14,10 +14,12 @@ import { sharedCustomName, type RuntimeMachine } from '@quorvel/core/runtimes/ru
 import { runtimeProfileListOptions } from '@quorvel/core/runtimes/runtime-profiles.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Pencil, Plus, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { CollectionTag } from '../../layout/collection-list/collection-cells.tsx'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIconMark, ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import {
@@ -29,7 +31,6 @@ import {
 import { useHealthLabel } from '../components/runtime-health.tsx'
 import { SectionFailure } from '../components/section-failure.tsx'
 import { machineIcon, MachineIcon } from '../components/machine-icon.tsx'
-import { MoreActionsMenu } from '../components/more-actions-menu.tsx'
 import { useRuntimeMachines } from '../components/use-runtime-machines.ts'
 import { RuntimeList } from '../list/runtime-list.tsx'
 import type { LocalMachineProps } from '../local-machine.ts'
@@ -103,9 +104,12 @@ function MachineView({ machine, now, local, failure, onRetry }: MachineViewProps
       }
       actions={
         renameTarget && (
-          <MoreActionsMenu
-            items={[{ icon: Pencil, label: t(($) => $.machine.rename), onSelect: () => setRenaming(true) }]}
-          />
+          <MoreActionsMenu>
+            <DropdownMenuItem onClick={() => setRenaming(true)}>
+              <Pencil />
+              {t(($) => $.machine.rename)}
+            </DropdownMenuItem>
+          </MoreActionsMenu>
         )
       }
       panel={<MachineProperties machine={machine} members={members} />}

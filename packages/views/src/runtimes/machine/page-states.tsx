@@ -3,9 +3,9 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { CircleAlert, FileQuestionMark, TriangleAlert } from 'lucide-react'
+import { CircleAlert, FileQuestionMark } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
@@ -125,20 +125,12 @@ export function MachineFailure({ error, onRetry }: { error: Error; onRetry: () =
   const failureText = useFailureText()
   return (
     <Message leaf={t(($) => $.page.load_failed)}>
-      <CollectionPageState
-        role="alert"
-        icon={TriangleAlert}
-        tone="destructive"
+      <CollectionFailure
         title={t(($) => $.page.load_failed)}
         description={failureText(error)}
-        actions={
-          <>
-            <Button variant="outline" size="sm" onClick={onRetry}>
-              {t(($) => $.usage.retry)}
-            </Button>
-            <BackToRuntimes />
-          </>
-        }
+        retryLabel={t(($) => $.usage.retry)}
+        onRetry={onRetry}
+        actions={<BackToRuntimes />}
       />
     </Message>
   )

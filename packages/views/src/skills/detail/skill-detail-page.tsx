@@ -7,9 +7,9 @@ import { skillDetailOptions } from '@quorvel/core/skills/skill-data.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { FileQuestion, TriangleAlert } from 'lucide-react'
+import { FileQuestion } from 'lucide-react'
 import { useState } from 'react'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -48,24 +48,18 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
           title={notFound}
           description={t(($) => $.detail.not_found_description)}
           actions={
-            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.skills()} />}>
+            <Button variant="outline" size="sm" render={<AppLink href={paths.skills()} />}>
               {t(($) => $.detail.back_to_list)}
             </Button>
           }
         />
       ) : (
-        <CollectionPageState
-          role="alert"
+        <CollectionFailure
           className="h-full"
-          icon={TriangleAlert}
-          tone="destructive"
           title={t(($) => $.detail.load_failed)}
           description={failureText(error)}
-          actions={
-            <Button variant="outline" size="sm" onClick={() => void refetch()}>
-              {t(($) => $.page.list_error.retry)}
-            </Button>
-          }
+          retryLabel={t(($) => $.page.list_error.retry)}
+          onRetry={() => void refetch()}
         />
       )}
     </ObjectPage>

@@ -3,13 +3,13 @@ import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
+import { moveBetweenTabs } from '@quorvel/ui/lib/move-between-tabs.ts'
 import { Plus, Trash2 } from 'lucide-react'
 import { useId, useMemo } from 'react'
 import { AddFileInline, useValidateNewFilePath } from './add-file-inline.tsx'
 import { isMarkdownPath } from './file-paths.ts'
 import { FileTree, type FileTreeActions } from './file-tree.tsx'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
-import { moveBetweenTabs } from './move-between-tabs.ts'
 
 export interface SkillFilesEditorProps {
   /** SKILL.md first. */

@@ -1,15 +1,9 @@
 import type { SkillOrigin } from '@quorvel/core/api/endpoints/skills.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isRefreshableOrigin } from '@quorvel/core/skills/skill-list.ts'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { Bot, Ellipsis, History, RefreshCw, Trash2 } from 'lucide-react'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Bot, History, RefreshCw, Trash2 } from 'lucide-react'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 
 interface SkillHeaderActionsProps {
   origin: SkillOrigin
@@ -29,41 +23,31 @@ export function SkillHeaderActions({
   onDelete,
 }: SkillHeaderActionsProps) {
   const { t } = useT('skills')
-  const { t: ofCommon } = useT('common')
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        render={
-          <IconButton label={ofCommon(($) => $.more_actions)}>
-            <Ellipsis />
-          </IconButton>
-        }
-      />
-      <DropdownMenuContent align="end" className="min-w-48">
-        <DropdownMenuItem onClick={onOpenVersions}>
-          <History />
-          {t(($) => $.detail.menu.version_history)}
+    <MoreActionsMenu>
+      <DropdownMenuItem onClick={onOpenVersions}>
+        <History />
+        {t(($) => $.detail.menu.version_history)}
+      </DropdownMenuItem>
+      <DropdownMenuItem onClick={onAddToAgent}>
+        <Bot />
+        {t(($) => $.actions.add_to_agent)}
+      </DropdownMenuItem>
+      {canEdit && isRefreshableOrigin(origin) && (
+        <DropdownMenuItem onClick={onRefresh}>
+          <RefreshCw />
+          {t(($) => $.actions.refresh)}
         </DropdownMenuItem>
-        <DropdownMenuItem onClick={onAddToAgent}>
-          <Bot />
-          {t(($) => $.actions.add_to_agent)}
-        </DropdownMenuItem>
-        {canEdit && isRefreshableOrigin(origin) && (
-          <DropdownMenuItem onClick={onRefresh}>
-            <RefreshCw />
-            {t(($) => $.actions.refresh)}
+      )}
+      {canEdit && (
+        <>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem variant="destructive" onClick={onDelete}>
+            <Trash2 />
+            {t(($) => $.actions.delete)}
           </DropdownMenuItem>
-        )}
-        {canEdit && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem variant="destructive" onClick={onDelete}>
-              <Trash2 />
-              {t(($) => $.actions.delete)}
-            </DropdownMenuItem>
-          </>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
+        </>
+      )}
+    </MoreActionsMenu>
   )
 }

@@ -23,6 +23,7 @@ import {
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
+import { moveBetweenTabs } from '@quorvel/ui/lib/move-between-tabs.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { History, RotateCcw, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
@@ -30,7 +31,6 @@ import { toast } from 'sonner'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
-import { moveBetweenTabs } from './move-between-tabs.ts'
 
 interface SkillVersionsTabProps {
   skill: Skill

@@ -8,7 +8,7 @@ import { stopMenuSearchKeys } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Activity, Bot, Download, Tag, UserPen } from 'lucide-react'
 import { useState } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import { LabelChip } from '../../labels/label-chip.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { OriginIcon, useOriginTypeLabel } from '../skill-origin.tsx'
@@ -55,12 +55,7 @@ const actorOptions = (type: 'agent' | 'member', counts: ReadonlyMap<string, Coun
   [...counts].map(([value, { name, count }]) => ({
     value,
     count,
-    label: (
-      <>
-        <ActorAvatar actorType={type} actorId={value} size="sm" profileLink={false} />
-        <span className="truncate">{name}</span>
-      </>
-    ),
+    label: <ActorWithName type={type} id={value} name={name} />,
   }))
 
 export function SkillFilterMenu({ filters, onToggleFilter, rows }: SkillFilterMenuProps) {

@@ -10,7 +10,6 @@ import {
   sortSkillRows,
 } from '@quorvel/core/skills/skill-list.ts'
 import { useSkillsViewStore, type SkillSortField } from '@quorvel/core/skills/skill-view-store.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo, useState } from 'react'
@@ -19,7 +18,7 @@ import { countActiveFilterDimensions } from '../../layout/collection-list/collec
 import { CollectionResetButton } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { CollectionSearch } from '../../layout/collection-list/collection-search.tsx'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
@@ -183,22 +182,15 @@ function ListFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   const { t } = useT('skills')
   const failureText = useFailureText()
   return (
-    <div className="grid min-h-0 flex-1 place-items-center">
-      <CollectionPageState
-        role="alert"
-        icon={TriangleAlert}
-        tone="destructive"
-        title={t(($) => $.page.list_error.title)}
-        description={failureText(
-          error,
-          t(($) => $.page.list_error.fallback),
-        )}
-        actions={
-          <Button variant="outline" size="sm" onClick={onRetry}>
-            {t(($) => $.page.list_error.retry)}
-          </Button>
-        }
-      />
-    </div>
+    <CollectionFailure
+      className="flex-1"
+      title={t(($) => $.page.list_error.title)}
+      description={failureText(
+        error,
+        t(($) => $.page.list_error.fallback),
+      )}
+      retryLabel={t(($) => $.page.list_error.retry)}
+      onRetry={onRetry}
+    />
   )
 }

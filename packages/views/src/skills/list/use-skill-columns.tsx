@@ -8,6 +8,7 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Lock } from 'lucide-react'
 import { useMemo } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import { CollectionNameCell } from '../../layout/collection-list/collection-cells.tsx'
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
 import { RelativeTime } from '../../layout/relative-time.tsx'
@@ -42,7 +43,8 @@ export function useSkillColumns(): CollectionColumn<SkillRow>[] {
         header: t(($) => $.table.created_by),
         width: 144,
         hideable: true,
-        cell: ({ creator }) => creator && <ActorWithName type="member" id={creator.user_id} name={creator.name} />,
+        cell: ({ creator }) =>
+          creator && <ActorWithName type="member" id={creator.user_id} name={creator.name} size="sm" />,
       },
       {
         key: 'updated',
@@ -92,18 +94,11 @@ function NameCell({ row: { skill, canEdit } }: { row: SkillRow }) {
   )
 }
 
-const ActorWithName = ({ type, id, name }: { type: 'agent' | 'member'; id: string; name: string }) => (
-  <span className="flex min-w-0 items-center gap-2">
-    <ActorAvatar actorType={type} actorId={id} size="sm" profileLink={false} />
-    <span className="truncate">{name}</span>
-  </span>
-)
-
 function UsedByCell({ agents }: { agents: readonly Agent[] }) {
   const { t } = useT('skills')
   const [only] = agents
   if (!only) return <span className="text-faint-foreground">{t(($) => $.table.unused)}</span>
-  if (agents.length === 1) return <ActorWithName type="agent" id={only.id} name={only.name} />
+  if (agents.length === 1) return <ActorWithName type="agent" id={only.id} name={only.name} size="sm" />
   return (
     <AvatarGroup className="[&>:not(:last-child)]:-me-1">
       {agents.slice(0, SHOWN_AVATARS).map(({ id, name }) => (

@@ -9,9 +9,8 @@ import { canManageSquad, filterSquads, sortSquads, squadsInScope } from '@quorve
 import { SQUAD_SCOPES, useSquadsViewStore, type SquadSortField } from '@quorvel/core/squads/squads-view-store.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { TriangleAlert, UsersRound } from 'lucide-react'
+import { UsersRound } from 'lucide-react'
 import { useMemo } from 'react'
 import { CollectionDisplayMenu } from '../../layout/collection-list/collection-display-menu.tsx'
 import { countActiveFilterDimensions } from '../../layout/collection-list/collection-filter-menu.tsx'
@@ -21,7 +20,7 @@ import {
 } from '../../layout/collection-list/collection-header-buttons.tsx'
 import { CollectionList } from '../../layout/collection-list/collection-list.tsx'
 import { CollectionPageHeader, CollectionScopeItems } from '../../layout/collection-list/collection-page-header.tsx'
-import { CollectionNoMatches, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionNoMatches } from '../../layout/collection-list/collection-page-state.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { SquadFilterMenu } from './squad-filter-menu.tsx'
 import { SquadRowActions } from './squad-row-actions.tsx'
@@ -146,19 +145,12 @@ function ListFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
   const { t } = useT('squads')
   const failureText = useFailureText()
   return (
-    <div className="grid min-h-0 flex-1 place-items-center">
-      <CollectionPageState
-        role="alert"
-        icon={TriangleAlert}
-        tone="destructive"
-        title={t(($) => $.page.load_failed)}
-        description={failureText(error)}
-        actions={
-          <Button variant="outline" size="sm" onClick={onRetry}>
-            {t(($) => $.page.try_again)}
-          </Button>
-        }
-      />
-    </div>
+    <CollectionFailure
+      className="flex-1"
+      title={t(($) => $.page.load_failed)}
+      description={failureText(error)}
+      retryLabel={t(($) => $.page.try_again)}
+      onRetry={onRetry}
+    />
   )
 }

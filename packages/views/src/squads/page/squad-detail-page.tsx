@@ -17,21 +17,16 @@ import { canManageSquad } from '@quorvel/core/squads/squad-rows.ts'
 import type { Squad, SquadMember } from '@quorvel/core/types/agent.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
-import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Archive, Ellipsis, FileQuestion, TriangleAlert } from 'lucide-react'
+import { Archive, FileQuestion } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { CollectionFailure, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPageSkeleton } from '../../layout/object-page/object-page-skeleton.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
@@ -76,7 +71,7 @@ export function SquadDetailPage({ squadId }: { squadId: string }) {
           title={t(($) => $.detail.not_found)}
           description={t(($) => $.detail.not_found_description)}
           actions={
-            <Button variant="outline" size="sm" nativeButton={false} render={<AppLink href={paths.squads()} />}>
+            <Button variant="outline" size="sm" render={<AppLink href={paths.squads()} />}>
               {t(($) => $.scope.all)}
             </Button>
           }
@@ -92,18 +87,12 @@ function PageFailure({ error, onRetry }: { error: unknown; onRetry: () => void }
   const { t } = useT('squads')
   const failureText = useFailureText()
   return (
-    <CollectionPageState
-      role="alert"
+    <CollectionFailure
       className="h-full"
-      icon={TriangleAlert}
-      tone="destructive"
       title={t(($) => $.detail.load_failed)}
       description={failureText(error)}
-      actions={
-        <Button variant="outline" size="sm" onClick={onRetry}>
-          {t(($) => $.page.try_again)}
-        </Button>
-      }
+      retryLabel={t(($) => $.page.try_again)}
+      onRetry={onRetry}
     />
   )
 }
@@ -231,25 +220,15 @@ function LoadedPage({ squad, page }: LoadedPageProps) {
 
 function SquadMoreMenu({ squad }: { squad: Squad }) {
   const { t } = useT('squads')
-  const { t: ofCommon } = useT('common')
   const [isArchiveOpen, setArchiveOpen] = useState(false)
   return (
     <>
-      <DropdownMenu>
-        <DropdownMenuTrigger
-          render={
-            <IconButton label={ofCommon(($) => $.more_actions)}>
-              <Ellipsis />
-            </IconButton>
-          }
-        />
-        <DropdownMenuContent align="end" className="min-w-44">
-          <DropdownMenuItem variant="destructive" onClick={() => setArchiveOpen(true)}>
-            <Archive />
-            {t(($) => $.page.archive_action)}
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <MoreActionsMenu>
+        <DropdownMenuItem variant="destructive" onClick={() => setArchiveOpen(true)}>
+          <Archive />
+          {t(($) => $.page.archive_action)}
+        </DropdownMenuItem>
+      </MoreActionsMenu>
       {isArchiveOpen && <ArchiveSquadDialog open squad={squad} onOpenChange={setArchiveOpen} />}
     </>
   )

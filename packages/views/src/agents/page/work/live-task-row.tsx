@@ -73,12 +73,7 @@ export function LiveTaskRow({ task, agentName }: { task: AgentTask; agentName: s
         {cancellable.includes(task.status) && <CancelButton taskId={task.id} />}
       </TaskRowActions>
       {hasIssue && (
-        <Button
-          variant="outline"
-          size="sm"
-          nativeButton={false}
-          render={<AppLink href={paths.issueDetail(issueRef)} newTabTitle={title} />}
-        >
+        <Button variant="outline" size="sm" render={<AppLink href={paths.issueDetail(issueRef)} newTabTitle={title} />}>
           {t(($) => $.sections.open)}
         </Button>
       )}

@@ -88,7 +88,6 @@ function OpenIssueIconLink({ issueRef, title }: { issueRef: string; title: strin
         <Button
           variant="ghost"
           size="icon-xs"
-          nativeButton={false}
           aria-label={t(($) => $.tab_body.activity.open_issue_aria)}
           render={<AppLink href={paths.issueDetail(issueRef)} newTabTitle={title} />}
         >

@@ -1,5 +1,5 @@
-import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { buildModelChangeUpdate } from '@quorvel/core/agents/model-capabilities.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
 import { runtimeModelsOptions } from '@quorvel/core/runtimes/runtime-models.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -20,14 +20,14 @@ interface ExecutionControlsInput {
 /** How an agent's runtime and model are changed, the same in the properties panel and in the settings. */
 export function useExecutionControls({ agent, runtime, runtimes, currentUserId, update }: ExecutionControlsInput) {
   const provider = runtime?.provider ?? ''
-  const qoderRuntime = provider === QODER_CLOUD_PROVIDER
+  const qoderRuntime = provider === QODER_PROVIDER
   const canDiscoverRuntimeModels =
     runtime?.status === 'online' && !qoderRuntime && isRuntimeUsableForUser(runtime, currentUserId)
   const { data, isSuccess } = useQuery(runtimeModelsOptions(canDiscoverRuntimeModels ? agent.runtime_id : null))
   const catalog = isSuccess ? (data.supported ? data.models : []) : undefined
   /** A hosted agent is chosen when an agent is created, so no other agent can be moved there. */
   const runtimeOptions = useMemo(
-    () => (qoderRuntime ? runtimes : runtimes.filter((other) => other.provider !== QODER_CLOUD_PROVIDER)),
+    () => (qoderRuntime ? runtimes : runtimes.filter((other) => other.provider !== QODER_PROVIDER)),
     [runtimes, qoderRuntime],
   )
   return {
