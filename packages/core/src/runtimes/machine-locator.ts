@@ -3,6 +3,7 @@ import { buildRuntimeMachines, type RuntimeMachine } from './runtime-machines.ts
 
 /** Stands for the connection to the hosted agents where an address names a machine. */
 export const QODER_RUNTIME_LOCATOR = 'qoder-cloud'
+/** The provider of the runtimes that host agents of their own. */
 export const QODER_PROVIDER = 'qoder_cloud'
 
 /** This computer's machine before its daemon has told its id. */

@@ -1,6 +1,6 @@
+import { QODER_PROVIDER } from '../../runtimes/machine-locator.ts'
 import type { Agent, AgentStarter, InvocationTarget } from '../../types/agent.ts'
 import type { AgentDraft } from './agent-draft.ts'
-import { QODER_CLOUD_PROVIDER } from './qoder-config.ts'
 
 export function buildInvocationTargets({
   permissionScope,
@@ -48,7 +48,7 @@ export interface CreateAgentRequest {
 /** What the chosen runtime has no use for stays on the form, and out of the request. */
 function forProvider(draft: AgentDraft, provider: string | undefined): AgentDraft {
   if (!provider) return draft
-  if (provider !== QODER_CLOUD_PROVIDER) return { ...draft, qoderAgentId: '' }
+  if (provider !== QODER_PROVIDER) return { ...draft, qoderAgentId: '' }
   return { ...draft, model: '', thinkingLevel: '', serviceTier: '', skillIds: new Set() }
 }
 
@@ -82,7 +82,7 @@ export function buildCreateAgentRequest(options: CreateAgentOptions): CreateAgen
     invocation_targets: buildInvocationTargets(draft),
     skill_ids: [...draft.skillIds],
     ...(template !== undefined && { template }),
-    ...(customArgs?.length && runtimeProvider !== QODER_CLOUD_PROVIDER && { custom_args: customArgs }),
+    ...(customArgs?.length && runtimeProvider !== QODER_PROVIDER && { custom_args: customArgs }),
     ...(isTaskLimit(taskLimit) && { max_concurrent_tasks: taskLimit }),
   }
 }

@@ -1,8 +1,8 @@
+import { QODER_PROVIDER } from '../../runtimes/machine-locator.ts'
 import type { AgentRuntime } from '../../types/runtime.ts'
 import { CONVERSATION_STARTER_LIMITS, isIncomplete } from '../conversation-starters.ts'
 import { isAgentDescriptionWithinLimit } from '../description-length.ts'
 import type { AgentDraft } from './agent-draft.ts'
-import { QODER_CLOUD_PROVIDER } from './qoder-config.ts'
 
 /** Models, their settings and hosted agents exist on one runtime only. */
 export const applyDraftRuntimeChange = (draft: AgentDraft, runtimeId: string): AgentDraft =>
@@ -26,7 +26,7 @@ const areStartersComplete = ({ conversationStarters }: AgentDraft) =>
 /** Whether an agent can be created from the draft. The name is checked where it is typed. */
 export function isDraftReady(draft: AgentDraft, usableRuntime: Pick<AgentRuntime, 'provider'> | undefined): boolean {
   if (!usableRuntime) return false
-  if (usableRuntime.provider === QODER_CLOUD_PROVIDER && !draft.qoderAgentId) return false
+  if (usableRuntime.provider === QODER_PROVIDER && !draft.qoderAgentId) return false
   const isAccessComplete = draft.permissionScope !== 'members' || draft.memberIds.size + draft.teamIds.size > 0
   return isAccessComplete && isAgentDescriptionWithinLimit(draft.description) && areStartersComplete(draft)
 }

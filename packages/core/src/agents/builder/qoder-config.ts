@@ -1,8 +1,5 @@
 import { isRecord } from '../../lib/is-record.ts'
 
-/** The provider of runtimes that host agents of their own. */
-export const QODER_CLOUD_PROVIDER = 'qoder_cloud'
-
 const fieldsOf = (value: unknown) => (isRecord(value) ? value : {})
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 

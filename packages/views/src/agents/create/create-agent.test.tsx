@@ -194,6 +194,16 @@ it('saves and applies nothing while the stored form can’t be loaded', async ()
   expect(saveAgentBuilderDraft).not.toHaveBeenCalled()
 })
 
+it('offers to load the messages again instead of an empty conversation', async () => {
+  const listChatMessages = vi.fn(() => Promise.reject<ChatMessage[]>(new Error('Out')))
+  await openBuilder([], { listChatMessages })
+  await expect.element(page.getByText('Could not load this chat')).toBeVisible()
+  await expect.element(page.getByText('What should the agent do?')).not.toBeInTheDocument()
+  listChatMessages.mockImplementation(() => Promise.resolve([reply('m1', 'Whom should it help?')]))
+  await button('Try again').click()
+  await expect.element(page.getByText('Whom should it help?')).toBeVisible()
+})
+
 it('reports a proposal that can’t be read until the form is edited', async () => {
   await openBuilder([reply('m1', 'Here.<agent_draft>{"name": </agent_draft>')])
   const notice = page.getByText('The last reply has a proposal that could not be read.', { exact: false })

@@ -9,12 +9,15 @@ import { ChatInput } from '../../../chat/composer/chat-input.tsx'
 import { CHAT_COLUMN, CHAT_GUTTER } from '../../../chat/messages/chat-column.ts'
 import { ChatMessageList } from '../../../chat/messages/chat-message-list.tsx'
 import { ChatMessageSkeleton } from '../../../chat/messages/chat-message-skeleton.tsx'
+import { CollectionFailure } from '../../../layout/collection-list/collection-page-state.tsx'
 import { HealthDot } from '../../../runtimes/components/runtime-health.tsx'
 
 interface BuilderConversationProps {
   sessionId: string
   messages: readonly ChatMessage[]
   loading: boolean
+  /** Set if the messages could not be loaded. */
+  onRetryMessages: (() => void) | undefined
   pendingTask: PendingChatTask | undefined
   runtimeOnline: boolean
   onSend: (text: string, commitInput?: Parameters<SendChat>[2]) => Promise<boolean>
@@ -33,6 +36,7 @@ export function BuilderConversation(props: BuilderConversationProps) {
   const { sessionId, messages, loading, pendingTask, runtimeOnline, onSend, error, onDismissError } = props
   const { t } = useT('agents')
   const { t: ofModals } = useT('modals')
+  const { t: ofChat } = useT('chat')
   const title = t(($) => $.creation_studio.builder.chat_title)
   const isRunning = pendingTask?.task_id !== undefined
   return (
@@ -48,6 +52,13 @@ export function BuilderConversation(props: BuilderConversationProps) {
       </header>
       {loading ? (
         <ChatMessageSkeleton />
+      ) : props.onRetryMessages ? (
+        <CollectionFailure
+          className="min-h-0 flex-1"
+          title={ofChat(($) => $.page.load_failed)}
+          retryLabel={ofChat(($) => $.page.retry)}
+          onRetry={props.onRetryMessages}
+        />
       ) : messages.length > 0 || isRunning ? (
         <ChatMessageList
           messages={messages}

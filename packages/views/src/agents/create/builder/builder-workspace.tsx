@@ -151,6 +151,7 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
             sessionId={sessionId}
             messages={shownMessages}
             loading={chat.messagesLoading}
+            onRetryMessages={chat.retryMessages}
             pendingTask={chat.pendingTask}
             runtimeOnline={runtimeOnline}
             onSend={chat.send}

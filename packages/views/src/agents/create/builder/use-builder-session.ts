@@ -59,8 +59,8 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
     messages: messages.data ?? noMessages,
     missing: isDeleted || (messages.error instanceof ApiError && messages.error.status === 404),
     messagesLoading: messages.isLoading || isPendingTaskLoading,
-    messagesError: messages.data ? null : messages.error,
-    retryMessages: () => void messages.refetch(),
+    /** Set while the messages could not be loaded. */
+    retryMessages: messages.isError && !messages.data ? () => void messages.refetch() : undefined,
     pendingTask,
     pending,
     closing,

@@ -1,10 +1,10 @@
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { applyDraftModelChange, applyDraftRuntimeChange } from '@quorvel/core/agents/builder/draft-changes.ts'
-import { QODER_CLOUD_PROVIDER } from '@quorvel/core/agents/builder/qoder-config.ts'
 import { AGENT_DESCRIPTION_MAX_LENGTH, agentDescriptionLength } from '@quorvel/core/agents/description-length.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -175,7 +175,7 @@ function BehaviorSection({ draft, onChange, compact = false, runtime }: RuntimeS
           />
         </DraftFieldRow>
         <div className="px-4 py-3">
-          {runtime?.provider === QODER_CLOUD_PROVIDER ? (
+          {runtime?.provider === QODER_PROVIDER ? (
             <p className="text-label font-normal text-muted-foreground">
               {t(($) => $.creation_studio.cloud_fields_note)}
             </p>
@@ -224,7 +224,7 @@ function ExecutionSection(props: RuntimeSectionProps) {
               </p>
             )}
           </div>
-          {runtime?.provider === QODER_CLOUD_PROVIDER ? (
+          {runtime?.provider === QODER_PROVIDER ? (
             <QoderAgentSelect
               value={draft.qoderAgentId}
               disabled={isLocked}

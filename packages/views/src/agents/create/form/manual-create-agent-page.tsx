@@ -1,9 +1,9 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
+import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
-import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
-import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
@@ -11,7 +11,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
-import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
@@ -99,6 +98,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
     if (isCopy) backOrReplace(paths.agents())
     else push(squadId ? paths.squadDetail(squadId) : paths.agents())
   }
+  const builder = useBuilderStart(draft, squadId)
   const canAskBuilder = !isCopy && selectedRuntime?.runtime_mode !== 'cloud' && selectedRuntime?.status === 'online'
   return (
     <AgentCreateShell
@@ -115,7 +115,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
       onClose={leave}
     >
       <div data-tab-scroll-root="" className="min-h-0 flex-1 overflow-y-auto">
-        {/* What is typed after the request has gone would be lost. */}
+        {/* What is typed after a request has gone would be lost. */}
         <div inert={submit.creating} className="mx-auto flex max-w-2xl flex-col gap-4 px-5 py-8">
           {source && (
             <Notice tone="warning" icon={<TriangleAlert />}>
@@ -130,32 +130,54 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
           {!isCopy && (
             <div className="flex flex-wrap items-start justify-between gap-3">
               <h2 className="text-title">{t(($) => $.creation_studio.configure_title)}</h2>
-              {canAskBuilder && <AskBuilder draft={draft} runtime={selectedRuntime} squadId={squadId} />}
+              {canAskBuilder && (
+                <div className="flex flex-col items-end gap-1">
+                  <Button
+                    variant="outline"
+                    loading={builder.isStarting}
+                    onClick={() => void builder.start(selectedRuntime.id)}
+                  >
+                    {!builder.isStarting && <MessageCircle />}
+                    {t(($) => $.creation_studio.ask_ai)}
+                  </Button>
+                  {builder.failure && (
+                    <p role="alert" className="max-w-80 text-right text-caption text-destructive">
+                      {builder.failure}
+                    </p>
+                  )}
+                </div>
+              )}
             </div>
           )}
-          <AgentConfigurationPanel
-            draft={draft}
-            onChange={setDraft}
-            runtimes={form.runtimes}
-            runtimesLoading={form.runtimesLoading}
-            members={form.members}
-            currentUserId={form.currentUserId}
-            nameError={submit.nameError}
-            onNameChange={(name) => {
-              submit.clearNameError()
-              setDraft({ ...draft, name })
-            }}
-            runtimeSummary={
-              isCopy ? undefined : (
-                <RuntimeSummaryCard runtime={selectedRuntime} loading={form.runtimesLoading} onChange={changeRuntime} />
-              )
-            }
-          />
+          <div inert={builder.isStarting}>
+            <AgentConfigurationPanel
+              draft={draft}
+              onChange={setDraft}
+              runtimes={form.runtimes}
+              runtimesLoading={form.runtimesLoading}
+              members={form.members}
+              currentUserId={form.currentUserId}
+              nameError={submit.nameError}
+              onNameChange={(name) => {
+                submit.clearNameError()
+                setDraft({ ...draft, name })
+              }}
+              runtimeSummary={
+                isCopy ? undefined : (
+                  <RuntimeSummaryCard
+                    runtime={selectedRuntime}
+                    loading={form.runtimesLoading}
+                    onChange={changeRuntime}
+                  />
+                )
+              }
+            />
+          </div>
         </div>
       </div>
       <CreateAgentFooter
         stepIndex={isCopy ? undefined : 2}
-        canCreate={draft.name.trim() !== '' && form.draftReady && !submit.creating}
+        canCreate={draft.name.trim() !== '' && form.draftReady && !submit.creating && !builder.isStarting}
         creating={submit.creating}
         squad={squadId !== null}
         error={submit.formError}
@@ -166,14 +188,8 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
   )
 }
 
-interface AskBuilderProps {
-  draft: AgentDraft
-  runtime: AgentRuntime
-  squadId: string | null
-}
-
 /** Continues in a conversation that fills in the same form. */
-function AskBuilder({ draft, runtime, squadId }: AskBuilderProps) {
+function useBuilderStart(draft: AgentDraft, squadId: string | null) {
   const { t } = useT('agents')
   const failureText = useFailureText()
   const ws = useWorkspaceId()
@@ -184,19 +200,19 @@ function AskBuilder({ draft, runtime, squadId }: AskBuilderProps) {
   const [isStarting, setStarting] = useState(false)
   const [failure, setFailure] = useState<string>()
 
-  const start = async () => {
+  const start = async (runtimeId: string) => {
     setStarting(true)
     setFailure(undefined)
     const model = draft.model.trim()
     try {
       const { session_id: sessionId } = await api.createAgentBuilderSession({
-        runtime_id: runtime.id,
+        runtime_id: runtimeId,
         ...(model && { model }),
       })
       await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
       refresh(client, agentBuilderSessionKeys.list(ws))
       if (isMounted())
-        replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtime.id }))
+        replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
     } catch (error) {
       setStarting(false)
       setFailure(
@@ -207,17 +223,5 @@ function AskBuilder({ draft, runtime, squadId }: AskBuilderProps) {
       )
     }
   }
-  return (
-    <div className="flex flex-col items-end gap-1">
-      <Button variant="outline" loading={isStarting} onClick={() => void start()}>
-        {!isStarting && <MessageCircle />}
-        {t(($) => $.creation_studio.ask_ai)}
-      </Button>
-      {failure && (
-        <p role="alert" className="max-w-80 text-right text-caption text-destructive">
-          {failure}
-        </p>
-      )}
-    </div>
-  )
+  return { start, isStarting, failure }
 }

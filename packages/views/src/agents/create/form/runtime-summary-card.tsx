@@ -23,7 +23,7 @@ export function RuntimeSummaryCard({ runtime, loading, onChange }: RuntimeSummar
       <span className="flex min-h-(--button-height-sm) items-center text-label">
         {t(($) => $.creation_studio.runtime_label)}
       </span>
-      <div className="flex min-h-(--button-height-default) items-center gap-2.5 rounded-md border border-border py-1.5 pr-1.5 pl-2.5">
+      <div className="flex min-h-(--button-height) items-center gap-2.5 rounded-md border border-border py-1.5 pr-1.5 pl-2.5">
         {runtime ? (
           <>
             <ProviderLogo provider={runtime.provider} className="size-5 flex-none" />

@@ -24,7 +24,7 @@ export function useDuplicateDraftSeed({ source, runtimesSettled, onSeed, ...opti
   if (!isSeeded && source && runtimesSettled) {
     const draft = buildDuplicateDraft(source, options)
     setSeeded(true)
-    onSeed(draft, draft.runtimeId !== source.runtime_id)
+    onSeed(draft, Boolean(source.runtime_id) && draft.runtimeId !== source.runtime_id)
   }
   return isSeeded
 }

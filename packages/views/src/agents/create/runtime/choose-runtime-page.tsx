@@ -18,7 +18,8 @@ import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/compon
 import { Kbd } from '@quorvel/ui/components/kbd.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronRight, Search } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState, type RefObject } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { usePageShortcut } from '../../../layout/collection-list/use-page-shortcut.ts'
 import { useNavigation } from '../../../navigation/navigation-context.tsx'
 import { useBackOrReplace } from '../../../navigation/use-back-or-replace.ts'
 import { ConnectRemoteDialog } from '../../../runtimes/connect/connect-remote-dialog.tsx'
@@ -117,7 +118,11 @@ export function ChooseRuntimePage({
   }, [isQoderStarting, client, ws])
 
   const searchField = useRef<HTMLInputElement>(null)
-  useSlashKey(searchField)
+  usePageShortcut(searchField, (event) => {
+    if (event.key !== '/') return
+    event.preventDefault()
+    searchField.current?.focus()
+  })
 
   const selectedRuntimeId = selection?.kind === 'runtime' ? selection.runtimeId : null
   const selected = selectedRuntimeId === null ? undefined : options.get(selectedRuntimeId)
@@ -217,22 +222,4 @@ export function ChooseRuntimePage({
       )}
     </AgentCreateShell>
   )
-}
-
-const isTextField = (element: Element | null) =>
-  element instanceof HTMLElement &&
-  (element.isContentEditable || element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement)
-
-/** "/" moves the focus to the search from anywhere but a text field. */
-function useSlashKey(field: RefObject<HTMLInputElement | null>) {
-  useEffect(() => {
-    const focusSearch = (event: KeyboardEvent) => {
-      if (event.key !== '/' || event.ctrlKey || event.metaKey || event.altKey) return
-      if (isTextField(document.activeElement)) return
-      event.preventDefault()
-      field.current?.focus()
-    }
-    window.addEventListener('keydown', focusSearch)
-    return () => window.removeEventListener('keydown', focusSearch)
-  }, [field])
 }

@@ -1,6 +1,7 @@
 import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { DEFAULT_NAME as QODER_NAME } from '@quorvel/core/runtimes/qoder-connection.ts'
 import { Badge, type BadgeProps } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -380,7 +381,7 @@ function QoderRow({ list, connection, state }: QoderRowProps) {
     <>
       <RadioMark checked={isSelected} disabled={state !== 'ready'} />
       <span className="relative flex-none">
-        <ProviderLogo provider="qoder_cloud" className="size-5" />
+        <ProviderLogo provider={QODER_PROVIDER} className="size-5" />
         <span
           aria-hidden
           className={cn('absolute -right-0.5 -bottom-0.5 size-2 rounded-full ring-2 ring-surface', look.dot)}
