@@ -53,6 +53,22 @@ it('creates a project with its code, and keeps everything when that fails', asyn
   expect(useProjectDraftStore.getState().draft.title).toBe('')
 })
 
+it('shows a private project to a lead who was chosen last', async () => {
+  const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
+  await open({ createProject })
+  await name().fill('Apollo')
+  await page.getByRole('button', { name: /^Access/ }).click()
+  await page.getByRole('radio', { name: 'Private' }).click()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Lead' }).click()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  await submit().click()
+  await vi.waitFor(() => expect(createProject).toHaveBeenCalled())
+  expect(createProject).toHaveBeenCalledWith(
+    expect.objectContaining({ visibility: 'private', lead_id: 'priya', member_ids: ['mira', 'priya'] }),
+  )
+})
+
 it('refuses a commit in place of a branch', async () => {
   await open()
   await name().fill('Apollo')

@@ -31,6 +31,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     setFields((held) => ({ ...held, ...patch }))
     useProjectDraftStore.getState().setDraft(patch)
   }
+  const leadId = fields.leadType === 'member' ? (fields.leadId ?? null) : null
   const canSubmit = fields.title.trim() !== '' && !code.hasFaults
   const submit = async () => {
     if (!canSubmit || isSubmitting) return
@@ -39,6 +40,8 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     if (typeof lastWords === 'string') change({ description: lastWords })
     const description = (lastWords ?? fields.description).trim()
     const resources = code.resources()
+    // The lead may have been chosen after the members.
+    const memberIds = [...new Set([...(fields.memberIds ?? []), ...(leadId ? [leadId] : [])])]
     try {
       const project = await create({
         title: fields.title.trim(),
@@ -52,7 +55,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
         ...(fields.dueDate && { due_date: fields.dueDate }),
         ...(workflowId && { workflow_id: workflowId }),
         ...(resources.length > 0 && { resources }),
-        ...(fields.visibility === 'private' && { visibility: 'private', member_ids: fields.memberIds ?? [] }),
+        ...(fields.visibility === 'private' && { visibility: 'private', member_ids: memberIds }),
       })
       if (folderId && canFile) moveProject(project.id, folderId)
       useProjectDraftStore.getState().clearDraft()
@@ -69,6 +72,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
   return {
     fields,
     change,
+    leadId,
     workflowId,
     setWorkflowId,
     folderId,

@@ -22,7 +22,6 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { ProjectWorkflowSheet } from '../../workflows/project-workflow-sheet.tsx'
 import { ArchivedProjectNotice } from '../components/archived-project-notice.tsx'
-import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-complete.ts'
 import type { ProjectPatch } from '../fields/project-badges.tsx'
 import { useChangeProject } from '../fields/use-change-project.ts'
 import { ProjectActivityPage } from './project-activity-feed.tsx'
@@ -51,11 +50,10 @@ function LoadedPage({ project }: { project: Project }) {
   const { t } = useT('projects')
   const readOnly = useIsGuest(useWorkspaceId())
   const change = useChangeProject()
-  const offerArchive = useOfferArchiveOnComplete()
   const [tab, setTab] = useProjectTab(project.id)
   const [isWorkflowOpen, setWorkflowOpen] = useState(false)
   const showIssues = useShowIssues(project.id, setTab)
-  const onUpdate = (patch: ProjectPatch) => change({ id: project.id, ...patch })
+  const onUpdate = (patch: ProjectPatch) => change(project, patch)
   const bodies: Record<ProjectTab, () => React.ReactNode> = {
     overview: () => <ProjectOverviewBody project={project} onUpdate={onUpdate} readOnly={readOnly} />,
     issues: () => (
@@ -90,10 +88,6 @@ function LoadedPage({ project }: { project: Project }) {
               project={project}
               readOnly={readOnly}
               onUpdate={onUpdate}
-              onStatusChange={(status) => {
-                onUpdate({ status })
-                offerArchive(project, status)
-              }}
               onOpenWorkflow={() => setWorkflowOpen(true)}
             />
             <ProjectInsights

@@ -1,6 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Project, ProjectStatus } from '@quorvel/core/types/project.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
 import { Lock } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
@@ -22,8 +22,6 @@ import { useFormatRelativeDate } from '../fields/use-format-relative-date.ts'
 interface ProjectPropertiesPanelProps {
   project: Project
   onUpdate: (change: ProjectPatch) => void
-  /** Also called for the current status. */
-  onStatusChange: (status: ProjectStatus) => void
   onOpenWorkflow: () => void
   readOnly?: boolean
 }
@@ -31,7 +29,6 @@ interface ProjectPropertiesPanelProps {
 export function ProjectPropertiesPanel({
   project,
   onUpdate,
-  onStatusChange,
   onOpenWorkflow,
   readOnly = false,
 }: ProjectPropertiesPanelProps) {
@@ -45,7 +42,7 @@ export function ProjectPropertiesPanel({
         {value(
           <ProjectStatusMenu
             value={project.status}
-            onChange={onStatusChange}
+            onChange={(status) => onUpdate({ status })}
             triggerRender={
               <button type="button" className={PICKER_TRIGGER_CLASS}>
                 <ProjectStatusLabel status={project.status} />

@@ -119,7 +119,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
             <ProjectAccessDraftPicker
               visibility={fields.visibility ?? 'workspace'}
               memberIds={fields.memberIds ?? noMembers}
-              leadId={fields.leadType === 'member' ? (fields.leadId ?? null) : null}
+              leadId={form.leadId}
               members={members}
               onChange={(visibility, memberIds) => change({ visibility, memberIds })}
             />

@@ -3,7 +3,6 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { useProjectPriorityLabels } from '../components/project-priority-config.ts'
 import { projectStatusColors, useProjectStatusLabels } from '../components/project-status-config.ts'
-import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-complete.ts'
 import { ProjectPriorityLabel, ProjectPriorityMenu, ProjectStatusMenu } from './project-value-menus.tsx'
 
 /** A change of the fields that rows, cards and panels edit in place. */
@@ -18,22 +17,15 @@ interface ProjectBadgeProps {
   project: Project
   /** Sends the change. The badge itself writes nothing. */
   handleUpdate: (patch: ProjectPatch) => void
-  className?: string
-  align?: 'start' | 'end'
 }
 
-export function ProjectStatusBadge({ project, handleUpdate, className, align = 'end' }: ProjectBadgeProps) {
+export function ProjectStatusBadge({ project, handleUpdate }: ProjectBadgeProps) {
   const labels = useProjectStatusLabels()
-  const offerArchive = useOfferArchiveOnComplete()
   const { badgeBg, badgeText } = projectStatusColors(project.status)
   return (
     <ProjectStatusMenu
       value={project.status}
-      align={align}
-      onChange={(status) => {
-        handleUpdate({ status })
-        offerArchive(project, status)
-      }}
+      onChange={(status) => handleUpdate({ status })}
       triggerRender={
         <button
           type="button"
@@ -41,7 +33,6 @@ export function ProjectStatusBadge({ project, handleUpdate, className, align = '
             'inline-flex h-5 max-w-full items-center rounded-full px-2 text-caption whitespace-nowrap hover:inset-ring hover:inset-ring-input',
             badgeBg,
             badgeText,
-            className,
           )}
         >
           <span className="truncate">{labels[project.status] ?? project.status}</span>
@@ -55,26 +46,19 @@ interface ProjectPriorityBadgeProps extends ProjectBadgeProps {
   iconOnly?: boolean
 }
 
-export function ProjectPriorityBadge({
-  project,
-  handleUpdate,
-  className,
-  align = 'end',
-  iconOnly = false,
-}: ProjectPriorityBadgeProps) {
+export function ProjectPriorityBadge({ project, handleUpdate, iconOnly = false }: ProjectPriorityBadgeProps) {
   const labels = useProjectPriorityLabels()
   const priority = project.priority ?? 'none'
   const label = labels[priority] ?? priority
   return (
     <ProjectPriorityMenu
       value={priority}
-      align={align}
       onChange={(next) => handleUpdate({ priority: next })}
       triggerRender={
         <button
           type="button"
           {...(iconOnly && { 'aria-label': label, title: label })}
-          className={cn('-mx-1 inline-flex h-6 max-w-full items-center rounded-sm px-1 hover:bg-accent', className)}
+          className="-mx-1 inline-flex h-6 max-w-full items-center rounded-sm px-1 hover:bg-accent"
         >
           {iconOnly ? <PriorityIcon priority={priority} /> : <ProjectPriorityLabel priority={priority} />}
         </button>

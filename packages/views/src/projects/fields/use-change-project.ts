@@ -1,21 +1,30 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useUpdateProject, type ProjectChange } from '@quorvel/core/projects/project-mutations.ts'
+import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
+import type { Project } from '@quorvel/core/types/project.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
+import { useOfferArchiveOnComplete } from '../components/use-offer-archive-on-complete.ts'
+import type { ProjectPatch } from './project-badges.tsx'
 
-/** Changes a project in place: at once, and back with the reason when the server refuses. */
-export function useChangeProject(): (change: ProjectChange) => void {
+/**
+ * Changes a project in place: at once, and back with the reason when the server refuses. Whoever completes one is offered to archive it.
+ * One serves a whole list, and stays the same.
+ */
+export function useChangeProject(): (project: Project, patch: ProjectPatch) => void {
   const { t } = useT('projects')
   const failureText = useFailureText()
   const { mutateAsync: update } = useUpdateProject()
+  const offerArchive = useLatest(useOfferArchiveOnComplete())
   return useCallback(
-    (change) => {
-      update(change).catch((error: unknown) => {
+    (project, patch) => {
+      update({ id: project.id, ...patch }).catch((error: unknown) => {
         const otherwise = t(($) => $.page.update_failed)
         toast.error(failureText(error, otherwise))
       })
+      if (patch.status) offerArchive.current(project, patch.status)
     },
-    [update, failureText, t],
+    [update, failureText, t, offerArchive],
   )
 }

@@ -21,6 +21,7 @@ interface ProjectBoardCardProps {
   project: Project
   pinned: boolean
   canDelete: boolean
+  isReadOnly: boolean
   onUpdate: (project: Project, patch: ProjectPatch) => void
 }
 
@@ -28,6 +29,7 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
   project,
   pinned,
   canDelete,
+  isReadOnly,
   onUpdate,
 }: ProjectBoardCardProps) {
   const path = useWorkspacePaths().projectDetail(project.id)
@@ -37,7 +39,7 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
   const row = useMemo(() => ({ menu, setMenu }), [menu, setMenu])
   return (
     <div
-      {...dragItem(project.id, { isTarget: false })}
+      {...dragItem(project.id, { isTarget: false, isDisabled: isReadOnly })}
       data-menu-row
       data-menu-open={menu.open || undefined}
       className="group/card relative flex-none rounded-board-card select-none data-dragged:opacity-30 data-dragged:[&>*]:pointer-events-none"
@@ -50,7 +52,11 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
       }}
     >
       <AppLink href={path} newTabTitle={project.title} className="block rounded-board-card focus-inset">
-        <ProjectBoardCardContent project={project} onUpdate={(patch) => onUpdate(project, patch)} />
+        <ProjectBoardCardContent
+          project={project}
+          isReadOnly={isReadOnly}
+          onUpdate={(patch) => onUpdate(project, patch)}
+        />
       </AppLink>
       <span {...noDrag} className="absolute top-2 right-2 flex">
         {isAwake && (
@@ -65,11 +71,12 @@ export const ProjectBoardCard = memo(function ProjectBoardCard({
 
 interface ProjectBoardCardContentProps {
   project: Project
+  isReadOnly: boolean
   onUpdate: (patch: ProjectPatch) => void
 }
 
 /** A card as it is seen, also while it follows the pointer. */
-export function ProjectBoardCardContent({ project, onUpdate }: ProjectBoardCardContentProps) {
+export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: ProjectBoardCardContentProps) {
   const { scope, percent } = getProjectProgress(project)
   const { issue_count: issues = 0, done_count: done = 0, due_date: due } = project
   return (
@@ -86,12 +93,15 @@ export function ProjectBoardCardContent({ project, onUpdate }: ProjectBoardCardC
           <div className="h-full rounded-full bg-foreground/60" style={{ width: `${percent}%` }} />
         </div>
       )}
-      <div className="flex flex-wrap items-center gap-x-2 gap-y-1.5 text-caption text-muted-foreground">
+      <div
+        inert={isReadOnly}
+        className="flex flex-wrap items-center gap-x-2 gap-y-1.5 text-caption text-muted-foreground"
+      >
         <Controls>
-          <ProjectStatusBadge project={project} handleUpdate={onUpdate} align="start" />
+          <ProjectStatusBadge project={project} handleUpdate={onUpdate} />
         </Controls>
         <Controls>
-          <ProjectPriorityBadge project={project} handleUpdate={onUpdate} align="start" iconOnly />
+          <ProjectPriorityBadge project={project} handleUpdate={onUpdate} iconOnly />
         </Controls>
         <Controls>
           <CardLead project={project} onUpdate={onUpdate} />
@@ -116,7 +126,7 @@ const Controls = ({ children }: { children: ReactNode }) => (
   <CardControl className="flex min-w-0 items-center">{children}</CardControl>
 )
 
-function CardLead({ project, onUpdate }: ProjectBoardCardContentProps) {
+function CardLead({ project, onUpdate }: Pick<ProjectBoardCardContentProps, 'project' | 'onUpdate'>) {
   const { t } = useT('projects')
   const { lead_type: type, lead_id: id } = project
   return (

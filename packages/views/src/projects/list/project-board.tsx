@@ -21,6 +21,8 @@ interface ProjectBoardProps {
   columns: readonly ProjectBoardColumn[]
   pinnedIds: ReadonlySet<string>
   mayDelete: (project: Project) => boolean
+  /** Guests change nothing. */
+  isReadOnly: boolean
   /** A card was dropped into another column. */
   onMove: (project: Project, columnKey: string) => void
   onUpdate: (project: Project, patch: ProjectPatch) => void
@@ -29,7 +31,7 @@ interface ProjectBoardProps {
 const ignoreUpdate = () => {}
 
 /** Projects as cards. Inside a column they keep the order of the page. */
-export function ProjectBoard({ columns, pinnedIds, mayDelete, onMove, onUpdate }: ProjectBoardProps) {
+export function ProjectBoard({ columns, pinnedIds, mayDelete, isReadOnly, onMove, onUpdate }: ProjectBoardProps) {
   const [dragged, setDragged] = useState<{ project: Project; columnKey: string } | null>(null)
   const find = (id: string) => {
     const column = columns.find(({ projects }) => projects.some((project) => project.id === id))
@@ -46,7 +48,7 @@ export function ProjectBoard({ columns, pinnedIds, mayDelete, onMove, onUpdate }
     return (
       project && (
         <div className="w-67 rotate-1 rounded-board-card shadow-floating motion-reduce:rotate-0">
-          <ProjectBoardCardContent project={project} onUpdate={ignoreUpdate} />
+          <ProjectBoardCardContent project={project} isReadOnly onUpdate={ignoreUpdate} />
         </div>
       )
     )
@@ -77,6 +79,7 @@ export function ProjectBoard({ columns, pinnedIds, mayDelete, onMove, onUpdate }
                 project={project}
                 pinned={pinnedIds.has(project.id)}
                 canDelete={mayDelete(project)}
+                isReadOnly={isReadOnly}
                 onUpdate={onUpdate}
               />
             ))}

@@ -8,12 +8,11 @@ import { PROJECT_PRIORITY_ORDER, PROJECT_STATUS_ORDER } from '@quorvel/core/proj
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Folder, FolderMinus } from 'lucide-react'
-import { useCallback, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { useProjectPriorityLabels } from '../components/project-priority-config.ts'
 import { projectStatusColors, useProjectStatusLabels } from '../components/project-status-config.ts'
-import type { ProjectPatch } from '../fields/project-badges.tsx'
 import { useChangeProject } from '../fields/use-change-project.ts'
 import { useProjectFolders } from '../folders-extension.ts'
 import { NoLead } from './project-board-card.tsx'
@@ -25,6 +24,7 @@ interface ProjectGroupsBoardProps {
   groupBy: ProjectGrouping
   pinnedIds: ReadonlySet<string>
   mayDelete: (project: Project) => boolean
+  isReadOnly: boolean
 }
 
 const NONE = 'none'
@@ -46,15 +46,14 @@ export function ProjectGroupsBoard({ projects, groupBy, ...rights }: ProjectGrou
     ...group,
     ...headOf(group.key),
   }))
-  const onUpdate = useCallback(({ id }: Project, patch: ProjectPatch) => change({ id, ...patch }), [change])
   return (
     <ProjectBoard
       {...rights}
       columns={columns}
-      onUpdate={onUpdate}
-      onMove={({ id }, key) => {
-        if (field === 'folder') moveProject(id, key === NONE ? null : key)
-        else change({ id, ...projectGroupPatch(field, key) })
+      onUpdate={change}
+      onMove={(project, key) => {
+        if (field === 'folder') moveProject(project.id, key === NONE ? null : key)
+        else change(project, projectGroupPatch(field, key))
       }}
     />
   )

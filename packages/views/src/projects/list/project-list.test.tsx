@@ -5,6 +5,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { makeMember } from '../../actors/actors.test-support.tsx'
 import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
 import { ProjectList } from './project-list.tsx'
 
@@ -22,7 +23,7 @@ const projects = [
   project('Vega', { archived_at: '2026-01-01' }),
 ]
 
-const open = (server: Workspace['server'] = {}, shown = projects) =>
+const open = (server: Workspace['server'] = {}, shown = projects, more: Workspace = {}) =>
   show(
     <div className="flex h-150 flex-col">
       <ProjectList />
@@ -35,6 +36,7 @@ const open = (server: Workspace['server'] = {}, shown = projects) =>
         listProjects: async () => ({ projects: shown, total: shown.length }),
         ...server,
       },
+      ...more,
     },
   )
 beforeEach(async () => {
@@ -72,6 +74,24 @@ it('groups the projects in use on the board', async () => {
   await expect.element(column('High').getByText('Apollo')).toBeVisible()
   await expect.element(column('No priority').getByText('Gemini')).toBeVisible()
   expect(page.getByText('Vega').elements()).toEqual([])
+})
+
+it.each(['table', 'board'] as const)('lets guests only look at the %s', async (layout) => {
+  useProjectViewStore.setState({ layout })
+  await open({}, projects, { userId: 'gwen', members: [makeMember('gwen', { role: 'guest' })] })
+  const status = page.getByRole('button', { name: 'Paused' })
+  await expect.element(status).toBeVisible()
+  expect(status.element().closest('[inert]')).not.toBeNull()
+})
+
+it('offers to archive a project that is completed in the list', async () => {
+  const archiveProject = vi.fn(async (id: string) => project(id, { archived_at: '2026-01-01' }))
+  await open({ archiveProject, updateProject: async () => {} })
+  await page.getByRole('button', { name: 'Paused' }).click()
+  await page.getByRole('menuitem', { name: 'Completed' }).click()
+  await expect.element(page.getByText('Project “Apollo” completed')).toBeVisible()
+  await page.getByRole('button', { name: 'Archive', exact: true }).click()
+  await vi.waitFor(() => expect(archiveProject).toHaveBeenCalledExactlyOnceWith('Apollo'))
 })
 
 it('tells what projects are for while there are none', async () => {

@@ -78,7 +78,7 @@ export function ProjectList() {
   const { filters, search, sortField, sortDirection } = view
   const [scope, setScope] = useState<ProjectScope>('active')
   const [selectedIds, setSelectedIds] = useState<Set<string>>(() => new Set())
-  const columns = useProjectColumns()
+  const columns = useProjectColumns(isGuest)
   const scoped = useMemo(() => all.filter((project) => inScope(project, scope, userId)), [all, scope, userId])
   const rows = useMemo(
     () => sortProjects(filterProjects(scoped, { scope, userId, search, filters }), sortField, sortDirection),
@@ -116,7 +116,15 @@ export function ProjectList() {
   else if (isBoard && query.isPending) content = <ProjectBoardLoading />
   else if (isBoard && rows.length === 0) content = <div className="grid flex-1 place-items-center">{noMatches}</div>
   else if (isBoard)
-    content = <ProjectGroupsBoard projects={rows} groupBy={view.groupBy} pinnedIds={pinnedIds} mayDelete={mayDelete} />
+    content = (
+      <ProjectGroupsBoard
+        projects={rows}
+        groupBy={view.groupBy}
+        pinnedIds={pinnedIds}
+        mayDelete={mayDelete}
+        isReadOnly={isGuest}
+      />
+    )
   else
     content = (
       <CollectionList

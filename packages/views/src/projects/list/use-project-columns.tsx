@@ -2,7 +2,7 @@ import { projectLastActivityAt } from '@quorvel/core/issues/surface/sidebar/side
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { projectDueState } from '@quorvel/core/projects/project-due-state.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { useCallback, useMemo, type ReactNode } from 'react'
+import { useMemo, type ComponentType } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { CollectionEmptyValue, CollectionNameCell } from '../../layout/collection-list/collection-cells.tsx'
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
@@ -15,19 +15,12 @@ import { ProjectDate } from '../fields/project-date.tsx'
 import { useChangeProject } from '../fields/use-change-project.ts'
 import { ProjectProgressRing } from './project-progress-ring.tsx'
 
-interface ProjectInlineCellProps {
+interface CellProps {
   project: Project
-  children: (handleUpdate: (patch: ProjectPatch) => void) => ReactNode
+  handleUpdate: (patch: ProjectPatch) => void
 }
 
-/** Gives the controls of a cell the function that changes the cell's project. */
-export function ProjectInlineCell({ project: { id }, children }: ProjectInlineCellProps) {
-  const change = useChangeProject()
-  const handleUpdate = useCallback((patch: ProjectPatch) => change({ id, ...patch }), [change, id])
-  return children(handleUpdate)
-}
-
-function LeadCell({ project, handleUpdate }: { project: Project; handleUpdate: (patch: ProjectPatch) => void }) {
+function LeadCell({ project, handleUpdate }: CellProps) {
   const { lead_type: type, lead_id: id } = project
   return (
     <ProjectLeadPicker
@@ -52,11 +45,21 @@ function LeadCell({ project, handleUpdate }: { project: Project; handleUpdate: (
   )
 }
 
-export function useProjectColumns(): CollectionColumn<Project>[] {
+/** Guests only read: their cells open the project like the rest of the row. */
+export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project>[] {
   const { t } = useT('projects')
   const locale = useLocale()
+  const change = useChangeProject()
   return useMemo(() => {
     const createdFormat = new Intl.DateTimeFormat(locale)
+    const editable = (Control: ComponentType<CellProps>): Pick<CollectionColumn<Project>, 'interactive' | 'cell'> => ({
+      interactive: !isReadOnly,
+      cell: (project) => (
+        <div inert={isReadOnly}>
+          <Control project={project} handleUpdate={(patch) => change(project, patch)} />
+        </div>
+      ),
+    })
     return [
       {
         key: 'name',
@@ -78,12 +81,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
         width: 104,
         sortKey: 'priority',
         hideable: true,
-        interactive: true,
-        cell: (project) => (
-          <ProjectInlineCell project={project}>
-            {(handleUpdate) => <ProjectPriorityBadge {...{ project, handleUpdate }} align="start" />}
-          </ProjectInlineCell>
-        ),
+        ...editable(ProjectPriorityBadge),
       },
       {
         key: 'status',
@@ -92,12 +90,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
         sortKey: 'status',
         core: true,
         hideable: true,
-        interactive: true,
-        cell: (project) => (
-          <ProjectInlineCell project={project}>
-            {(handleUpdate) => <ProjectStatusBadge {...{ project, handleUpdate }} align="start" />}
-          </ProjectInlineCell>
-        ),
+        ...editable(ProjectStatusBadge),
       },
       {
         key: 'progress',
@@ -112,12 +105,7 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
         header: t(($) => $.table.lead),
         width: 136,
         hideable: true,
-        interactive: true,
-        cell: (project) => (
-          <ProjectInlineCell project={project}>
-            {(handleUpdate) => <LeadCell {...{ project, handleUpdate }} />}
-          </ProjectInlineCell>
-        ),
+        ...editable(LeadCell),
       },
       {
         key: 'issues',
@@ -162,5 +150,5 @@ export function useProjectColumns(): CollectionColumn<Project>[] {
           Number.isNaN(Date.parse(created)) ? <CollectionEmptyValue /> : createdFormat.format(Date.parse(created)),
       },
     ]
-  }, [t, locale])
+  }, [t, locale, change, isReadOnly])
 }

@@ -162,10 +162,10 @@ interface ResourceRowProps {
 
 const ResourceRow = ({ icon, dim = false, name, chip, aside, menu }: ResourceRowProps) => (
   <div data-menu-row className="flex min-h-11 items-center gap-2.5 border-surface-border px-3">
-    <span aria-hidden className={cn('flex-none text-muted-foreground', dim && 'opacity-60')}>
+    <span aria-hidden className={cn('flex-none', dim ? 'text-faint-foreground' : 'text-muted-foreground')}>
       {icon}
     </span>
-    <span className={cn('flex min-w-0 flex-initial items-center gap-2', dim && 'opacity-60')}>
+    <span className={cn('flex min-w-0 flex-initial items-center gap-2', dim && 'text-muted-foreground')}>
       {name}
       <span className="flex min-w-0 flex-none">{chip}</span>
     </span>
