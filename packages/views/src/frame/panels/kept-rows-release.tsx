@@ -39,6 +39,7 @@ export function KeptRowsRelease(): null {
       if (cleared && !isInbox && (wasInbox.current || cleared.key !== issueId)) inbox.clearLastCleared(wsId)
     }
     wasInbox.current = isInbox
-  }, [wsId, issueId, projectId, inboxKey, isInbox])
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- on every tab of the inbox, another issue is another page
+  }, [wsId, issueId, projectId, inboxKey, isInbox, pageKey])
   return null
 }

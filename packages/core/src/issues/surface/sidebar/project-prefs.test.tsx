@@ -68,10 +68,10 @@ it('shows this device’s settings until some are saved, and saves nothing befor
     update: useUpdateSidebarProjectPrefs('acme'),
   }))
   const own = { projectSettings: { ...projects, onlyMine: true }, issueSettings: issues, projectOrder: ['a'] }
-  expect(section.current.prefs).toEqual({ ...own, loaded: false })
+  expect(section.current.prefs).toEqual({ ...own, loaded: false, isLoading: true })
   section.current.update({ projectSettings: { showCount: true } })
   read.resolve()
-  await expect.poll(() => section.current.prefs).toEqual({ ...own, loaded: true })
+  await expect.poll(() => section.current.prefs).toEqual({ ...own, loaded: true, isLoading: false })
   expect(server.updated_at).toBe('')
 
   section.current.update({ projectSettings: { showCount: true } })

@@ -76,15 +76,16 @@ const savedPrefs = (stored: IssueViewPreference | undefined): SidebarProjectPref
   stored?.updated_at ? sidebarProjectPrefsFromDoc(stored.prefs) : null
 
 /** How a person has set up the projects of the work panel, the same on all their devices. */
-export function useSidebarProjectPrefs(wsId: string): SidebarProjectPrefs & { loaded: boolean } {
-  const { data: stored, isSuccess: loaded } = useQuery(issueViewPreferenceOptions(wsId, SIDEBAR_PROJECTS_SCOPE))
+export function useSidebarProjectPrefs(wsId: string): SidebarProjectPrefs & { loaded: boolean; isLoading: boolean } {
+  const query = useQuery(issueViewPreferenceOptions(wsId, SIDEBAR_PROJECTS_SCOPE))
+  const { data: stored, isSuccess: loaded, isLoading } = query
   const projectSettings = useSidebarTreeStore((tree) => tree.projectSettings)
   const issueSettings = useSidebarTreeStore((tree) => tree.issueSettings)
   const projectOrder = useSidebarTreeStore((tree) => tree.projectOrder)
   const saved = useMemo(() => savedPrefs(stored), [stored])
   return useMemo(
-    () => ({ ...(saved ?? { projectSettings, issueSettings, projectOrder }), loaded }),
-    [saved, projectSettings, issueSettings, projectOrder, loaded],
+    () => ({ ...(saved ?? { projectSettings, issueSettings, projectOrder }), loaded, isLoading }),
+    [saved, projectSettings, issueSettings, projectOrder, loaded, isLoading],
   )
 }
 

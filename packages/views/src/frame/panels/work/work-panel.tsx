@@ -149,8 +149,10 @@ const noProjects: Project[] = []
 function useShownProjects(wsId: string, userId: string | undefined, pathname: string) {
   const paths = useWorkspacePaths()
   const { data } = useQuery(projectListOptions(wsId))
-  const projects = data?.projects ?? noProjects
   const prefs = useSidebarProjectPrefs(wsId)
+  // Before the person's settings have arrived, the list would show projects that it then drops.
+  const arrived = prefs.isLoading ? undefined : data?.projects
+  const projects = arrived ?? noProjects
   const { projectSettings, projectOrder } = prefs
   const listed = useMemo(
     () => sidebarProjects(projects, projectSettings, projectOrder, userId),
@@ -162,6 +164,6 @@ function useShownProjects(wsId: string, userId: string | undefined, pathname: st
     prefs,
     shown: useKeptActiveItem(PROJECTS_LIST, listed, open?.id ?? null, open),
     openProjectId: open?.id ?? null,
-    total: useMemo(() => projects.filter(({ archived_at }) => !archived_at).length, [projects]),
+    total: useMemo(() => arrived?.filter(({ archived_at }) => !archived_at).length, [arrived]),
   }
 }

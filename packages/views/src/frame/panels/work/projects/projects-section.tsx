@@ -43,8 +43,8 @@ interface ProjectsSectionProps {
   userId: string | undefined
   /** What the section lists, in order. */
   projects: readonly Project[]
-  /** How many there are, leaving out archived ones. */
-  totalProjects: number
+  /** How many there are, leaving out archived ones. Undefined until they have arrived. */
+  totalProjects: number | undefined
   prefs: SidebarProjectPrefs
   /** The project whose page is open, unless its pin is highlighted. */
   activeProjectId: string | null
@@ -153,7 +153,7 @@ export const ProjectsSection = memo(function ProjectsSection({
         </PanelList>
       </ProjectTreeDrag>
       <PanelList className="mt-px">
-        {totalProjects === 0 ? (
+        {totalProjects === 0 && (
           <li>
             <button
               type="button"
@@ -164,7 +164,8 @@ export const ProjectsSection = memo(function ProjectsSection({
               {t(($) => $.panels.work.new_project)}
             </button>
           </li>
-        ) : (
+        )}
+        {Boolean(totalProjects) && (
           <PanelLink
             href={paths.projects()}
             label={t(($) => $.panels.work.all_projects, { count: totalProjects })}

@@ -1,0 +1,100 @@
+import '@quorvel/ui/styles.css'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { configStore } from '@quorvel/core/config/config-store.ts'
+import type { DocFolder, DocSummary, DocTree as Tree } from '@quorvel/core/api/endpoints/docs.ts'
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { went } from '../../../actors/actors.test-support.tsx'
+import { show } from '../../../issues/pickers/pickers.test-support.tsx'
+import { DocTree } from './doc-tree.tsx'
+
+beforeAll(() => configStore.getState().setFeatureFlags({ docs_v1: true }))
+afterAll(() => configStore.getState().setFeatureFlags({}))
+beforeEach(() => vi.clearAllMocks())
+
+const doc = (id: string, fields: Partial<DocSummary> = {}) =>
+  ({ id, title: id, folderId: null, revision: 1, createdByType: 'member', createdById: 'priya', ...fields }) as DocSummary
+const folder = (id: string, parentId: string | null = null): DocFolder => ({
+  id,
+  title: id,
+  parentId,
+  createdByType: 'member',
+  createdById: 'priya',
+})
+
+const first: Tree = {
+  folders: [folder('Engineering'), folder('On call', 'Engineering'), folder('Customers')],
+  docs: [doc('Sync', { folderId: 'Engineering' }), doc('Mine', { createdById: 'mira' }), doc('', { id: 'blank' })],
+}
+
+async function open(server: object = {}, userId = 'mira') {
+  let tree = first
+  const moved = vi.fn()
+  await show(
+    <div className="flex h-150 w-70 flex-col">
+      <DocTree />
+      <Toaster />
+    </div>,
+    {
+      userId,
+      server: {
+        listDocTree: async () => tree,
+        moveDoc: async (id: string, folderId: string | null) => {
+          moved(id, folderId)
+          tree = { ...tree, docs: tree.docs.map((held) => (held.id === id ? { ...held, folderId } : held)) }
+          return tree.docs.find((held) => held.id === id)
+        },
+        ...server,
+      },
+    },
+  )
+  await expect.element(row('Sync')).toBeVisible()
+  return { moved }
+}
+const row = (name: string) => page.getByRole('link', { name, exact: true })
+const within = (title: string) => page.elementLocator(document.querySelector(`[data-doc-folder="${title}"]`)!)
+
+async function choose(title: string, action: string) {
+  await row(title).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: action }).click()
+}
+
+it('moves a document by a drag and by its dialog, and never offers a folder itself as its place', async () => {
+  const { moved } = await open()
+  await userEvent.dragAndDrop(row('Mine'), within('Customers'))
+  await expect.element(within('Customers').getByText('Mine')).toBeVisible()
+  expect(moved.mock.calls).toEqual([['Mine', 'Customers']])
+
+  await choose('Sync', 'Move…')
+  await expect.element(page.getByRole('option', { name: 'Engineering It is here now' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Move', exact: true })).toBeDisabled()
+  await page.getByRole('option', { name: 'Top level' }).click()
+  await page.getByRole('button', { name: 'Move', exact: true }).click()
+  await expect.element(within('Engineering').getByText('Sync')).not.toBeInTheDocument()
+
+  await page.getByRole('button', { name: 'Engineering', exact: true }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Move…' }).click()
+  for (const name of ['Engineering', 'On call'])
+    await expect.element(page.getByRole('option', { name })).toBeDisabled()
+})
+
+it('keeps a name that the server refuses', async () => {
+  const updateDoc = vi.fn(() => Promise.reject(new Error('The server is full.')))
+  await open({ updateDoc })
+  await choose('Sync', 'Rename')
+  await userEvent.keyboard('How sync works{Enter}')
+  await expect.element(page.getByText('The server is full.')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('How sync works')
+  expect(updateDoc.mock.calls).toEqual([['Sync', { title: 'How sync works', baseRevision: 1 }]])
+})
+
+it('lets a member delete only what is theirs, and creates a document right where it is wanted', async () => {
+  await open({ createDoc: async (fields: object) => doc('new', fields) }, 'wang')
+  await row('Untitled').click({ button: 'right' })
+  await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toBeVisible()
+  await expect.element(page.getByRole('menuitem', { name: 'Delete…' })).not.toBeInTheDocument()
+  await userEvent.keyboard('{Escape}')
+  await within('Customers').hover()
+  await page.getByRole('button', { name: 'New document in Customers' }).click()
+  await vi.waitFor(() => expect(went.mock.lastCall).toEqual(['push', '/acme/docs/new']))
+})
