@@ -16,6 +16,7 @@ import {
 } from '@quorvel/ui/components/alert-dialog.tsx'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { StatusIssuesButton } from './status-issues-button.tsx'
 
 interface ArchiveStatusDialogProps {
@@ -30,10 +31,11 @@ export function ArchiveStatusDialog({ status, onClose, onInspect }: ArchiveStatu
   const archive = useArchiveIssueStatus()
   // After a change of workspace the question is about nothing that can be seen.
   const isOpen = status !== undefined && (!status.workspace_id || status.workspace_id === ws)
+  const shown = useLastWhileOpen(isOpen, status)
   return (
     <AlertDialog open={isOpen} onOpenChange={(open) => !open && !archive.isPending && onClose()}>
       <AlertDialogContent>
-        {status && <Question key={status.id} {...{ status, onClose, onInspect, archive }} />}
+        {shown && <Question key={shown.id} status={shown} {...{ onClose, onInspect, archive }} />}
       </AlertDialogContent>
     </AlertDialog>
   )

@@ -37,7 +37,7 @@ interface QuickActionDialogProps {
 export const QuickActionDialog = ({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent className="sm:max-w-lg">
-      <QuickActionForm key={action?.id} action={action} onClose={() => onOpenChange(false)} onSubmit={onSubmit} />
+      <QuickActionForm action={action} onClose={() => onOpenChange(false)} onSubmit={onSubmit} />
     </DialogContent>
   </Dialog>
 )

@@ -15,22 +15,21 @@ interface AutoSavedTextOptions {
   isRequired?: boolean
 }
 
-const isEqual = (a: string, b: string) => a === b
-
 /** A text field that saves itself: while somebody types, when the focus leaves it, and when its page is closed by a key. */
 export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = false }: AutoSavedTextOptions) {
   const { t } = useT('settings')
   const failureText = useFailureText()
   const { value, edit, markSaved } = useEditedValue(savedValue, resetKey)
-  const isMissing = isRequired && value.trim() === ''
+  const clean = (text: string) => (isRequired ? text.trim() : text)
+  const isMissing = isRequired && clean(value) === ''
   const isGone = useRef(false)
   const { status, flush, saveNow } = useAutoSave({
     value,
     savedValue,
-    isEqual,
+    isEqual: (a, b) => clean(a) === clean(b),
     enabled: !isMissing,
     async onSave(text) {
-      await onSave(text)
+      await onSave(clean(text))
       markSaved(text)
     },
     // The field's own status line can no longer tell.
@@ -53,12 +52,13 @@ export function useAutoSavedText({ savedValue, resetKey, onSave, isRequired = fa
   }, [flush])
 
   const leave = () => {
-    if (isMissing) {
+    const text = clean(value)
+    // With nothing to save, the field follows the saved text again.
+    if (isMissing || (text === savedValue && status !== 'saving')) {
       edit(savedValue)
       markSaved(savedValue)
       return
     }
-    const text = isRequired ? value.trim() : value
     if (text !== value) edit(text)
     saveNow(text)
   }

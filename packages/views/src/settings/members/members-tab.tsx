@@ -13,6 +13,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Link, Search, UserPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { SettingsTab } from '../blocks/settings-tab.tsx'
 import { SettingsViewTabs } from '../blocks/settings-view-tabs.tsx'
@@ -51,6 +52,8 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
   const projects = useShareableProjects(ws)
   const { ask, dialog } = useConfirmation()
   const people = useMemberCommands(workspace, ask)
+  const isChoosingProjects = people.guestProjects !== undefined
+  const guestProjects = useLastWhileOpen(isChoosingProjects, people.guestProjects)
   const [creating, setCreating] = useState<'invitation' | 'link'>()
   useInviteRequest(viewer, canManage, () => setCreating('invitation'))
 
@@ -99,7 +102,6 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
       />
     )
   }
-  const { guestProjects } = people
   return (
     <SettingsTab
       title={t(($) => $.page.tabs.members)}
@@ -125,7 +127,7 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
       {content()}
 
       <GuestProjectsDialog
-        open={guestProjects !== undefined}
+        open={isChoosingProjects}
         title={
           guestProjects?.mode === 'demote'
             ? t(($) => $.members.demote_title, { name: guestProjects.member.name })

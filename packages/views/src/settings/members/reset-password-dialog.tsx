@@ -13,6 +13,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-password.tsx'
 
 interface ResetPasswordDialogProps {
@@ -26,12 +27,15 @@ interface ResetPasswordDialogProps {
 /** Sets another person's password. Sends no mutation, whose cache would hold it. */
 export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogProps) {
   const [isSaving, setSaving] = useState(false)
+  const isOpen = member !== undefined
   return (
-    <Dialog open={member !== undefined} onOpenChange={(open) => !open && !isSaving && props.onClose()}>
+    <Dialog open={isOpen} onOpenChange={(open) => !open && !isSaving && props.onClose()}>
       <DialogContent showCloseButton={!isSaving}>
-        {member && (
-          <PasswordForm key={member.id} member={member} isSaving={isSaving} setSaving={setSaving} {...props} />
-        )}
+        <LastWhileOpen open={isOpen}>
+          {member && (
+            <PasswordForm key={member.id} member={member} isSaving={isSaving} setSaving={setSaving} {...props} />
+          )}
+        </LastWhileOpen>
       </DialogContent>
     </Dialog>
   )
