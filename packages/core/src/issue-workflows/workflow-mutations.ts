@@ -22,16 +22,18 @@ function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Pr
   })
 }
 
-export function useCreateIssueWorkflow() {
+/** The editor shows what the list holds, so the list has a saved workflow at once. */
+function useWorkflowSave<Variables>(save: (variables: Variables) => Promise<IssueWorkflow>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkflowWrite(async (data: IssueWorkflowInput) => {
-    const created = await api.createIssueWorkflow(data)
-    // The editor opens the new workflow at once, and must find it in the list.
-    if (created.id) writeWorkflow(cache, ws, created)
-    return created
+  return useWorkflowWrite(async (variables: Variables) => {
+    const saved = await save(variables)
+    if (saved.id) writeWorkflow(cache, ws, saved)
+    return saved
   })
 }
+
+export const useCreateIssueWorkflow = () => useWorkflowSave((data: IssueWorkflowInput) => api.createIssueWorkflow(data))
 
 /** Adds a workflow to the cached list, or replaces it there. */
 const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
@@ -48,7 +50,7 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
   )
 
 export const useUpdateIssueWorkflow = () =>
-  useWorkflowWrite(({ id, ...data }: IssueWorkflowInput & { id: string }) => api.updateIssueWorkflow(id, data))
+  useWorkflowSave(({ id, ...data }: IssueWorkflowInput & { id: string }) => api.updateIssueWorkflow(id, data))
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
 

@@ -1,4 +1,3 @@
-import { paletteColor } from '@quorvel/core/appearance/palette.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
@@ -20,6 +19,7 @@ import {
 } from '../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../settings/catalog/format-catalog-date.ts'
 import { DeleteLabelDialog } from './delete-label-dialog.tsx'
+import { LabelDot } from './label-dot.tsx'
 import { LabelEditorDialog } from './label-editor-dialog.tsx'
 
 const none: WorkspaceLabel[] = []
@@ -67,11 +67,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
               key={label.id}
               name={
                 <>
-                  <span
-                    aria-hidden
-                    className="size-2.5 flex-none rounded-full"
-                    style={{ backgroundColor: paletteColor(label.color) }}
-                  />
+                  <LabelDot color={label.color} />
                   <span className="truncate">{label.name}</span>
                 </>
               }

@@ -18,7 +18,7 @@ import { HandlerPicker } from './handler-picker.tsx'
 
 const INSTRUCTIONS_MAX_LENGTH = 8000
 
-interface StepFieldsProps {
+interface HandoffFieldsProps {
   step: IssueWorkflowStep
   workflow: Pick<IssueWorkflow, 'steps'>
   canEdit: boolean
@@ -28,17 +28,11 @@ interface StepFieldsProps {
   onPreview?: () => void
 }
 
-export interface HandoffFieldsProps extends StepFieldsProps {
-  /** Replaces the computed name of the next column, for editors whose columns are not saved yet. */
-  defaultNextLabel?: string
-}
-
 /** Who gets the issues that enter a column, and what they are told. The caller keeps the draft and saves it. */
-export function HandoffFields({ step, workflow, canEdit, onPatch, onPreview, defaultNextLabel }: HandoffFieldsProps) {
+export function HandoffFields({ step, workflow, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
   const id = useId()
   const mode = modeOf(step.handler)
-  const nextLabel = useDefaultNextLabel(workflow, step.status_key)
   const options = [
     {
       value: 'none',
@@ -103,10 +97,7 @@ export function HandoffFields({ step, workflow, canEdit, onPatch, onPreview, def
             />
             <FieldDescription id={`${id}-hint`}>{t(($) => $.workflows.editor.instructions_hint)}</FieldDescription>
           </Field>
-          <NextBackFields
-            {...{ step, workflow, canEdit, onPatch, onPreview }}
-            nextDefaultLabel={defaultNextLabel ?? nextLabel}
-          />
+          <NextBackFields {...{ step, workflow, canEdit, onPatch, onPreview }} />
         </>
       )}
     </>
@@ -126,14 +117,10 @@ function useDefaultNextLabel({ steps }: Pick<IssueWorkflow, 'steps'>, statusKey:
   return next && labelOf(next)
 }
 
-interface NextBackFieldsProps extends StepFieldsProps {
-  /** Names the next column while none is chosen. */
-  nextDefaultLabel: string
-}
-
 /** The columns to which the handler moves finished issues, and those that need more work. */
-export function NextBackFields({ step, workflow, canEdit, nextDefaultLabel, onPatch, onPreview }: NextBackFieldsProps) {
+function NextBackFields({ step, workflow, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
   const { t } = useT('issues')
+  const nextLabel = useDefaultNextLabel(workflow, step.status_key)
   const notSet = t(($) => $.workflows.editor.none_option)
   const keys = workflow.steps.map(({ status_key }) => status_key).filter((key) => key !== step.status_key)
   return (
@@ -143,9 +130,7 @@ export function NextBackFields({ step, workflow, canEdit, nextDefaultLabel, onPa
           label={t(($) => $.workflows.editor.next)}
           value={step.next_status_key}
           keys={keys}
-          notSetLabel={
-            nextDefaultLabel ? t(($) => $.workflows.handoff.next_default, { status: nextDefaultLabel }) : notSet
-          }
+          notSetLabel={nextLabel ? t(($) => $.workflows.handoff.next_default, { status: nextLabel }) : notSet}
           disabled={!canEdit}
           onChange={(next_status_key) => onPatch({ next_status_key })}
         />

@@ -10,7 +10,6 @@ export function usePageShortcut(
 ): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (!isPageShortcutEvent(event) || useModalStore.getState().modal) return
-    // Pages in background tabs stay mounted.
     if (owner.current && owner.current.getClientRects().length > 0) onKey(event)
   })
   useEffect(() => {

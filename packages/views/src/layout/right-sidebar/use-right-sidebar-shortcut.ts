@@ -8,7 +8,6 @@ export function useRightSidebarShortcut(page: RefObject<HTMLElement | null>, tog
   const handle = useEffectEvent((event: KeyboardEvent) => {
     if (shouldIgnoreGlobalShortcutEvent(event) || isEditableShortcutTarget(event.target)) return
     if (!shortcutMatchesEvent(getShortcut('toggleRightSidebar'), event)) return
-    // Pages in background tabs stay mounted.
     if (!page.current || page.current.getClientRects().length === 0) return
     event.preventDefault()
     toggle()

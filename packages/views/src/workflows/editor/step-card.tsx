@@ -74,7 +74,7 @@ export function StepCard({
         type="button"
         aria-pressed={isSelected}
         onClick={onSelect}
-        className={cn('flex min-w-0 flex-1 flex-col gap-0.5 py-2.5 text-left', isOff && 'opacity-60')}
+        className={cn('flex min-w-0 flex-1 flex-col gap-0.5 py-2.5 text-left', isOff && 'text-muted-foreground')}
       >
         <span className="flex min-w-0 items-center gap-2 text-label">
           <ColumnGlyph column={column} className="size-3.5 flex-none" />

@@ -23,6 +23,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
 import { useId, useState } from 'react'
+import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
 import { WorkflowMappingDialog } from '../workflow-mapping-dialog.tsx'
@@ -67,6 +68,8 @@ export function WorkflowEditorPage({
   const labelOf = useColumnLabel()
   const editor = useWorkflowEditor({ workflow, seed, template, onCreated: (id) => onOpen({ id }) })
   const { draft, change, isSaving } = editor
+  const isAskingWhere = editor.plan !== undefined
+  const plan = useLastWhileOpen(isAskingWhere, editor.plan)
   const [selectedId, setSelectedId] = useState('todo')
   const [isPreviewing, setIsPreviewing] = useState(false)
   const [nameId, descriptionId] = [useId(), useId()]
@@ -237,10 +240,10 @@ export function WorkflowEditorPage({
         />
       )}
       <WorkflowMappingDialog
-        open={editor.plan !== undefined}
+        open={isAskingWhere}
         onOpenChange={(open) => !open && editor.cancelPlan()}
         variant={{ kind: 'edit', workflowName: draft.name.trim() }}
-        plan={editor.plan ?? null}
+        plan={plan ?? null}
         targetKeys={targetKeysOf(draft)}
         pending={isSaving}
         onConfirm={(mapping) => void editor.save(mapping)}

@@ -133,7 +133,8 @@ function WorkflowList({ hrefOf, onNew }: WorkflowListProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const { role } = useCurrentMember(ws)
-  const { workflows } = useIssueWorkflows(ws)
+  const { workflows, isLoaded } = useIssueWorkflows(ws)
+  const { isError, refetch } = useQuery(issueWorkflowListOptions(ws))
   const { data } = useQuery(projectListOptions(ws))
   const projects = data?.projects ?? []
   const withoutOwn = projects.filter((project) => !project.workflow_id)
@@ -162,6 +163,9 @@ function WorkflowList({ hrefOf, onNew }: WorkflowListProps) {
           />
         ))}
       </div>
+      {isError && !isLoaded && (
+        <SettingsLoadFailure text={t(($) => $.workflows.settings.load_failed)} onRetry={() => void refetch()} />
+      )}
       <IssueStatusesTab embedded={{ title: t(($) => $.workflows.settings.statuses_title) }} workflowUsage={usage} />
     </SettingsTab>
   )
