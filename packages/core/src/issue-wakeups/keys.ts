@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query'
 
-/** Rules that wake agents. Writers address them by these beginnings. */
+/** Wakeup rules. Mutations invalidate by these prefixes. */
 export const wakeupKeys = {
   workspace: (ws: string) => ['workspace-wakeups', ws] as const,
   issues: (ws: string) => ['issue-wakeups', ws] as const,
@@ -12,14 +12,14 @@ export const wakeupKeys = {
   runs: (ws: string, issueId: string) => ['issue-wakeup-runs', ws, issueId] as const,
 }
 
-/** The platform's own rules: as an issue has them, and as the workspace gives them to all of its issues. */
+/** Built-in rules: those of single issues, and the workspace's defaults. */
 export const systemWakeupKeys = {
   issues: (ws: string) => ['issue-system-wakeups', ws] as const,
   issue: (ws: string, issueId: string) => ['issue-system-wakeups', ws, issueId] as const,
   defaults: (ws: string) => ['workspace-system-wakeups', ws] as const,
 }
 
-/** Every record of the workspace that tells of rules. */
+/** All query keys that hold wakeup rules of the workspace. */
 export const wakeupFamilies = (ws: string): QueryKey[] => {
   const { workspace, issues, summaries, paused, counts, runsAll } = wakeupKeys
   return [

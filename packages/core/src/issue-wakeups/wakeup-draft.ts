@@ -26,18 +26,18 @@ interface Reference<Type extends string> {
 
 type ConditionOf<Type extends WakeupCondition['type']> = Extract<WakeupCondition, { type: Type }>
 
-/** What the form for a new wakeup holds. Choices that don't apply keep their values. */
+/** State of the form for a new wakeup. Fields that the chosen condition doesn't use keep their values. */
 export interface WakeupDraft {
   condition: WakeupChoice | null
   atPreset: '10m' | '1h' | 'tomorrow' | 'custom'
-  /** YYYY-MM-DDTHH:MM in the zone of this machine. */
+  /** YYYY-MM-DDTHH:MM in the time zone of this machine. */
   atCustom: string
   recurrence: 'hourly' | 'daily' | 'weekdays'
   /** The last day, YYYY-MM-DD. */
   until: string
   /** The only author whose reply counts. */
   replyActor: Reference<'member' | 'agent'> | null
-  /** The only agent whose runs count, or an empty text. */
+  /** The only agent whose runs count. Empty for any agent. */
   runAgentId: string
   events: WakeupEventType[]
   field: 'status' | 'assignee' | 'label' | 'property'
@@ -45,7 +45,7 @@ export interface WakeupDraft {
   fieldTarget: string
   fieldValue: string
   assignee: Reference<'member' | 'agent' | 'squad'> | null
-  /** Without one, all sub-issues. */
+  /** Null for all sub-issues. */
   stage: number | null
   prEvent: ConditionOf<'pull_request'>['event']
   otherIssue: { id: string; identifier: string } | null
@@ -56,7 +56,7 @@ export interface WakeupDraft {
   mode: 'once' | 'continuous'
   waitDays: number
   onTimeout: 'wake' | 'end'
-  /** In which 09:00 of a schedule is meant. */
+  /** Time zone of the daily and weekday schedules. */
   timezone: string
 }
 
@@ -94,7 +94,7 @@ export function emptyWakeupDraft(agentId: string, timezone: string, now = new Da
 export const isEventCondition = (choice: WakeupChoice | null): boolean =>
   choice !== null && choice !== 'at' && choice !== 'recurring'
 
-/** Whether the rule would wake the issue's own agent by comments of members, which start it anyway. */
+/** Whether the rule would wake the issue's assignee on members' comments, which start that agent anyway. */
 export function wakesAssigneeOnComments(
   { condition, agentId, replyActor, events }: WakeupDraft,
   assigneeAgentId: string | undefined,
@@ -105,7 +105,7 @@ export function wakesAssigneeOnComments(
     : condition === 'custom' && events.includes('comment.created')
 }
 
-/** A text as the value of a property of this type. */
+/** Converts the typed text to the type of the property. */
 export function propertyConditionValue(type: string | undefined, text: string): string | number | boolean {
   if (type === 'checkbox') return text === 'true'
   const number = Number(text)
@@ -126,7 +126,7 @@ export type WakeupDraftError =
   | 'missing_issue'
   | 'missing_events'
 
-/** The condition that the server evaluates. Undefined for a choice that has none. */
+/** The condition object of the request. Undefined for choices that send event types instead. */
 function serverCondition(draft: WakeupDraft, propertyType?: string): WakeupCondition | WakeupDraftError | undefined {
   const { field, fieldTarget, fieldValue, assignee, stage, otherIssue } = draft
   switch (draft.condition) {
@@ -160,11 +160,11 @@ function timeOf({ atPreset, atCustom }: WakeupDraft, now: Date): Date {
   return new Date(atCustom)
 }
 
-/** `NaN` compares as false, so an unreadable time is never one to come. */
-const isToCome = (time: Date | undefined, now: Date): time is Date =>
+/** False for an invalid date too, because comparing with `NaN` is false. */
+const isInFuture = (time: Date | undefined, now: Date): time is Date =>
   time !== undefined && time.getTime() > now.getTime()
 
-/** The request for a new rule, or what the draft lacks first. */
+/** The request for a new rule, or the first error of the draft. */
 export function buildWakeupInput(
   draft: WakeupDraft,
   now = new Date(),
@@ -179,12 +179,12 @@ export function buildWakeupInput(
 
   if (choice === 'at') {
     const at = timeOf(draft, now)
-    return isToCome(at, now) ? { ...common, kind: 'at', mode: 'once', at: at.toISOString() } : 'future_time'
+    return isInFuture(at, now) ? { ...common, kind: 'at', mode: 'once', at: at.toISOString() } : 'future_time'
   }
   if (choice === 'recurring') {
     const end = dateOnlyToLocalDate(draft.until)
     end?.setHours(23, 59, 59, 0)
-    if (!isToCome(end, now)) return 'until_future'
+    if (!isInFuture(end, now)) return 'until_future'
     const repeats = { ...common, mode: 'continuous', expires_at: end.toISOString() } as const
     if (draft.recurrence === 'hourly') return { ...repeats, kind: 'every', interval_seconds: 3600 }
     const cron_expression = draft.recurrence === 'daily' ? '0 9 * * *' : '0 9 * * 1-5'

@@ -1,4 +1,4 @@
-/** What happens on an issue and can wake an agent, in the order in which people choose from it. */
+/** Events of an issue that can wake an agent, in menu order. */
 export const WAKEUP_EVENT_TYPES = [
   'task.queued',
   'task.dispatched',
@@ -28,7 +28,7 @@ export const WAKEUP_EVENT_TYPES = [
 ] as const
 export type WakeupEventType = (typeof WAKEUP_EVENT_TYPES)[number]
 
-/** What wakeups leave in an issue's timeline. */
+/** Actions of the timeline entries that wakeups write. */
 export const WAKEUP_ACTIVITY_ACTIONS: ReadonlySet<unknown> = new Set([
   'wakeup_created',
   'wakeup_triggered',

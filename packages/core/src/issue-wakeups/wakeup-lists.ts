@@ -12,7 +12,7 @@ export interface WorkspaceWakeupFilters {
   limit: number
 }
 
-/** No event reports a change of a rule, so what is on screen is polled. */
+/** The server sends no event when a rule changes, so visible lists are polled. */
 const REFETCH_MS = 10_000
 
 /** All rules of the workspace, page by page. */
@@ -45,7 +45,7 @@ export const pausedWakeupsOptions = (ws: string) =>
     refetchInterval: REFETCH_MS,
   })
 
-/** How many rules each scope has. The first item is the rule that was paused last. */
+/** Number of rules in each scope. The first item is the most recently paused rule. */
 export const wakeupCountsOptions = (ws: string) =>
   queryOptions({
     queryKey: wakeupKeys.counts(ws),

@@ -12,7 +12,7 @@ type Input<Call extends keyof ApiClient> = ApiClient[Call] extends (...given: in
     : never
   : never
 
-/** Resolves once the rules on screen have been refetched, since no event reports the change. */
+/** Resolves after the visible rules have been refetched, because the server sends no event for the change. */
 function useWakeupMutation<Variables, Answer>(
   within: string,
   mutationFn: (variables: Variables) => Promise<Answer>,
@@ -25,7 +25,7 @@ function useWakeupMutation<Variables, Answer>(
   )
 }
 
-/** From then on the issue no longer follows the workspace's default. */
+/** Gives the issue a setting of its own, so that it no longer follows the workspace's default. */
 export const useUpdateIssueSystemWakeup = (ws: string, issueId: string) =>
   useWakeupMutation(
     issueId,
@@ -34,7 +34,7 @@ export const useUpdateIssueSystemWakeup = (ws: string, issueId: string) =>
     () => [systemWakeupKeys.issue(ws, issueId), wakeupKeys.workspace(ws), systemWakeupKeys.defaults(ws)],
   )
 
-/** For every issue that has no setting of its own. */
+/** Changes the default for all issues without a setting of their own. */
 export const useUpdateWorkspaceSystemWakeup = (ws: string) =>
   useWakeupMutation(
     '',
@@ -51,7 +51,7 @@ export const useEditWakeupInstruction = (ws: string, issueId: string) =>
     () => [wakeupKeys.workspace(ws), wakeupKeys.issue(ws, issueId)],
   )
 
-/** A write on one rule of an issue, which may also start or cancel a run. */
+/** Changes one rule of an issue. That may also start or cancel a run. */
 const useIssueWakeupMutation = <Variables, Answer>(
   ws: string,
   issueId: string,
@@ -61,10 +61,10 @@ const useIssueWakeupMutation = <Variables, Answer>(
 export const useCreateIssueWakeup = (ws: string, issueId: string) =>
   useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) => api.createIssueWakeup(issueId, input))
 
-/** What a switch or a button adds to "on": nothing, or that a rule which is over starts again. */
+/** Starts a rule again that has ended. */
 export interface WakeupRearm {
   rearm: true
-  /** The new time, for a rule that fires at a set time. */
+  /** The new time of a rule of kind "at". */
   at?: string
 }
 
@@ -87,7 +87,7 @@ interface WakeupRow {
   issue_id: string
 }
 
-/** Answers which rules are still on, since one that can't be switched off must not keep the others on. */
+/** Continues after a failure, and returns which rules are still enabled. */
 async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: string[]; succeeded: number }> {
   const failed: string[] = []
   for (const { id, issue_id } of rows) {

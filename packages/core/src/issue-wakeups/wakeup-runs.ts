@@ -11,7 +11,7 @@ const activeStatuses: ReadonlySet<unknown> = new Set<AgentTaskStatus>([
 
 export const isActiveWakeupRun = (status: AgentTaskStatus | null | undefined): boolean => activeStatuses.has(status)
 
-/** The run that a wakeup rule has under way, else its last one. */
+/** The active run of a wakeup rule, else its last run. */
 export const wakeupRun = (
   { id, last_task_id }: Pick<IssueWakeup, 'id' | 'last_task_id'>,
   tasks: readonly AgentTask[],
@@ -19,7 +19,7 @@ export const wakeupRun = (
   tasks.find((task) => task.wakeup_id === id && isActiveWakeupRun(task.status)) ??
   tasks.find((task) => task.id === last_task_id)
 
-/** Whether a rule still waits or works. */
+/** Whether a rule is enabled or has an active run. */
 export const isCurrentWakeup = (
   { enabled, last_task_status }: Pick<IssueWakeup, 'enabled' | 'last_task_status'>,
   task?: Pick<AgentTask, 'status'>,

@@ -16,7 +16,7 @@ type WakeupMarks = Pick<
   'kind' | 'enabled' | 'paused_reason' | 'timed_out_at' | 'disabled_at' | 'last_task_id' | 'next_fire_at'
 >
 
-/** `closed` says that the issue of the rule is finished. */
+/** `closed`: the issue of the rule is done or cancelled. */
 export function wakeupState(rule: WakeupMarks, closed = false, now = Date.now()): WakeupState {
   if (closed) return 'issue_closed'
   if (rule.enabled) return rule.kind === 'event' ? 'waiting' : 'scheduled'

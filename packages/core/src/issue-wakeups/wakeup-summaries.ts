@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { wakeupKeys } from './keys.ts'
 
-/** How many wakeups each issue has ahead of it. No event tells of them. */
+/** Upcoming wakeups of all issues. The server sends no event when they change. */
 export const workspaceWakeupSummariesOptions = (ws: string) =>
   queryOptions({
     queryKey: wakeupKeys.summaries(ws),

@@ -1,6 +1,6 @@
 const formats = new Map<string, Intl.DateTimeFormat>()
 
-/** Cached, because a list of rules formats thousands of times and a new format costs a quarter of a millisecond. */
+/** Cached: creating a format takes a quarter of a millisecond, and a list of rules formats thousands of times. */
 function formatOf(locale: string, timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   const key = [locale, timeZone, ...Object.keys(options)].join(' ')
   let format = formats.get(key)
@@ -8,7 +8,7 @@ function formatOf(locale: string, timeZone: string, options: Intl.DateTimeFormat
     try {
       format = new Intl.DateTimeFormat(locale, { timeZone, ...options })
     } catch {
-      // A profile may keep a zone that only the server knows.
+      // The profile may name a time zone that this machine doesn't know.
       format = new Intl.DateTimeFormat(locale, options)
     }
     formats.set(key, format)
@@ -20,7 +20,7 @@ const time = { hour: '2-digit', minute: '2-digit' } as const
 const day = { month: 'short', day: 'numeric' } as const
 const year = { year: 'numeric' } as const
 
-/** Whether two times have the same calendar date, or only the same year, in the time zone. */
+/** Compares the calendar date of two times in the time zone, or only the year. */
 const isSame = (fields: typeof year | (typeof day & typeof year), one: number, other: number, timeZone: string) => {
   const format = formatOf('en', timeZone, fields)
   return format.format(one) === format.format(other)
@@ -29,7 +29,7 @@ const isSame = (fields: typeof year | (typeof day & typeof year), one: number, o
 export const isToday = (moment: number, timeZone: string, now = Date.now()): boolean =>
   isSame({ ...day, ...year }, moment, now, timeZone)
 
-/** Hour and minute, with the date unless it is today, and with the year unless it is this one. A text that is no time stays as it is. */
+/** Hour and minute, plus the date unless it is today, plus the year unless it is the current one. Returns an invalid time unchanged. */
 export function formatWakeupTime(value: string, locale: string, timeZone = 'UTC', now = Date.now()): string {
   const moment = Date.parse(value)
   if (Number.isNaN(moment)) return value

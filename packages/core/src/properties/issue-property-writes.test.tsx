@@ -24,7 +24,7 @@ const wrapper = ({ children }: { children: ReactNode }) => (
 const useWrites = () => ({ set: useSetIssueProperty().mutateAsync, unset: useUnsetIssueProperty().mutateAsync })
 const writes = async () => (await renderHook(useWrites, { wrapper })).result.current
 
-/** An issue that only a list of sub-issues holds. */
+/** An issue that is only cached in a list of sub-issues. */
 const childrenKey = [...issueKeys.childrenAll(WS), 'parent']
 const hold = (properties: Issue['properties']) =>
   cache.setQueryData(childrenKey, [makeIssue({ id: 'i', revision: 1, properties })])
@@ -92,7 +92,7 @@ it('loses no tick of a list while answers are held back', async () => {
   expect(ticked()).toEqual(['a', 'b'])
   const third = tick('c')
   await expect.poll(() => answers.length).toBe(2)
-  // An event of the first write that comes late.
+  // The event of the first write arrives late.
   onIssuePropertiesChanged(cache, WS, 'i', { sizes: ['a'], other: 1 }, 5)
   expect(held()).toEqual({ sizes: ['a', 'b', 'c'], other: 1 })
   answers[1]!()

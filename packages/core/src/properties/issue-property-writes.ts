@@ -15,7 +15,7 @@ type Bag = Record<string, unknown>
 
 type PropertyOfIssue = Omit<IssuePropertyWrite, 'value'>
 
-/** All custom values of an issue, from whichever entry holds it; its own entry is asked first. */
+/** All custom values of an issue, from its own cache entry or else from a list that contains it. */
 export function readIssueProperties(cache: QueryClient, ws: string, issueId: string): Bag | undefined {
   const entries = issueEntryIndex(cache).holding(ws, issueId)
   const [own] = entries.filter(({ shape }) => shape.kind === 'detail')
@@ -24,7 +24,7 @@ export function readIssueProperties(cache: QueryClient, ws: string, issueId: str
   return copy && (copy.properties ?? {})
 }
 
-/** Only this value changes: whatever became of the others meanwhile stays, and so does a later write of the same value. */
+/** Restores only this value. Other values and waiting writes stay. */
 function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssue, before?: Bag) {
   const { issueId, propertyId } = write
   if (!before) {
@@ -37,8 +37,8 @@ function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssu
 }
 
 /**
- * The change shows at once; requests leave one after the other, so that the last of several clicks is also the server's last word.
- * Failures are the caller's to show.
+ * Updates the cache at once. Sends the requests one after the other, so that the last change also reaches the server last. Callers must show
+ * failures.
  */
 function usePropertyWrite<Variables extends PropertyOfIssue>(
   send: (variables: Variables) => ReturnType<typeof api.setIssueProperty>,
@@ -75,7 +75,7 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
         .getMutationCache()
         .findAll({ mutationKey, status: 'pending' })
         .filter(({ state }) => (state.variables as PropertyOfIssue).issueId === issueId)
-      // This one still counts as pending.
+      // This mutation itself still counts as pending.
       if (pending.length > 1) return
       refresh(cache, issueKeys.detail(ws, issueId))
       refresh(cache, propertyKeys.all(ws))

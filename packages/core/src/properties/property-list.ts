@@ -4,7 +4,7 @@ import type { Property } from '../api/endpoints/catalog.ts'
 import type { Issue } from '../types/issue.ts'
 import { propertyKeys } from './keys.ts'
 
-/** The custom properties of a workspace that are in use, in the order in which they are shown. */
+/** Custom properties of a workspace that aren't archived, in display order. */
 export const propertyListOptions = (ws: string) =>
   queryOptions({
     queryKey: propertyKeys.list(ws),
@@ -13,7 +13,7 @@ export const propertyListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Archived ones too, with how many issues use each. Only the settings need it: the server counts by looking at every issue. */
+/** Includes archived properties and the number of issues that use each one. Only for the settings, because counting is slow. */
 export const propertyUsageListOptions = (ws: string) =>
   queryOptions({
     queryKey: propertyKeys.withUsage(ws),
@@ -24,7 +24,7 @@ export const propertyUsageListOptions = (ws: string) =>
 
 const none: Property[] = []
 
-/** The properties of a workspace with those that are archived, if an issue still has a value for one. */
+/** Properties to show on an issue. Includes archived ones only if the issue has a value for one. */
 export function usePropertiesOfIssue(ws: string, { properties = {} }: Pick<Issue, 'properties'>): Property[] {
   const { data: inUse } = useQuery(propertyListOptions(ws))
   const hasOther = inUse !== undefined && Object.keys(properties).some((id) => !inUse.some((known) => known.id === id))

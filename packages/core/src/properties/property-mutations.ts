@@ -5,7 +5,7 @@ import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { propertyKeys } from './keys.ts'
 
-/** Changes a property itself. The server names new options, so nothing shows before it has answered. */
+/** Changes the definition of a property. Not optimistic, because the server assigns the ids of new options. */
 export function useUpdateProperty() {
   const ws = useWorkspaceId()
   return useRefreshingMutation(

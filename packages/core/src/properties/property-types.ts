@@ -1,8 +1,8 @@
 import type { Property } from '../api/endpoints/catalog.ts'
 
-/** One typed value, which can be compared in several ways. */
+/** Types with one typed value, which filters can compare in several ways. */
 const SCALAR = ['text', 'number', 'date', 'url']
-/** Several typed values. */
+/** Types with several typed values. */
 const LIST = ['multi_text', 'multi_url']
 const ACTOR = ['actor', 'multi_actor']
 const FILTERABLE = [...SCALAR, ...LIST, ...ACTOR, 'select', 'multi_select', 'checkbox']
@@ -10,7 +10,7 @@ const FILTERABLE = [...SCALAR, ...LIST, ...ACTOR, 'select', 'multi_select', 'che
 export const isScalarPropertyType = (type: string): boolean => SCALAR.includes(type)
 export const isListPropertyType = (type: string): boolean => LIST.includes(type)
 export const isActorPropertyType = (type: string): boolean => ACTOR.includes(type)
-/** Every type that this version knows. */
+/** All types that this version knows. */
 export const isFilterablePropertyType = (type: string): boolean => FILTERABLE.includes(type)
 
 export const filterableProperties = (properties: readonly Property[]): Property[] =>

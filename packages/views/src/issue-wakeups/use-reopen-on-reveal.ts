@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** Calls `open` each time `reveal` turns true again. A form that is mounted with it is open already. */
+/** Calls `open` whenever `reveal` changes to true, but not if it is true from the start. */
 export function useReopenOnReveal(reveal: boolean, open: () => void): void {
   const [seen, setSeen] = useState(reveal)
   if (reveal === seen) return

@@ -10,7 +10,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { createWakeupText, type ConditionNames, type WakeupText } from './wakeup-text.ts'
 
-/** Names from the workspace's catalogs. Labels and properties are unknown until their lists have loaded. */
+/** Looks up names for conditions. Labels and properties are undefined until their lists have loaded. */
 export function useConditionNames(): ConditionNames {
   const ws = useWorkspaceId()
   const status = useStatusLabel(ws)
@@ -28,7 +28,7 @@ export function useConditionNames(): ConditionNames {
   )
 }
 
-/** The result keeps its identity, so a page can call this once and hand it down to its rows. */
+/** The result is memoised, so a page can call this once and pass it to its rows. */
 export function useWakeupText(): WakeupText {
   const { t } = useT('issues')
   const locale = useLocale()

@@ -20,7 +20,7 @@ interface WakeupGlyphProps extends Pick<LucideProps, 'size' | 'className'> {
   wakeup: Partial<Pick<IssueWakeup, 'condition' | 'kind'>>
 }
 
-/** Shows what kind of thing a rule waits for. */
+/** Icon for the trigger of a rule. */
 export function WakeupGlyph({ wakeup, ...props }: WakeupGlyphProps) {
   const Glyph = glyphs[glyphOf(wakeup)]
   return <Glyph aria-hidden {...props} />

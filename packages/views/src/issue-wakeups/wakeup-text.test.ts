@@ -72,7 +72,7 @@ describe('what sets a rule off', () => {
     ],
     [{ type: 'pull_request', event: 'checks_finished' }, 'Pull request checks finished', 'Waits for checks'],
     [{ type: 'other_issue', issue_id: 'o', state: 'done' }, 'Another issue is done', 'Waits for Another issue'],
-    // Of a newer server. Never worded as something else that would be awaited.
+    // From a newer server. The text must not name a different condition.
     [{ type: 'tide' } as unknown as WakeupCondition, 'Other event: tide', 'Waits for an event'],
     [
       { type: 'issue_field', field: 'mood' } as unknown as WakeupCondition,

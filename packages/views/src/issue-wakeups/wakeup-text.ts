@@ -6,7 +6,7 @@ import type { Lookup, TextSelector } from '@quorvel/core/lib/use-t.ts'
 import { parseCron, type ScheduleConfig } from '@quorvel/core/schedules/schedule-config.ts'
 import type { IssueWakeup, WakeupCondition } from '@quorvel/core/types/wakeup.ts'
 
-/** The names of what conditions compare with. */
+/** Name lookups for the values in conditions. */
 export interface ConditionNames {
   status: (key: string) => string
   label: (id: string) => string | undefined
@@ -17,7 +17,7 @@ export interface ConditionNames {
 }
 
 interface WakeupTextContext {
-  /** Looks up texts of "issues". */
+  /** For the namespace "issues". */
   t: Lookup
   locale: string
   timeZone: string
@@ -31,14 +31,14 @@ const SEPARATOR = ' · '
 const isKnownEvent = (event: string): event is WakeupEventType =>
   (WAKEUP_EVENT_TYPES as readonly string[]).includes(event)
 
-/** "task.completed" is worded under `run_completed`, "issue.labels_changed" under `labels_changed`. */
+/** Text key of an event: `run_completed` for "task.completed", `labels_changed` for "issue.labels_changed". */
 function eventKey(event: WakeupEventType): string {
   const [subject, change] = event.split('.') as [string, string]
   if (subject === 'task') return `run_${change}`
   return subject === 'issue' && change !== 'updated' ? change : `${subject}_${change}`
 }
 
-/** Words wakeup rules, the same on every screen. Where a function returns undefined there is nothing to show. */
+/** All texts that describe wakeup rules. A function returns undefined when there is nothing to show. */
 export function createWakeupText({ t, locale, timeZone, names, describeSchedule }: WakeupTextContext) {
   const moment = (value: string): string => {
     const time = formatWakeupTime(value, locale, timeZone)
@@ -80,7 +80,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     return agent && !event.startsWith('task.') ? t(($) => $.wakeups.by_actor, { condition, agent }) : condition
   }
 
-  /** Under `cond` a condition is worded as what sets a rule off, under `wait` as what is waited for. Undefined for one this version doesn't know. */
+  /** `cond` words the condition as a trigger, `wait` as what the rule waits for. Undefined for a condition that this version doesn't know. */
   const conditionText = (form: 'cond' | 'wait', condition: WakeupCondition): string | undefined => {
     const word = (key: string, variables?: Record<string, unknown>) => t(($) => $.wakeups[form][key], variables)
     switch (condition.type) {
@@ -184,7 +184,7 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
       : t(($) => $.wakeups.until_date, { date: formatWakeupDate(rule.expires_at, locale, timeZone) })
   }
 
-  /** The line below a rule. `omitAgent` leaves out whom it wakes. */
+  /** The line below a rule. `omitAgent` leaves out the agent that it wakes. */
   const summary = (rule: IssueWakeup, closed = false, omitAgent = false): string => {
     const repeats = rule.kind === 'every' || rule.kind === 'cron'
     return [
@@ -243,9 +243,9 @@ export function createWakeupText({ t, locale, timeZone, names, describeSchedule 
     remaining,
     expiry,
     source,
-    /** A sentence of its own. */
+    /** A full sentence. */
     paused: (rule: Paused) => pauseText('paused', rule),
-    /** For use within another sentence. */
+    /** Only the reason, for use within a sentence. */
     pausedReason: (rule: Paused) => pauseText('paused_reason', rule),
     fires,
     runState: (status: string | null | undefined): string =>

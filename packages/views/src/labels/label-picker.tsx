@@ -1,4 +1,4 @@
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Settings, Tag } from 'lucide-react'
@@ -75,7 +75,6 @@ function LabelSelectionPicker({
   tooltip,
 }: Place & { selection: LabelSelection }) {
   const { t } = useT('issues')
-  const locale = useLocale()
   const { push } = useNavigationActions()
   const paths = useWorkspacePaths()
   const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange, defaultOpen })
@@ -98,7 +97,7 @@ function LabelSelectionPicker({
         <span className="truncate text-muted-foreground">{t(($) => $.pickers.label.trigger_label)}</span>
       </>
     )
-  const names = new Intl.ListFormat(locale, { type: 'unit' }).format(selected.map((label) => label.name))
+  const names = selected.map((label) => label.name).join(', ')
 
   const picker = (
     <PropertyPicker

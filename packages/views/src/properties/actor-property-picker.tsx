@@ -12,7 +12,7 @@ import { PropertyPicker } from '../pickers/property-picker.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { listOf, MAX_ACTORS, withToggled } from './property-types.ts'
 
-/** One or several members of the workspace. */
+/** Picks one or several members of the workspace. */
 export function ActorPropertyPicker({ property, value, onChange, emptyRow, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
   const [search, setSearch] = useState('')

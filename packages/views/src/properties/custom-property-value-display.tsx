@@ -13,7 +13,7 @@ interface CustomPropertyValueDisplayProps {
   value: unknown
 }
 
-/** The value of a custom property, to be read. It is as high as the text around it. */
+/** Read-only value of a custom property. Fits into a line of text. */
 export function CustomPropertyValueDisplay({ property, value }: CustomPropertyValueDisplayProps) {
   const { t } = useT('issues')
   const locale = useLocale()
@@ -25,7 +25,7 @@ export function CustomPropertyValueDisplay({ property, value }: CustomPropertyVa
   switch (type) {
     case 'select':
     case 'multi_select': {
-      // An option that is gone is never shown by its id.
+      // Never show the id of a deleted option.
       const chosen = config.options.filter(({ id }) => entries.includes(id))
       return chosen.length === 0 ? empty : inRow(chosen.map((option) => <OptionName key={option.id} {...option} />))
     }
@@ -78,7 +78,7 @@ const OptionName = ({ name, color }: { name: string; color: string }) => (
   </span>
 )
 
-/** People and agents as the value of a property. */
+/** Avatars and names for the value of an actor property. */
 export function ActorPropertyDisplay({ value, emptyLabel }: { value: unknown; emptyLabel: ReactNode }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

@@ -14,7 +14,7 @@ export interface CustomPropertyValueEditorProps extends Pick<
   property: Property
 }
 
-/** One custom property of one issue, changed where it stands. */
+/** Edits and saves one custom property of an issue. */
 export function CustomPropertyValueEditor({ issue, property, ...place }: CustomPropertyValueEditorProps) {
   const set = useSetIssueProperty()
   const unset = useUnsetIssueProperty()
@@ -24,14 +24,14 @@ export function CustomPropertyValueEditor({ issue, property, ...place }: CustomP
   const isList = property.type === 'multi_text' || property.type === 'multi_url'
   return (
     <CustomPropertyValueInput
-      // What was typed for one issue must not turn up at the next.
+      // A new key for each issue, so that typed text doesn't carry over to the next one.
       key={`${issue.id}:${property.id}`}
       {...place}
       property={property}
       value={issue.properties?.[property.id]}
       onChange={(next) => {
         const saving = write(next)
-        // A list shows its own failures, beside the entry that was refused.
+        // The list editor shows the error itself, next to the rejected entry.
         if (isList && !isReadOnlyProperty(property)) return saving.then(() => {})
         saving.catch((error: unknown) => void toast.error(messageOf(error)))
         return undefined

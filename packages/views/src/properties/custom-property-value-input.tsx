@@ -16,17 +16,17 @@ import { TextishPropertyEditor } from './textish-property-editor.tsx'
 export interface CustomPropertyValueInputProps {
   property: Property
   value: unknown
-  /** Gets nothing when the value is taken away. A list waits for the answer, and shows its failure. */
+  /** Receives undefined to clear the value. The list editor awaits the promise and shows its error. */
   onChange: (next: unknown) => void | Promise<void>
   defaultOpen?: boolean
   open?: boolean
   onOpenChange?: (open: boolean) => void
-  /** In place of the value. */
+  /** Replaces the value in the trigger. */
   trigger?: ReactNode
   triggerRender?: ReactElement
 }
 
-/** What all inputs of values get. */
+/** Common props of the inputs for all types. */
 export interface PropertyInputProps {
   property: Property
   value: unknown
@@ -35,11 +35,11 @@ export interface PropertyInputProps {
   trigger: ReactNode
   triggerRender?: ReactElement | undefined
   onChange: (next: unknown) => void | Promise<void>
-  /** Takes the value away and closes. */
+  /** Picker row that clears the value and closes the picker. */
   emptyRow: ReactNode
 }
 
-/** Asks for a value in the way of its type. It writes nothing itself. */
+/** Input for a value, depending on the type of the property. Doesn't save anything. */
 export function CustomPropertyValueInput({
   property,
   value,

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { X } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { OpenLinkButton } from './open-link-button.tsx'
 import { listOf } from './property-types.ts'
@@ -12,10 +12,11 @@ import { ValuePopover } from './value-popover.tsx'
 
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Several texts or addresses, added and taken away one at a time. What the server refuses stays in the field. */
+/** Edits a list of texts or addresses, one entry at a time. A rejected entry stays in the field. */
 export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
   const errorId = useId()
+  const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const [error, setError] = useState<string | null>(null)
   const [isSaving, setSaving] = useState(false)
@@ -48,6 +49,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
   return (
     <ValuePopover
       {...place}
+      initialFocus={input}
       onOpenChange={(open) => {
         if (open) setError(null)
         place.onOpenChange(open)
@@ -86,6 +88,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
         }}
       >
         <Input
+          ref={input}
           aria-label={property.name}
           aria-invalid={error !== null}
           aria-describedby={error === null ? undefined : errorId}

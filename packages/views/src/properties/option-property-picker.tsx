@@ -7,7 +7,7 @@ import { PropertyPicker } from '../pickers/property-picker.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { listOf, MAX_OPTIONS, SEARCH_THRESHOLD, withToggled } from './property-types.ts'
 
-/** One or several of the options that the team has given a property. */
+/** Picks one or several options of a property. */
 export function OptionPropertyPicker({ property, value, onChange, emptyRow, ...place }: PropertyInputProps) {
   const [search, setSearch] = useState('')
   const nameMatches = useNameMatch()

@@ -37,7 +37,7 @@ import { PropertyTypeLabel } from './property-type-label.tsx'
 
 const none: Property[] = []
 
-/** The fields that a workspace gives its issues. */
+/** Settings for the custom properties of a workspace. */
 export function PropertiesTab() {
   const { t } = useT('settings')
   const ws = useWorkspaceId()

@@ -1,7 +1,7 @@
 import type { Property, PropertyInput } from '@quorvel/core/api/endpoints/catalog.ts'
 import { COLOR_PICKER_PRESETS } from '../settings/catalog/color-picker.tsx'
 
-/** In the order in which they are offered. */
+/** In menu order. */
 export const ISSUE_PROPERTY_TYPES = [
   'text',
   'number',
@@ -26,9 +26,9 @@ export const MAX_ACTIVE_PROPERTIES = 50
 export const MAX_OPTIONS_PER_PROPERTY = 200
 
 interface DraftOption {
-  /** Missing for an option that the server has not named yet. */
+  /** Undefined for a new option, until the server has assigned an id. */
   id?: string
-  /** Tells new options apart while they are edited. */
+  /** Identifies new options while they are edited. */
   key: string
   name: string
   color: string
@@ -58,14 +58,14 @@ export const draftOf = (property: Property | undefined): PropertyDraft =>
 let made = 0
 const newOption = (color: string): DraftOption => ({ key: `new-${++made}`, name: '', color })
 
-/** Options survive every change of type, so a wrong click loses none of them. */
+/** Keeps the options, so that they come back if the person changes the type again. */
 export const withType = (draft: PropertyDraft, type: string): PropertyDraft => ({
   ...draft,
   type,
   options: typeHasOptions(type) && draft.options.length === 0 ? [newOption(COLOR_PICKER_PRESETS[6]!)] : draft.options,
 })
 
-/** Colours go through the presets in turn. */
+/** New options use the preset colours in turn. */
 export const withNewOption = (draft: PropertyDraft): PropertyDraft => ({
   ...draft,
   options: [...draft.options, newOption(COLOR_PICKER_PRESETS[draft.options.length % COLOR_PICKER_PRESETS.length]!)],
@@ -76,7 +76,7 @@ const namedOptions = ({ options }: PropertyDraft) => options.filter(({ name }) =
 export const canSaveProperty = (draft: PropertyDraft): boolean =>
   draft.name.trim() !== '' && (!typeHasOptions(draft.type) || namedOptions(draft).length > 0)
 
-/** What the server gets, except for the type, which only a new property has. */
+/** The request without the type, which is only sent for a new property. */
 export const propertyInput = (draft: PropertyDraft): PropertyInput & { name: string } => ({
   name: draft.name.trim(),
   description: draft.description.trim(),

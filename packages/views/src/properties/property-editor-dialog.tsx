@@ -42,7 +42,7 @@ const MAX_NAME_LENGTH = 32
 interface PropertyEditorDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The one to edit. Without it a new one is made. */
+  /** The property to edit. Undefined for a new one. */
   property?: Property | undefined
 }
 
@@ -54,7 +54,7 @@ export const PropertyEditorDialog = ({ open, onOpenChange, property }: PropertyE
   </Dialog>
 )
 
-/** Exists only while its dialog is open, so that each opening starts from the property. */
+/** Mounted only while the dialog is open, so that each opening starts with the saved property. */
 function PropertyForm({ property, onClose }: { property: Property | undefined; onClose: () => void }) {
   const { t } = useT('settings')
   const failureText = useFailureText()

@@ -22,7 +22,7 @@ async function open(property: Property, value: unknown, onChange = vi.fn<(next: 
   await show(<CustomPropertyValueInput property={property} value={value} onChange={onChange} defaultOpen />)
   return onChange
 }
-/** Before a member's name stands that of their picture. */
+/** The accessible name of a member's row starts with that of the avatar. */
 const option = (name: string) => page.getByRole('option', { name: new RegExp(`(^|\\s)${name}$`) })
 
 it.each([
@@ -66,6 +66,7 @@ it('adds and removes links, and keeps what the server refuses in the field', asy
   const onChange = vi.fn<(next: unknown) => Promise<void>>(() => Promise.reject(new Error('Too many links')))
   await open(makeProperty('multi_url'), ['https://a.example'], onChange)
   const field = page.getByRole('textbox')
+  await expect.element(field).toHaveFocus()
   await userEvent.type(field, 'team.example{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('Links begin with')
   await field.fill('https://a.example')

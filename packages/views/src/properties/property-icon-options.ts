@@ -39,13 +39,13 @@ import {
 } from 'lucide-react'
 
 export interface PropertyIconOption {
-  /** Stored with a property. The drawing behind it may change. */
+  /** Saved with the property. Never change it, even if the icon changes. */
   value: string
   label: string
   Icon: LucideIcon
 }
 
-/** In the order in which they are offered. */
+/** In the order of the picker. */
 export const PROPERTY_ICON_OPTIONS: readonly PropertyIconOption[] = [
   { value: 'circle-dot', label: 'Status', Icon: CircleDot },
   { value: 'signal-high', label: 'Priority', Icon: SignalHigh },

@@ -5,7 +5,7 @@ import { X } from 'lucide-react'
 import { findPropertyIcon, PROPERTY_ICON_OPTIONS } from './property-icon-options.ts'
 
 interface PropertyIconPickerProps {
-  /** The key of the chosen icon, or nothing. */
+  /** Key of the chosen icon, or an empty string. */
   value: string
   label: string
   removeLabel: string
@@ -13,7 +13,7 @@ interface PropertyIconPickerProps {
   onRemove: () => void
 }
 
-/** The icons that a property can have. */
+/** Grid of icons for a property. */
 export const PropertyIconPicker = ({ value, label, removeLabel, onSelect, onRemove }: PropertyIconPickerProps) => (
   <div className="flex flex-col gap-2">
     <div className="flex items-baseline justify-between gap-2 px-1 text-label font-normal">

@@ -2,7 +2,7 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { SlidersHorizontal } from 'lucide-react'
 import { findPropertyIcon } from './property-icon-options.ts'
 
-/** A property's own glyph, or sliders. */
+/** Icon of a property. Uses sliders as the default. */
 export function PropertyIcon({
   property: { icon },
   className,

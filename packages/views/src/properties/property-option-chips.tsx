@@ -28,7 +28,7 @@ export const OptionChip = ({ option: { name, color }, className, children }: Opt
   </span>
 )
 
-/** The first options of a property, which open to all of them. */
+/** The first options of a property. A click shows all of them. */
 export function PropertyOptionChips({ property }: { property: Property }) {
   const { t } = useT('settings')
   const { options } = property.config

@@ -8,11 +8,11 @@ import { ValuePopover } from './value-popover.tsx'
 const textOf = (value: unknown): string =>
   value === undefined || value === null ? '' : typeof value === 'string' ? value : JSON.stringify(value)
 
-/** A text, a number or an address, typed on one line. */
+/** Edits a text, number or address on one line. */
 export function TextishPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const saved = textOf(value)
   const [typed, setTyped] = useState({ text: saved, saved, open: place.open })
-  // Somebody else's change shows as long as nothing has been typed over it.
+  // Shows changes from elsewhere until the person has typed something.
   const isUntouched = typed.text === typed.saved
   if (typed.open !== place.open || (typed.saved !== saved && isUntouched))
     setTyped({ text: saved, saved, open: place.open })

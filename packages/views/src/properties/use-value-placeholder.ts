@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** An example of what a type of property takes. */
+/** Placeholder with an example for the type of the property. */
 export function useValuePlaceholder(type: string): string {
   const { t } = useT('issues')
   if (type === 'number') return t(($) => $.pickers.custom_property.number_placeholder)

@@ -1,14 +1,23 @@
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
-import { useId, type ReactNode } from 'react'
+import { useId, type ReactNode, type RefObject } from 'react'
 import { PICKER_TRIGGER_CLASS } from '../pickers/property-picker.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 
 type ValuePopoverProps = Pick<PropertyInputProps, 'open' | 'onOpenChange' | 'trigger' | 'triggerRender'> & {
+  /** The field to focus on opening. By default the first control. */
+  initialFocus?: RefObject<HTMLElement | null>
   children: ReactNode
 }
 
-/** The button that shows a value, and the small form in which one is typed. */
-export function ValuePopover({ open, onOpenChange, trigger, triggerRender, children }: ValuePopoverProps) {
+/** Button with the value that opens a small form for editing it. */
+export function ValuePopover({
+  open,
+  onOpenChange,
+  trigger,
+  triggerRender,
+  initialFocus,
+  children,
+}: ValuePopoverProps) {
   const triggerId = useId()
   return (
     <Popover open={open} onOpenChange={onOpenChange}>
@@ -21,6 +30,7 @@ export function ValuePopover({ open, onOpenChange, trigger, triggerRender, child
       </PopoverTrigger>
       <PopoverContent
         aria-labelledby={triggerId}
+        initialFocus={initialFocus}
         align="start"
         className="w-72 gap-1.5 p-2"
         onClick={(event) => event.stopPropagation()}

@@ -1,7 +1,7 @@
-/** Host and port of an address; the whole text when it is none. */
+/** Host and port of an address. Returns the text unchanged if it isn't an address. */
 export const displayHost = (url: string): string => (URL.canParse(url) && new URL(url).host) || url
 
-/** Whether an address leads to the machine on which it is opened. */
+/** Whether an address points to the machine that opens it, like localhost. */
 export function isLoopbackUrl(url: string): boolean {
   if (!URL.canParse(url)) return false
   const { hostname } = new URL(url)

@@ -11,7 +11,7 @@ export const environmentCommandKeys = {
 
 const POLL_MS = 1000
 
-/** A command for a machine, asked for until the machine has answered. */
+/** A command for a machine. Polled until the machine has answered. */
 export const issueEnvironmentCommandOptions = (issueId: string, commandId: string) =>
   queryOptions({
     queryKey: environmentCommandKeys.command(issueId, commandId),
@@ -23,10 +23,10 @@ export const issueEnvironmentCommandOptions = (issueId: string, commandId: strin
 
 export type EnvironmentControl =
   | { action: 'stop' | 'restart'; environmentId: string }
-  /** From the code of the run `task_id`. */
+  /** Starts it from the code of the run `task_id`. */
   | { action: 'start'; body: { task_id: string; repo: string; name: string } }
 
-/** Sends a command to the machine of an environment. What became of it shows in the issue's list of environments. */
+/** Sends a command to the machine of an environment. Its outcome appears in the issue's list of environments. */
 export function useControlIssueEnvironment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()

@@ -8,16 +8,16 @@ const PINNED_CRASH_MS = 86_400_000
 
 export const isLive = ({ state }: IssueEnvironment): boolean => liveStates.has(state)
 
-/** Declared in the repository's configuration, where others were found listening. */
+/** Declared in the repository's configuration. Other environments were found because they listen on a port. */
 export const isDeclared = ({ source }: IssueEnvironment): boolean => source === 'config'
 
 export const isDesktopApp = ({ kind }: IssueEnvironment): boolean => kind === 'app'
 
-/** The command that its machine has not answered yet. */
+/** The command that the machine hasn't answered yet. */
 export const pendingAction = ({ pending_action }: IssueEnvironment): IssueEnvironmentCommand | undefined =>
   pending_action?.status === 'pending' ? pending_action : undefined
 
-/** The latest command, if it failed a short while ago. */
+/** The latest command, if it has just failed. */
 export function recentFailure(
   { last_action }: IssueEnvironment,
   now = Date.now(),
@@ -30,7 +30,7 @@ export function recentFailure(
 
 export const exitCode = ({ exit_code }: IssueEnvironment): number | null => exit_code
 
-/** Whether an environment, live or ended, was started from a declaration on this machine. */
+/** Whether a live or ended environment was started from this declaration on this machine. */
 export const isDeclaredAs = (
   environment: IssueEnvironment,
   runtimeId: string | null,
@@ -42,13 +42,13 @@ export const isDeclaredAs = (
   environment.repo === repo &&
   environment.name === name
 
-/** A found server is known by its address, anything else by its name. */
+/** Title of an environment: the address of a server that was found, else the name. */
 export const environmentTitle = (environment: IssueEnvironment): string =>
   !isDeclared(environment) && !isDesktopApp(environment) && environment.url
     ? displayHost(environment.url)
     : environment.name
 
-/** Whether an ended environment is a crash that still matters. `all` are the issue's environments. */
+/** Whether an ended environment crashed and hasn't been replaced since. `all` are the issue's environments. */
 export function isPinnedCrash(
   environment: IssueEnvironment,
   all: readonly IssueEnvironment[],

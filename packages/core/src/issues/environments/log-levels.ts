@@ -2,13 +2,13 @@ export type LogLevel = 'error' | 'warn'
 
 const errorWords = /\b(ERROR|ERR|FATAL|PANIC)\b/
 const errorStart = /^(panic|fatal error|error|Error)\b/
-/** As build tools report a failed step. */
+/** How build tools report a failed step. */
 const errorAfterStars = /\*\*\*.*\bError\b/
 const warningWords = /\bWARN(ING)?\b/
-/** Such as a frame of a stack trace. */
+/** For example a frame of a stack trace. */
 const continuation = /^\s+\S/
 
-/** One level for each line of a log. */
+/** Returns one level for each line of a log. */
 export function classifyLogLines(lines: readonly string[]): (LogLevel | undefined)[] {
   let before: LogLevel | undefined
   return lines.map((line) => {

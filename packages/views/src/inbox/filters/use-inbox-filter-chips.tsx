@@ -6,7 +6,7 @@ import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-option
 import { parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { InboxDimension, InboxFilters } from '@quorvel/core/types/inbox.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -35,7 +35,6 @@ export const INBOX_DIMENSION_ICONS: Record<InboxDimension, LucideIcon> = {
 /** The active filters in words, one chip for each dimension. */
 export function useInboxFilterChips(ws: string, filters: InboxFilters): FilterChip[] {
   const { t: ofIssues } = useT('issues')
-  const locale = useLocale()
   const labels = useInboxFilterLabels()
   const { getActorName } = useActorName()
   const keys = activeInboxFilterKeys(filters)
@@ -78,7 +77,7 @@ export function useInboxFilterChips(ws: string, filters: InboxFilters): FilterCh
       key,
       icon: <Icon size={14} />,
       label: labels.dimension[key],
-      value: summarize(valueNames[key](), locale),
+      value: summarize(valueNames[key]()),
       negated: filters.negated.includes(key),
       onRemove: () => clearFilter(ws, key),
     }

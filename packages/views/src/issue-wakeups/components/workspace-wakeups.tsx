@@ -27,7 +27,7 @@ import { useWakeupText } from '../use-wakeup-text.ts'
 
 const SCOPES = ['active', 'paused', 'all']
 
-/** The wakeups of all issues, on a tab of the autopilots page. */
+/** The wakeups tab of the autopilots page: the rules of all issues. */
 export function WorkspaceWakeups() {
   const { t } = useT('autopilots')
   const paths = useWorkspacePaths()
@@ -197,7 +197,7 @@ interface DisableBarProps {
 
 function DisableBar({ picked, isBusy, onClear, onDisable }: DisableBarProps) {
   const { t } = useT('autopilots')
-  /** The rows at the moment of the press: the list goes on changing below the question. */
+  /** The rows as they were when the dialog opened, because the list keeps changing. */
   const [asked, setAsked] = useState<readonly WorkspaceWakeup[]>([])
   const [isAsking, setIsAsking] = useState(false)
   return (

@@ -22,7 +22,7 @@ interface Actor<Type extends ActorType> {
 
 interface ActorSection<Type extends ActorType> {
   type: Type
-  /** Without one the rows stand alone. */
+  /** Without a label, the rows have no heading. */
   label?: string
   entries: readonly { id: string; name: string }[]
 }
@@ -33,7 +33,7 @@ interface ActorPillProps<Type extends ActorType> {
   onChange: (value: Actor<Type> | null) => void
   placeholder: string
   icon?: ReactNode
-  /** A first row for no choice, worded like the placeholder. */
+  /** Adds a first row that clears the choice, with the text of the placeholder. */
   hasEmptyRow?: boolean
 }
 
@@ -128,9 +128,9 @@ interface AgentChoiceProps {
   value: string
   onChange: (agentId: string) => void
   placeholder: string
-  /** Offers a row for "no matter which". */
+  /** Adds a row for any agent. */
   allowAny?: boolean
-  /** Offers only those whom the person may wake. */
+  /** Offers only the agents that the signed-in member may wake. */
   runnableOnly?: boolean
 }
 
@@ -162,7 +162,7 @@ interface ActorChoiceProps<Key extends 'replyActor' | 'assignee'> {
   onChange: (value: WakeupDraft[Key]) => void
 }
 
-/** Whose reply is waited for. */
+/** Picks whose reply the rule waits for. */
 export function ActorChoice({ workspaceId, value, onChange }: ActorChoiceProps<'replyActor'>) {
   const { t } = useT('issues')
   return (
@@ -179,7 +179,7 @@ export function ActorChoice({ workspaceId, value, onChange }: ActorChoiceProps<'
   )
 }
 
-/** Whom the issue is to be assigned to. */
+/** Picks the assignee that the rule waits for. */
 export function AssigneeChoice({ workspaceId, value, onChange }: ActorChoiceProps<'assignee'>) {
   const { t } = useT('issues')
   const { data: squads = nobody } = useQuery(squadListOptions(workspaceId))

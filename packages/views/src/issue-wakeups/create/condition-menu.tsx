@@ -29,7 +29,7 @@ import {
 interface Choice {
   value: WakeupChoice
   icon: LucideIcon
-  /** Of its texts. */
+  /** Text key of the label. The hint's key adds "_hint". */
   key: string
 }
 
@@ -71,7 +71,7 @@ interface ConditionMenuProps {
   onChange: (value: WakeupChoice) => void
 }
 
-/** What wakes the agent. */
+/** Picks what wakes the agent. */
 export function ConditionMenu({ value, onChange }: ConditionMenuProps) {
   const { t } = useT('issues')
   const current = all.find((choice) => choice.value === value)

@@ -31,7 +31,7 @@ interface ParamsProps {
 
 interface ConditionParamsProps extends ParamsProps {
   issueId: string
-  /** While a dialog over the form is open. */
+  /** Called with true while a dialog is open above the form. */
   onBusy: (busy: boolean) => void
 }
 
@@ -201,7 +201,7 @@ function FieldParams({ draft, update, workspaceId }: ParamsProps) {
   )
 }
 
-/** What the chosen property is to become. */
+/** The value of the property that the rule waits for. */
 function PropertyValue({ draft: { fieldTarget, fieldValue }, update, workspaceId }: ParamsProps) {
   const { t } = useT('issues')
   const { data: properties } = useQuery(propertyListOptions(workspaceId))

@@ -17,7 +17,7 @@ interface PillMenuProps<Value extends string> {
   placeholder?: string
 }
 
-/** A pill that shows one choice of a short list. */
+/** A single-choice menu behind a pill. */
 export function PillMenu<Value extends string>({ label, value, options, onChange, placeholder }: PillMenuProps<Value>) {
   const current = options.find((option) => option.value === value)
   return (

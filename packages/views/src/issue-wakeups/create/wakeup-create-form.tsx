@@ -61,14 +61,14 @@ interface WakeupCreateFormProps {
   issueId: string
   /** Empty for none. */
   defaultAgentId: string
-  /** While the form must not be closed from outside. */
+  /** Called with true while the form must stay open. */
   onBusy?: (busy: boolean) => void
   onClose: () => void
-  /** Whether a dialog surrounds it, and not a popover. */
+  /** Whether the form is in a dialog instead of a popover. */
   inDialog?: boolean
 }
 
-/** Makes a rule that wakes an agent on an issue. */
+/** Form for a new wakeup rule. */
 export function WakeupCreateForm({
   workspaceId,
   issueId,

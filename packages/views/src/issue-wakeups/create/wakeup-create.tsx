@@ -14,7 +14,7 @@ interface WakeupCreateProps {
   onOpenChange?: (open: boolean) => void
 }
 
-/** A plus button with the form for a new rule. */
+/** Button that opens the form for a new rule. */
 export function WakeupCreate({
   workspaceId,
   issueId,
@@ -24,7 +24,7 @@ export function WakeupCreate({
 }: WakeupCreateProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(defaultOpen)
-  /** A press in the dialog that picks another issue lies outside the popover, and a request must not lose its form. */
+  /** Keeps the popover open during a request, and during a click in the issue picker, which lies outside the popover. */
   const isBusy = useRef(false)
   const change = (next: boolean) => {
     setOpen(next)

@@ -29,7 +29,7 @@ interface CellProps {
   text: WakeupText
 }
 
-/** `busy`: several rules are being switched off, and none can be changed. */
+/** `busy`: a batch is running, so no rule can be changed. */
 export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeup>[] {
   const { t } = useT('autopilots')
   const text = useWakeupText()

@@ -18,14 +18,14 @@ const initialFilters: WorkspaceWakeupFilters = {
   limit: 50,
 }
 
-/** A row of a built-in rule has no rule id, and its key can't equal one. */
+/** Built-in rules have no id of their own. Their keys can't equal the id of a rule. */
 export const rowId = ({ id, source, issue_id }: WorkspaceWakeup): string =>
   source === 'system' ? `system:${issue_id}` : id
 
 export const isSelectableRow = ({ enabled, can_manage, source }: WorkspaceWakeup): boolean =>
   enabled && can_manage === true && source !== 'system'
 
-/** Everything that the page of a workspace's wakeups shows and changes. */
+/** Data and state of the workspace's wakeups page. */
 export function useWorkspaceWakeups() {
   const ws = useWorkspaceId()
   const [filters, setFilters] = useState(initialFilters)
@@ -34,7 +34,7 @@ export function useWorkspaceWakeups() {
   const list = useInfiniteQuery(workspaceWakeupsInfiniteOptions(ws, filters))
   const batch = useDisableWorkspaceWakeups(ws)
   const first = list.data?.pages[0]
-  // While rules come and go, a later page can repeat a row of an earlier one.
+  // When rules are added or removed between requests, a later page can repeat a row of an earlier one.
   const rows = useMemo(() => {
     const seen = new Map<string, WorkspaceWakeup>()
     for (const { items } of list.data?.pages ?? [])
@@ -51,7 +51,7 @@ export function useWorkspaceWakeups() {
     latestPaused: paused.data?.items[0],
     filters,
     activeFilters,
-    /** Ignored during a batch, whose rows must stay in view. */
+    /** Does nothing during a batch, whose rows must stay in view. */
     changeFilters: (changes: Partial<WorkspaceWakeupFilters>) => {
       if (batch.isPending) return
       setFilters((before) => ({ ...before, ...changes }))
@@ -63,7 +63,7 @@ export function useWorkspaceWakeups() {
     picked: rows.filter((row) => isSelectableRow(row) && selectedIds.has(row.id)),
     isBusy: batch.isPending,
     result,
-    /** Those that stay on stay selected, for another try. */
+    /** Rules that couldn't be disabled stay selected, so that the person can try again. */
     disable: async (chosen: readonly WorkspaceWakeup[]) => {
       const outcome = await batch.mutateAsync(chosen)
       setResult(outcome)

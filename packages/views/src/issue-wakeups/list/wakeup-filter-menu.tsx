@@ -16,7 +16,7 @@ import { CollectionFilterButton } from '../../layout/collection-list/collection-
 interface FilterSubProps {
   label: string
   value: string
-  /** The first one stands for no filter. */
+  /** The first item means no filter. */
   items: readonly { value: string; label: string }[]
   onChange: (value: string) => void
 }
@@ -44,7 +44,7 @@ function FilterSub({ label, value, items, onChange }: FilterSubProps) {
 
 interface WakeupFilterMenuProps {
   filters: WorkspaceWakeupFilters
-  /** How many of them narrow the list. */
+  /** Number of active filters. */
   count: number
   agents: WorkspaceWakeupPage['agents']
   disabled: boolean

@@ -17,7 +17,7 @@ interface WakeupsIntroProps {
   onCreate: () => void
 }
 
-/** What a workspace without any wakeup sees. */
+/** Shown in a workspace without any wakeup. */
 export function WakeupsIntro({ columns, onCreate }: WakeupsIntroProps) {
   const { t } = useT('autopilots')
   const title = t(($) => $.wakeups.intro.title)

@@ -11,12 +11,12 @@ interface WorkspaceWakeupCreateProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** A wakeup belongs to one issue, so that is chosen first. */
+/** Asks for the issue first, then shows the form for a new rule. */
 export function WorkspaceWakeupCreate({ open, onOpenChange }: WorkspaceWakeupCreateProps) {
   const { t } = useT('autopilots')
   const ws = useWorkspaceId()
   const [issue, setIssue] = useState<Issue>()
-  /** The picker also closes after a choice, which must not end the flow. */
+  /** The picker also closes after a choice, and only closing it without one ends the flow. */
   const hasPicked = useRef(false)
   const end = () => {
     setIssue(undefined)

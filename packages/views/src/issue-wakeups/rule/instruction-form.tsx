@@ -6,16 +6,16 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState, type ReactNode } from 'react'
 
 interface InstructionFormProps {
-  /** The instruction that the edit starts from. */
+  /** The saved instruction. */
   initial: string
   texts: { label: string; cancel: string; save: string; saving: string; invalid: string }
   placeholder?: string
   rows: number
   /** Whether an empty text may be saved. */
   allowEmpty?: boolean
-  /** Given for people who may only read it. */
+  /** For people who may not change it. */
   readOnly?: boolean
-  /** Gets the trimmed text. */
+  /** Receives the trimmed text. */
   onSave: (instruction: string) => Promise<unknown>
   failureText: (failure: unknown) => string
   onSaved: () => void
@@ -25,7 +25,7 @@ interface InstructionFormProps {
   children?: ReactNode
 }
 
-/** Edits what a rule tells the agent that it wakes. A failed save keeps the text. */
+/** Edits the instruction of a rule. The text stays if saving fails. */
 export function InstructionForm({
   initial,
   texts,

@@ -16,7 +16,7 @@ type Situation = Pick<
   'enabled' | 'mode' | 'kind' | 'disabled_at' | 'last_task_id' | 'last_task_status' | 'next_fire_at'
 >
 
-/** The one action that fits a rule, and whether the rule could be armed now. */
+/** The action to offer for a rule, and whether the rule can be enabled now. */
 export function wakeupActionOf(
   rule: Situation,
   task: Pick<AgentTask, 'status' | 'started_at'> | undefined,
@@ -37,20 +37,20 @@ export function wakeupActionOf(
 
 interface WakeupControlProps {
   wakeup: IssueWakeup
-  /** The run that the rule has under way, else its last one. */
+  /** The rule's active run, else its last run. */
   task: AgentTask | undefined
-  /** A request is under way, or the person may not change the rule. */
+  /** A request is running, or the person may not change the rule. */
   pending: boolean
-  /** The issue is finished. */
+  /** The issue is done or cancelled. */
   closed: boolean
-  /** Reports its failure itself. */
+  /** Must report a failure itself. */
   onDisable: () => void
-  /** Rejects when the request fails. */
+  /** Must reject when the request fails. */
   onEnable: (input?: WakeupRearm) => Promise<unknown>
   size?: 'default' | 'sm' | 'xs'
 }
 
-/** Switches a rule on or off, or starts it again, whichever fits. */
+/** Switch or button that enables, disables or restarts a rule. */
 export function WakeupControl({
   wakeup,
   task,

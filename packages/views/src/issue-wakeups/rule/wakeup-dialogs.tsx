@@ -29,7 +29,7 @@ export interface WakeupReference {
 
 interface WakeupDialogs {
   editInstruction: (wakeup: WakeupReference) => void
-  /** `submit` gets the new time. The dialog closes when it resolves. */
+  /** `submit` receives the new time. The dialog closes when it resolves. */
   reschedule: (submit: (at: string) => Promise<unknown>) => void
 }
 
@@ -46,11 +46,11 @@ type OpenDialog =
   | { kind: 'reschedule'; submit: (at: string) => Promise<unknown> }
 
 /**
- * Holds the dialogs of a list of rules. A row can disappear at any time, because its rule fires or a poll fails, and must not take along
- * what somebody types.
+ * Holds the dialogs for a list of rules. They aren't in the rows, because a row can disappear at any time (its rule fires, a refetch
+ * fails) and would take the typed text with it.
  */
 export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
-  /** Counts the openings, so that each one starts afresh. */
+  /** `count` is the key of the form, so that each opening mounts a new one. */
   const [{ dialog, count }, setState] = useState<{ dialog?: OpenDialog; count: number }>({ count: 0 })
   const [isSaving, setIsSaving] = useState(false)
   const [isOpen, setIsOpen] = useState(false)
@@ -93,7 +93,7 @@ function InstructionLoader({ workspaceId, issueId, wakeupId, ...props }: WakeupR
   const list = useQuery({ ...issueWakeupsOptions(workspaceId, issueId), refetchInterval: false })
   const [opened, setOpened] = useState<IssueWakeup>()
   const found = list.data?.find(({ id }) => id === wakeupId)
-  // The form keeps the rule that it began with: the server compares it with the current one.
+  // The form keeps the rule as it was on opening: the server compares it with the current one.
   if (found && !opened) setOpened(found)
   return (
     <>
@@ -165,7 +165,7 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
   const send = async () => {
     if (isSaving) return
     const at = new Date(value)
-    // Also false for an unreadable time.
+    // Also false for an invalid date.
     if (!(at.getTime() > Date.now())) {
       setError(t(($) => $.wakeups.future_time))
       return

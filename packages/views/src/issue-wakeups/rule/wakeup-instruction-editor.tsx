@@ -10,7 +10,7 @@ interface WakeupInstructionEditorProps extends WakeupReference {
   className?: string
 }
 
-/** The button that edits what a rule tells its agent. */
+/** Button that opens the instruction of a rule for editing. */
 export function WakeupInstructionEditor({
   disabled = false,
   triggerStyle = 'text',

@@ -24,7 +24,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) =>
     </>
   ) : null
 
-/** Everything about one rule, and what can be done with it. */
+/** Details and actions of one rule. */
 export function WakeupDetail({
   workspaceId,
   wakeup,

@@ -13,13 +13,13 @@ import { WakeupDetail } from './wakeup-detail.tsx'
 export interface WakeupRowProps {
   workspaceId: string
   wakeup: IssueWakeup
-  /** The run that the rule has under way, else its last one. */
+  /** The rule's active run, else its last run. */
   task: AgentTask | undefined
-  /** The one run that the rule watches. */
+  /** The run that the rule watches, if it watches a single one. */
   sourceTask: AgentTask | undefined
   pending: boolean
   closed: boolean
-  /** The rule wakes the issue's assignee, so the row doesn't name the agent. */
+  /** Leaves out the agent's name, because the rule wakes the issue's assignee. */
   agentAssumed: boolean
   onDisable: () => void
   onEnable: (input?: WakeupRearm) => Promise<unknown>
@@ -29,7 +29,7 @@ const Line = ({ className, children }: { className?: string; children: ReactNode
   <span className={cn('text-caption text-muted-foreground', className)}>{children}</span>
 )
 
-/** One rule, which opens its details. */
+/** One rule. A click opens its details. */
 export function WakeupRow(props: WakeupRowProps) {
   const { wakeup, task, pending, closed, agentAssumed } = props
   const { t } = useT('issues')

@@ -26,16 +26,16 @@ import { WakeupRow } from './wakeup-row.tsx'
 
 interface WakeupsSectionProps {
   issueId: string
-  /** The issue is finished. */
+  /** The issue is done or cancelled. */
   closed?: boolean
-  /** The issue's assignee, if that is an agent. */
+  /** The issue's assignee, if it is an agent. */
   defaultAgentId?: string | undefined
-  /** The person has just chosen to add the first rule. */
+  /** The person has just chosen to add a first rule. */
   reveal?: boolean
   onRevealEnd?: () => void
 }
 
-/** The rules that wake agents on an issue. */
+/** Sidebar section with the wakeup rules of an issue. */
 export const WakeupsSection = (props: WakeupsSectionProps) => (
   <WakeupDialogsProvider>
     <Section {...props} />
@@ -64,7 +64,7 @@ function Section({ issueId, closed = false, defaultAgentId, reveal = false, onRe
 
   const switchOff = (id: string) =>
     disable.mutate(id, {
-      // The rule moves below the fold, and must not seem to have disappeared.
+      // The rule moves to the ended rules. Opening them shows that it still exists.
       onSuccess: () => setShowsEnded(true),
       onError: (failure) =>
         toast.error(

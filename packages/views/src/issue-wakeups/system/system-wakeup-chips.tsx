@@ -1,7 +1,7 @@
 import { issueSystemWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useUpdateIssueSystemWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { SystemWakeup } from '@quorvel/core/types/wakeup.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -24,7 +24,7 @@ interface SystemWakeupChipsProps {
   issueId: string
 }
 
-/** The rules that come with the product, as they stand for one issue. */
+/** The built-in rules of one issue. */
 export function SystemWakeupChips({ workspaceId, issueId }: SystemWakeupChipsProps) {
   const { data: rules = [] } = useQuery(issueSystemWakeupsOptions(workspaceId, issueId))
   return rules.map((rule) => (
@@ -62,7 +62,6 @@ function useSystemWakeupText(rule: SystemWakeup) {
 
 function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps & { rule: SystemWakeup }) {
   const { t } = useT('issues')
-  const locale = useLocale()
   const text = useSystemWakeupText(rule)
   const paths = useWorkspacePaths()
   const { isPending, mutate, mutateAsync } = useUpdateIssueSystemWakeup(workspaceId, issueId)
@@ -73,7 +72,6 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
       { rule: rule.rule, enabled: isOn, instruction },
       { onError: () => toast.error(t(($) => $.wakeups.system.save_error)) },
     )
-  const ids = new Intl.ListFormat(locale, { type: 'unit' }).format(waiting)
   const facts = [
     [
       t(($) => $.wakeups.system.target_title),
@@ -85,7 +83,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
       t(($) => $.wakeups.system.progress_title),
       [
         t(($) => $.wakeups.system.progress, { done: total - remaining, total }),
-        ...(waiting.length > 0 ? [t(($) => $.wakeups.system.waiting_on, { ids })] : []),
+        ...(waiting.length > 0 ? [t(($) => $.wakeups.system.waiting_on, { ids: waiting.join(', ') })] : []),
       ].join(' · '),
     ],
     [t(($) => $.wakeups.system.skip_title), t(($) => $.wakeups.system.skip)],
@@ -105,7 +103,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
         <Icon size={12} aria-hidden className="flex-none" />
         <span className="truncate">{text.chip}</span>
       </PopoverTrigger>
-      {/* Keeps an unfinished edit of the instruction while it is closed. */}
+      {/* Stays mounted, so that closing it keeps an unsaved instruction. */}
       <PopoverContent keepMounted align="start" className="w-84 overflow-y-auto">
         <div className="flex flex-col gap-1">
           <div className="flex items-center gap-2">

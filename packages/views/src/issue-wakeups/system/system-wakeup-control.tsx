@@ -10,7 +10,7 @@ interface SystemWakeupControlProps {
   busy: boolean
 }
 
-/** Switches the rule on sub-issues on or off for one issue. */
+/** Enables or disables the built-in sub-issue rule for one issue. */
 export function SystemWakeupControl({ row, busy }: SystemWakeupControlProps) {
   const { t } = useT('issues')
   const { isPending, mutate } = useUpdateIssueSystemWakeup(useWorkspaceId(), row.issue_id)

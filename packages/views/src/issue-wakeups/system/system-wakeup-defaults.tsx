@@ -25,11 +25,11 @@ import { toast } from 'sonner'
 import { InstructionForm } from '../rule/instruction-form.tsx'
 
 interface SystemWakeupDefaultsProps {
-  /** Lists the issues that have a setting of their own. */
+  /** Shows the issues with a setting of their own. */
   onShowCustomized: () => void
 }
 
-/** What the rule on sub-issues does wherever an issue has no setting of its own. */
+/** The workspace's default for the built-in sub-issue rule. */
 export function SystemWakeupDefaults({ onShowCustomized }: SystemWakeupDefaultsProps) {
   const { t } = useT('autopilots')
   const ws = useWorkspaceId()

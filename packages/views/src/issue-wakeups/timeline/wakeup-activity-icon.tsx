@@ -5,7 +5,7 @@ import { isSystemRule, wakeupDetailsOf } from './wakeup-activity.ts'
 
 const muted = { size: 16, 'aria-hidden': true, className: 'text-muted-foreground' }
 
-/** Marks a wakeup's line in the timeline. */
+/** Icon of a wakeup's timeline entry. */
 export function WakeupActivityIcon({ entry }: { entry: TimelineEntry }) {
   const details = wakeupDetailsOf(entry)
   if (isSystemRule(details)) return <ListChecks {...muted} />

@@ -8,7 +8,7 @@ import { useWakeupText } from '../use-wakeup-text.ts'
 import { formatWakeupActivity, wakeupActivityChip } from './wakeup-activity.ts'
 import { WakeupActivityIcon } from './wakeup-activity-icon.tsx'
 
-/** What a wakeup did, as a line of the timeline. */
+/** Timeline entry of a wakeup. */
 export const WakeupActivityRow = memo(function WakeupActivityRow({ entry }: { entry: TimelineEntry }) {
   const { t } = useT('issues')
   const text = useWakeupText()
@@ -21,7 +21,7 @@ export const WakeupActivityRow = memo(function WakeupActivityRow({ entry }: { en
         <WakeupActivityIcon entry={entry} />
       </span>
       <span className="min-w-0 wrap-anywhere">
-        {/* Rules act by themselves. Only what a person or an agent did begins with a name. */}
+        {/* Rules act by themselves, so only the entries of people and agents start with a name. */}
         {actor_type !== 'system' && (
           <b className="font-medium text-foreground">{actor_name ?? getActorName(actor_type, actor_id)} </b>
         )}

@@ -7,7 +7,7 @@ import type { WakeupText } from '../wakeup-text.ts'
 
 type GetActorName = ActorNames['getActorName']
 
-/** A copy of a rule, made when the server wrote its line into the timeline. */
+/** A rule as it was when the server recorded the timeline entry. */
 export interface WakeupSnapshot extends Partial<
   Pick<
     IssueWakeup,
@@ -31,10 +31,10 @@ export interface WakeupSnapshot extends Partial<
   created_by?: string | null
 }
 
-/** What the server tells about a line. Every field may be missing. */
+/** `details` of a timeline entry. Every field may be missing. */
 interface WakeupDetails {
   wakeup?: WakeupSnapshot
-  /** A rule of the platform's own. */
+  /** The key of a built-in rule. */
   rule?: string
   total?: number
   stage?: number | null
@@ -49,13 +49,13 @@ interface WakeupDetails {
   note?: string
 }
 
-/** Types alone are trusted: the server writes these records itself, and a wrong word only spoils a line. */
+/** Doesn't validate the fields: the server writes them itself, and a wrong value only affects the text of one entry. */
 export const wakeupDetailsOf = ({ details }: Pick<TimelineEntry, 'details'>): WakeupDetails =>
   isRecord(details) ? details : {}
 
 export const isSystemRule = ({ rule }: WakeupDetails): boolean => rule === 'child_done' || rule === 'blockers_done'
 
-/** Turns a copy into a rule that can be worded. Names are those of today, and no single run is named. */
+/** Turns the stored copy into a rule for `WakeupText`. Uses current names, and never names a single run. */
 export function previewOf(stored: WakeupSnapshot, getActorName: GetActorName): IssueWakeup {
   const { agent_id, filter_agent_id, filter_actor_type, filter_actor_id } = stored
   return {
@@ -83,7 +83,7 @@ export function previewOf(stored: WakeupSnapshot, getActorName: GetActorName): I
 type Outcome = 'woke' | 'notified' | 'merged' | 'acknowledged'
 const outcomes: ReadonlySet<unknown> = new Set<Outcome>(['woke', 'notified', 'merged', 'acknowledged'])
 
-/** What a rule of the platform's own did. */
+/** What a built-in rule did. */
 function systemRuleText(details: WakeupDetails, t: Lookup, getActorName: GetActorName): string {
   const { rule, total: count = 1, stage, target_type, target_id } = details
   const happened =
@@ -102,7 +102,7 @@ function systemRuleText(details: WakeupDetails, t: Lookup, getActorName: GetActo
   return happened + t(($) => $.activity[`wakeup_child_done_${outcome}`], { name })
 }
 
-/** The sentence of a wakeup's line in the timeline. */
+/** Text of a wakeup's timeline entry. */
 export function formatWakeupActivity(
   entry: TimelineEntry,
   t: Lookup,
@@ -148,7 +148,7 @@ export function formatWakeupActivity(
   }
 }
 
-/** Names the rule that a line came from, or who made that rule. */
+/** Names the rule behind an entry, or who created it. */
 export function wakeupActivityChip(
   entry: TimelineEntry,
   t: Lookup,

@@ -10,15 +10,15 @@ import { Bell } from 'lucide-react'
 import { useCallback } from 'react'
 import { useWakeupText } from '../use-wakeup-text.ts'
 
-/** The rule that started a run, while the issue still has it. */
+/** The rule with this id, unless it has been deleted. */
 export function useRunWakeup(issueId: string, wakeupId: string | undefined): IssueWakeup | undefined {
   const options = issueWakeupsOptions(useWorkspaceId(), wakeupId ? issueId : '')
   const select = useCallback((rules: IssueWakeup[]) => rules.find(({ id }) => id === wakeupId), [wakeupId])
-  // What a rule waits for never changes.
+  // The trigger of a rule never changes.
   return useQuery({ ...options, refetchInterval: false, select }).data
 }
 
-/** What a run waited for, once its rule has loaded and while the issue still has it. */
+/** Names the trigger of the rule, or says only "wakeup" if the rule hasn't loaded or was deleted. */
 export function useWakeupLabel(issueId: string, wakeupId: string): string {
   const { t } = useT('issues')
   const { trigger } = useWakeupText()
@@ -34,14 +34,14 @@ interface WakeupSourceChipProps {
   taskId: string
 }
 
-/** Tells which wakeup an agent's comment came from. */
+/** Names the wakeup that led to an agent's comment. */
 export function WakeupSourceChip({ issueId, taskId }: WakeupSourceChipProps) {
   const select = useCallback((tasks: AgentTask[]) => tasks.find(({ id }) => id === taskId)?.wakeup_id, [taskId])
   const { data: wakeupId } = useQuery({ ...issueTasksOptions(issueId), select })
   return wakeupId ? <Chip issueId={issueId} wakeupId={wakeupId} /> : null
 }
 
-/** A component of its own, so that the many comments without a wakeup don't subscribe to what the words need. */
+/** Separate, so that comments without a wakeup don't subscribe to the queries behind the text. */
 function Chip({ issueId, wakeupId }: { issueId: string; wakeupId: string }) {
   const label = useWakeupLabel(issueId, wakeupId)
   return (

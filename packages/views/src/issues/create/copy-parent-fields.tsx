@@ -5,7 +5,7 @@ import {
   type ParentField,
 } from '@quorvel/core/issues/sub-issue-defaults.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
@@ -30,7 +30,6 @@ interface CopyParentFieldsProps {
 export function CopyParentFields({ parent, properties, onCopy, disabled = false }: CopyParentFieldsProps) {
   const { t } = useT('modals')
   const { t: ofIssues } = useT('issues')
-  const locale = useLocale()
   const [open, setOpen] = useState(false)
   const [chosen, setChosen] = useState<readonly ParentField[]>([])
   const labels = (parent.labels ?? []).map(({ name }) => name)
@@ -43,10 +42,7 @@ export function CopyParentFields({ parent, properties, onCopy, disabled = false 
     {
       key: 'labels',
       label: ofIssues(($) => $.detail.prop_labels),
-      value:
-        labels.length > 0
-          ? new Intl.ListFormat(locale, { type: 'unit' }).format(labels)
-          : t(($) => $.copy_parent_fields.no_labels),
+      value: labels.length > 0 ? labels.join(', ') : t(($) => $.copy_parent_fields.no_labels),
     },
   ]
   if (parent.start_date)

@@ -5,7 +5,7 @@ import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { useExactTime } from './use-exact-time.ts'
 
-/** When something was delivered, with the exact time for whoever points at it. */
+/** Relative time of an upload, with the exact time in a tooltip. */
 export function DeliveredAgo({ time }: { time: string | undefined }) {
   const timeAgo = useTimeAgo()
   const exactTime = useExactTime()
@@ -17,7 +17,7 @@ export function DeliveredAgo({ time }: { time: string | undefined }) {
   )
 }
 
-/** Whoever uploaded a file. */
+/** Avatar and name of the person or agent who uploaded a file. */
 export function UploaderName({ upload }: { upload: FileAttachment }) {
   const { getActorName } = useActorName()
   const { uploader_type: type, uploader_id: id } = upload

@@ -20,7 +20,7 @@ const compareUploads = (one: FileAttachment, other: FileAttachment) =>
 /** Uploads with the same key are versions of one file. macOS writes accents in another form than other systems. */
 export const deliverableKey = (filename: string): string => filename.normalize('NFC')
 
-/** The comments that the list of attachments knows of. It is complete, where the timeline may lack old comments. */
+/** Comments from the list of attachments. That list is complete, while the timeline may lack old comments. */
 export function deliverableInventoryFromAttachments(attachments: readonly FileAttachment[]): TimelineEntry[] {
   const comments = new Map<string, TimelineEntry & { attachments: FileAttachment[] }>()
   for (const attachment of attachments) {
@@ -41,7 +41,7 @@ export function deliverableInventoryFromAttachments(attachments: readonly FileAt
   return [...comments.values()]
 }
 
-/** One list of live comments, oldest first. The timeline is more current than the inventory, and knows which comments are deleted. */
+/** Merges both sources, oldest first. The timeline is more current than the list of attachments, and knows which comments are deleted. */
 export function mergeDeliverableSources(
   inventory: readonly TimelineEntry[],
   timeline: readonly TimelineEntry[],
@@ -92,6 +92,6 @@ export function displayDeliverableFiles(files: readonly DeliverableFile[]): Deli
     .toSorted((one, other) => compareUploads(other.latest, one.latest))
 }
 
-/** The version that an upload is, counted from 1. */
+/** Version number of an upload, starting at 1. */
 export const versionOf = ({ versions }: DeliverableFile, uploadId: string): number =>
   versions.findIndex(({ id }) => id === uploadId) + 1

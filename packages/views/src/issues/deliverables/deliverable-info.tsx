@@ -23,11 +23,11 @@ export interface DeliverableInfoProps {
   comment: TimelineEntry | undefined
   isInDescription: boolean
   version: { number: number; total: number } | undefined
-  /** Closes the viewer and shows where the file stands. */
+  /** Closes the viewer and scrolls the page to the file. */
   locate: PreviewAction | undefined
 }
 
-/** What the viewer's panel tells of a file: where it comes from, what came with it, and its record. */
+/** Info panel of the viewer: the comment of the file, the other files of that comment, and the file's properties. */
 export function DeliverableInfo(props: DeliverableInfoProps) {
   const { comment, isInDescription } = props
   return (

@@ -11,8 +11,8 @@ import { deliverableKey, type DeliverableFile } from './deliverable-files.ts'
 export type LinkRead = 'pending' | 'failed' | 'ready'
 
 /**
- * Reads the timeline again for a followed link. The cached one can be older than the upload for which the link was shared.
- * `dataUpdatedAt` is that of the timeline on screen.
+ * Refetches the timeline after a link was followed, because the cached timeline can be older than the linked file.
+ * `dataUpdatedAt` is that of the visible timeline.
  */
 export function useFreshTimelineRead(issueId: string, name: string | undefined, dataUpdatedAt: number): LinkRead {
   const cache = useQueryClient()
@@ -38,7 +38,7 @@ export function useFreshTimelineRead(issueId: string, name: string | undefined, 
   return dataUpdatedAt >= record.at ? 'ready' : 'pending'
 }
 
-/** Tells when the reader is done with the file of a link: once neither the viewer nor the overview is open any more. */
+/** Reports when the linked file is closed: neither the viewer nor the overview is open any more. */
 export function useDeliverableLinkSession(onDone: (() => void) | undefined) {
   const state = useRef<'off' | 'viewer' | 'overview'>('off')
   const done = useLatest(onDone)
@@ -75,12 +75,12 @@ interface OpenDeliverableOnLoadProps {
   files: readonly DeliverableFile[]
   read: LinkRead
   onOpenedInViewer: () => void
-  /** Opens a file that is not among those of the page. It stays open although this component goes with the link. */
+  /** Opens a file that isn't one of the page's files. It stays open when this component unmounts. */
   onOpenAlone: (attachment: FileAttachment) => void
   onDone: () => void
 }
 
-/** Opens the file that a followed link names, once. Each name gets a component of its own: give it as the `key`. */
+/** Opens the file of a link once. Use the file's name as `key`, so that the next link mounts a new component. */
 export function OpenDeliverableOnLoad({
   name,
   files,
@@ -93,7 +93,7 @@ export function OpenDeliverableOnLoad({
   const { openAt } = usePreviewSequence()
   const isHandled = useRef(false)
   const handle = useEffectEvent(() => {
-    // Closing the viewer, or a newer version, never opens the file again.
+    // Neither closing the viewer nor a newer version opens the file again.
     if (isHandled.current) return
     isHandled.current = true
     if (read === 'failed') {

@@ -13,7 +13,7 @@ interface ThumbnailProps {
   attachment: FileAttachment
 }
 
-/** A file at a glance. Fills the box that the caller gives it. */
+/** Preview of a file. Fills its container. */
 export function DeliverableThumbnail({
   attachment,
   showTypeLabel = true,
@@ -32,7 +32,7 @@ function FileFace({ attachment: { content_type = '', filename }, label = '' }: T
   )
 }
 
-/** The server's smaller copy of an image. Where there is none, or it can't be loaded, the image itself. */
+/** The server's small copy of an image. Falls back to the image itself. */
 function ImageThumbnail({ attachment }: ThumbnailProps) {
   const path = attachment.thumbnail_url ?? ''
   const [failedPath, setFailedPath] = useState<string>()
@@ -44,7 +44,7 @@ function ImageThumbnail({ attachment }: ThumbnailProps) {
   return (
     <>
       <TileImage src={resized.url} onError={() => setFailedPath(path)} onContextMenu={openAtPointer} />
-      {/* The system's own menu would copy and save the small copy. */}
+      {/* The native context menu would copy and save the small version. */}
       {menu.point && (
         <TileImageMenu
           attachment={attachment}
@@ -71,7 +71,7 @@ interface TileImageProps {
 }
 
 const TileImage = (props: TileImageProps) => (
-  // Its control tells the name of the file.
+  // The control around it already names the file.
   <img {...props} alt="" loading="lazy" decoding="async" draggable={false} className="size-full object-cover" />
 )
 

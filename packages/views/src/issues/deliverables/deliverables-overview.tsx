@@ -37,12 +37,12 @@ export interface DeliverablesOverviewProps {
   commentById: ReadonlyMap<string, TimelineEntry>
   onLocate: (origin: DeliverableOrigin) => void
   onCopyLink?: ((filename: string) => void) | undefined
-  /** The file of the viewer to go back to. */
+  /** The file to return to in the viewer. */
   returnKey?: string | undefined
   onOpenFile: (attachment: FileAttachment) => void
 }
 
-/** Covers the window with all files attached to the comments of an issue. */
+/** Full-window overview of all files in the comments of an issue. */
 export function DeliverablesOverview(props: DeliverablesOverviewProps) {
   const { open, onClose, returnKey } = props
   useImmersiveMode(open)
@@ -202,7 +202,7 @@ interface FileGroup {
 
 const startOf = ({ comment, files }: FileGroup) => comment?.created_at ?? files[0]?.latest.created_at ?? ''
 
-/** In the order of the page: the first comment first. */
+/** In page order: the first comment first. */
 function groupByComment(
   shown: readonly DeliverableFile[],
   filter: Filter,

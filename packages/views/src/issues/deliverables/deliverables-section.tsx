@@ -24,7 +24,7 @@ interface DeliverablesSectionProps {
   onCopyLink?: ((filename: string) => void) | undefined
 }
 
-/** The newest files that comments of an issue have delivered. */
+/** Sidebar section with the newest files of an issue's comments. */
 export function DeliverablesSection({ files, onOpenOverview, onCopyLink }: DeliverablesSectionProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(true)
@@ -89,7 +89,7 @@ export function DeliverablesSection({ files, onOpenOverview, onCopyLink }: Deliv
   )
 }
 
-/** Names a file, and the version that is shown where it has several. `t` looks up texts of "issues". */
+/** Name of a file, with the visible version if it has several. `t` is for the namespace "issues". */
 export function fileLabel(file: DeliverableFile, t: Lookup): string {
   const { id, filename: name } = file.latest
   return file.versions.length > 1

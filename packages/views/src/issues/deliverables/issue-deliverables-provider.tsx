@@ -36,7 +36,7 @@ interface Deliverables {
 
 const DeliverablesContext = createContext<Deliverables | null>(null)
 
-/** The section in the sidebar of the issue's page. */
+/** The deliverables section in the sidebar of the issue page. */
 export function IssueDeliverables() {
   const deliverables = use(DeliverablesContext)
   if (!deliverables) return null
@@ -46,15 +46,15 @@ export function IssueDeliverables() {
 
 interface IssueDeliverablesProviderProps {
   issue: Issue
-  /** The element of the page, in which the origin of a file is shown. */
+  /** The page element in which to scroll to a file. */
   page: RefObject<HTMLElement | null>
-  /** The file that a followed link names. */
+  /** The file named by the link that opened the page. */
   linkedFile?: string | undefined
   onLinkDone?: (() => void) | undefined
   children: ReactNode
 }
 
-/** One viewer for all files of an issue, those of its description and those of its comments, with an overview of what was delivered. */
+/** One viewer for all files in the description and comments of an issue, and the overview of the files in its comments. */
 export function IssueDeliverablesProvider({
   issue,
   page,
@@ -126,7 +126,7 @@ export function IssueDeliverablesProvider({
   )
 }
 
-/** Opens files from inside the page's viewer, and keeps those open that are shown by themselves. */
+/** Opens files in the page's viewer, or alone if they aren't part of the page. */
 function Stage({ children }: { children: (openFile: (attachment: FileAttachment) => void) => ReactNode }) {
   const { open, modal } = useOpenAttachment()
   return (
@@ -151,11 +151,11 @@ interface FollowedLinkProps {
 
 function FollowedLink({ issueId, dataUpdatedAt, hasInventory, ...props }: FollowedLinkProps) {
   const read = useFreshTimelineRead(issueId, props.name, dataUpdatedAt)
-  // Files of old comments are known from the inventory alone.
+  // Only the list of attachments has the files of old comments.
   return <OpenDeliverableOnLoad {...props} read={read === 'ready' && !hasInventory ? 'pending' : read} />
 }
 
-/** Shows on the page where a file stands. */
+/** Scrolls the page to a file. */
 function useLocate(page: RefObject<HTMLElement | null>) {
   const latest = useLatest(page)
   return useCallback(
@@ -175,7 +175,7 @@ function useLocate(page: RefObject<HTMLElement | null>) {
 const noEntries: readonly TimelineEntry[] = []
 const noAttachments: readonly FileAttachment[] = []
 
-/** By record, so that a new comment costs the parsing of one text. */
+/** Cached by record, so that a new comment only needs its own text parsed. */
 const itemsOfComment = new WeakMap<TimelineEntry, AttachmentSequenceItem[]>()
 
 function commentItems(entry: TimelineEntry): AttachmentSequenceItem[] {
@@ -187,7 +187,7 @@ function commentItems(entry: TimelineEntry): AttachmentSequenceItem[] {
   return items
 }
 
-/** Comments as they are read: each thread with its replies. */
+/** Comments in reading order: each thread with its replies. */
 function inReadingOrder(entries: readonly TimelineEntry[]): TimelineEntry[] {
   const replies = repliesByParent(entries)
   const known = new Set(entries.map(({ id }) => id))
@@ -196,7 +196,7 @@ function inReadingOrder(entries: readonly TimelineEntry[]): TimelineEntry[] {
 }
 
 function useIssueFiles(issue: Issue) {
-  // Both are read by the page's own parts when their turn comes.
+  // Disabled here, because other parts of the page fetch both.
   const inventory = useQuery({ ...issueAttachmentsOptions(issue.id), enabled: false })
   const timeline = useQuery({ ...issueTimelineOptions(issue.id), enabled: false })
   const { data: attachments = noAttachments } = inventory
@@ -206,7 +206,7 @@ function useIssueFiles(issue: Issue) {
   const items = useMemo(() => {
     const description = collectPreviewSequence([{ id: DESCRIPTION_BLOCK, content, attachments, standalone: false }])
     const byKey = new Map(description.map((item) => [item.key, item]))
-    // A file that several texts show keeps its first place.
+    // A file that appears in several texts counts where it appears first.
     for (const item of inReadingOrder(entries).flatMap(commentItems))
       if (!byKey.has(item.key)) byKey.set(item.key, item)
     return [...byKey.values()]

@@ -6,7 +6,7 @@ import { useMemo } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
 
-/** Copies a link that names a file, so that it leads to the newest version whenever it is followed. */
+/** Copies a link to a file. The link contains the file's name, so it always opens the newest version. */
 export function useCopyDeliverableLink(issueRef: string | undefined): ((filename: string) => void) | undefined {
   const { t } = useT('issues')
   const latest = useLatest({ t, paths: useWorkspacePaths(), navigation: useNavigationActions() })

@@ -14,7 +14,7 @@ const LazyDeliverableInfo = lazyComponent<DeliverableInfoProps>(async () => ({
   default: (await import('./deliverable-info.tsx')).DeliverableInfo,
 }))
 
-/** Where a file of the viewer stands on the page. */
+/** Where the page shows a file of the viewer. */
 export type DeliverableOrigin = { kind: 'comment'; commentId: string } | { kind: 'description' }
 
 /** The text of the issue, in the viewer's sequence of files. */
@@ -27,7 +27,7 @@ interface DeliverableDetailsOptions {
   onCopyLink: ((filename: string) => void) | undefined
 }
 
-/** What an issue adds to the viewer: the versions of a file, where it comes from, and a link to it. */
+/** What the issue page adds to the viewer: versions, origin and link of a file. */
 export function useDeliverableDetails({ files, commentById, onLocate, onCopyLink }: DeliverableDetailsOptions) {
   const { t } = useT('issues')
   return (item: AttachmentSequenceItem, controls: PreviewItemControls): PreviewItemDetails => {

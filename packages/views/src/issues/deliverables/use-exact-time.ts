@@ -1,7 +1,7 @@
 import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
 import { useLocale } from '@quorvel/core/lib/use-t.ts'
 
-/** Formats a time with its date. Returns an empty string where there is none. */
+/** Formats a date and time. Returns an empty string without a time. */
 export function useExactTime(): (time: string | undefined) => string {
   const locale = useLocale()
   const timeZone = useViewingTimezone()

@@ -4,7 +4,7 @@ import { usePreviewSequence } from '../../attachments/viewer/preview-sequence-co
 import { useAttachmentPreview } from '../../attachments/viewer/use-attachment-preview.tsx'
 import { useDownloadAttachment } from '../../editor/attachments/use-download-attachment.ts'
 
-/** Opens a file among the other files of the page if it is one of them, else by itself. What can't be shown is downloaded. */
+/** Opens a file in the page's viewer if it belongs to the page, else alone. Downloads files that can't be displayed. */
 export function useOpenAttachment(): { open: (attachment: FileAttachment) => void; modal: ReactNode } {
   const { openAt } = usePreviewSequence()
   const { tryOpen, modal } = useAttachmentPreview()

@@ -14,12 +14,12 @@ import { useExactTime } from './use-exact-time.ts'
 
 export interface VersionSwitcherProps {
   file: DeliverableFile
-  /** The one that is shown. */
+  /** The visible version. */
   version: number
   controls: PreviewItemControls
 }
 
-/** Steps between the uploads of a file, the newest first. */
+/** Switches between the versions of a file, newest first. */
 export function VersionSwitcher({ file: { versions }, version, controls: { items, goTo } }: VersionSwitcherProps) {
   const { t } = useT('issues')
   const exactTime = useExactTime()
@@ -42,7 +42,7 @@ export function VersionSwitcher({ file: { versions }, version, controls: { items
           .map(({ id, created_at, size_bytes = 0 }, at) => (
             <DropdownMenuItem
               key={id}
-              // Such as an upload of a comment that has not been loaded.
+              // For example an upload whose comment hasn't loaded.
               disabled={!items.some(({ key }) => key === id)}
               onClick={() => goTo(id)}
             >

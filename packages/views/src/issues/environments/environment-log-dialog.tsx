@@ -14,7 +14,7 @@ import { toastCopied } from '../../platform/toast-copied.ts'
 import { environmentStateLabel } from './environment-texts.ts'
 import { useEnvironmentLog } from './use-environment-log.ts'
 
-/** The pause between two readings of a log that is followed. */
+/** Pause between two requests while the log is followed. */
 const FOLLOW_INTERVAL = 2000
 
 export interface EnvironmentLogDialogProps {
@@ -24,7 +24,7 @@ export interface EnvironmentLogDialogProps {
   onOpenChange: (open: boolean) => void
   machineTitle: string | null
   originLabel: string | null
-  /** The machine can't be reached, so that only the last lines are known. */
+  /** The machine is offline, so only the last known lines are available. */
   offline: boolean
   canRestart: boolean
   onRestart: () => void
@@ -115,7 +115,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
           role="log"
           aria-live="off"
           aria-label={t(($) => $.environments.log.title, { name: environmentTitle(env) })}
-          // The keyboard scrolls what has the focus.
+          // Focusable, so that it can be scrolled by keyboard.
           // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
           tabIndex={0}
           onWheel={(event) => {
@@ -126,7 +126,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
           <div className={cn(!wrap && 'w-max min-w-full')}>
             {shown.map(({ number, text: line, level }) => (
               <div key={number} data-level={level} className="flex min-h-4 gap-3 px-3">
-                {/* As generated content, the numbers are not copied with the lines. */}
+                {/* Generated content, so that copied lines don't include the numbers. */}
                 <span
                   aria-hidden
                   data-number={number}
@@ -175,7 +175,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
   )
 }
 
-/** With the number that each line has in the whole log. */
+/** Lines with their numbers in the whole log. */
 function linesOf(text: string) {
   const lines = text.replace(/\n$/, '')
   if (!lines) return []

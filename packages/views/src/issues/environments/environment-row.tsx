@@ -34,15 +34,15 @@ const LazyEnvironmentLogDialog = lazyComponent<EnvironmentLogDialogProps>(async 
 
 export interface EnvironmentAccess {
   machineTitle: string | null
-  /** Its runtime can't be reached. */
+  /** The runtime is offline. */
   offline: boolean
-  /** Where a local address of it can be opened; null when it opens here. */
+  /** Explains where its local address can be opened. Null if it opens on this machine. */
   localhostHint: string | null
-  /** Why a desktop application can't be brought forward from here; null when it can. */
+  /** Explains why its window can't be brought to the front from this machine. Null if it can. */
   appHint: string | null
-  /** Who started it. */
+  /** The person or agent who started it. */
   originLabel: string | null
-  /** The title of its machine where no heading above tells it. */
+  /** Title of the machine, if no heading above shows it. */
   machineInline: string | null
 }
 
@@ -50,7 +50,7 @@ interface EnvironmentRowProps {
   issueId: string
   env: IssueEnvironment
   access: EnvironmentAccess
-  /** A crash that stays among the live environments. */
+  /** A crash that is still listed among the live environments. */
   pinned: boolean
   actorName: ActorNameOf
   onControl: (control: EnvironmentControl) => void
@@ -63,7 +63,7 @@ const stateClass: Record<string, string> = {
   unreachable: 'text-warning',
 }
 
-/** Something that a run has left running, or that ended. A press on it leads to what it shows. */
+/** One environment, live or ended. A click opens its address or window. */
 export function EnvironmentRow({ issueId, env, access, pinned, actorName, onControl }: EnvironmentRowProps) {
   const { t } = useT('issues')
   const timeAgo = useTimeAgo()
@@ -218,7 +218,7 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
   )
 }
 
-/** Put between middle dots, without those that are empty. */
+/** Joined by middle dots. Empty parts are left out. */
 function joinParts(parts: ReactNode[]): ReactNode {
   const shown = parts.filter(Boolean)
   return (
@@ -240,7 +240,7 @@ interface ExternalAnchorProps {
   children?: ReactNode
 }
 
-/** The address was reported by a machine, so a press opens it only after its scheme was checked. */
+/** Checks the scheme before opening, because the address was reported by a machine. */
 const ExternalAnchor = ({ href, children, ...props }: ExternalAnchorProps) => (
   <a
     {...props}

@@ -28,21 +28,21 @@ export type DeclaredState = 'available' | 'starting' | 'running'
 interface EnvironmentStartMenuProps {
   configs: readonly EnvironmentConfig[]
   machineFor: (runtimeId: string) => { title: string; offline: boolean }
-  /** Such as "run 2". */
+  /** For example "run 2". */
   runLabel: (taskId: string | null) => string | undefined
   declaredState: (config: EnvironmentConfig, declared: DeclaredEnvironment) => DeclaredState
   onStart: (config: EnvironmentConfig, declared: DeclaredEnvironment) => void
-  /** The one to ask, where the issue tells who that is. */
+  /** The agent to ask, if the issue has one. */
   agent: Agent | undefined
   agentChoices: readonly Agent[]
-  /** An agent is already at it. */
+  /** An agent is already preparing one. */
   preparing: boolean
   onAskAgent: (agent: Agent) => void
   defaultOpen?: boolean
   onOpenChange: (open: boolean) => void
 }
 
-/** Starts an environment that the repository declares, or asks an agent for one. */
+/** Menu that starts a declared environment, or asks an agent to prepare one. */
 export function EnvironmentStartMenu({ defaultOpen = false, onOpenChange, ...props }: EnvironmentStartMenuProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(defaultOpen)
@@ -171,7 +171,7 @@ function AskEntry({
   )
 }
 
-/** Its name follows as text. */
+/** Decorative, because the name follows as text. */
 const AgentMark = ({ id }: { id: string }) => (
   <span aria-hidden className="flex flex-none">
     <ActorAvatar actorType="agent" actorId={id} size="xs" profileLink={false} />

@@ -7,11 +7,11 @@ export type ActorNameOf = (by: Pick<IssueEnvironmentCommand, 'actor_type' | 'act
 
 const states = new Set(['starting', 'running', 'stopping', 'stopped', 'exited', 'unreachable'])
 
-/** A newer server may know other states, which are shown as it names them. */
+/** Falls back to the raw value, because a newer server may send other states. */
 export const environmentStateLabel = (state: string, t: Lookup): string =>
   states.has(state) ? t(($) => $.environments.state[state]) : state
 
-/** What the second line of an environment tells, if anything. `t` looks up texts of "issues". */
+/** Text of the second line of an environment, if any. `t` is for the namespace "issues". */
 export function environmentMeta(
   environment: IssueEnvironment,
   pending: IssueEnvironmentCommand | undefined,
@@ -48,11 +48,11 @@ export function environmentMeta(
 
 export interface EnvironmentExpiry {
   label: string
-  /** Within the hour. */
+  /** True for less than an hour. */
   soon: boolean
 }
 
-/** When an environment stops by itself. */
+/** When an environment stops automatically. */
 export function environmentExpiry(
   { expires_at }: IssueEnvironment,
   t: Lookup,

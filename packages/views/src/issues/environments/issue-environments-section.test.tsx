@@ -117,7 +117,7 @@ it('reads a log until the machine has answered, and says when it never will', as
   await page.getByRole('textbox', { name: 'Filter lines' }).fill('READY')
   await expect.poll(levels).toEqual([undefined])
 
-  // An answer that could not be read has no id, so there is nothing to wait for.
+  // An invalid response has no id, so there is nothing to wait for.
   readIssueEnvironmentLogs.mockResolvedValue(command({ id: '', status: 'failed' }))
   await page.getByRole('button', { name: 'Refresh' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('the machine did not respond')

@@ -58,7 +58,7 @@ interface IssueEnvironmentsSectionProps {
   onRevealEnd?: () => void
 }
 
-/** What the runs of an issue have left running, by the machine on which it runs. */
+/** Sidebar section with the servers and applications that runs of the issue started, grouped by machine. */
 export function IssueEnvironmentsSection({
   issueId,
   assigneeType,
@@ -83,7 +83,7 @@ export function IssueEnvironmentsSection({
   const pinned = environments.filter((env) => isPinnedCrash(env, environments))
   const ended = environments.filter((env) => !isLive(env) && !pinned.includes(env))
   const runningCount = live.filter(({ state }) => state === 'running').length
-  /** Once the environment itself is there, it speaks for the command that started it. */
+  /** The start command is hidden once its environment is listed. */
   const isUnanswered = ({ runtime_id, repo, name, created_at }: IssueEnvironmentCommand) =>
     !live.some(
       (env) => isDeclaredAs(env, runtime_id, repo, name) && Date.parse(env.started_at) >= Date.parse(created_at),
@@ -253,7 +253,7 @@ export function IssueEnvironmentsSection({
   )
 }
 
-/** Sends commands, and reports those that don't reach the server. */
+/** Sends commands, and shows a toast if the server can't be reached. */
 function useControlRunner(issueId: string) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -269,7 +269,7 @@ function useControlRunner(issueId: string) {
   return { control, isStarting: isPending && variables?.action === 'start' }
 }
 
-/** Who and what environments come from, in words. */
+/** Texts for the origin of environments. */
 function useEnvironmentLabels(runs: readonly AgentTask[]) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

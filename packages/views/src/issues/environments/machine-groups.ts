@@ -4,7 +4,7 @@ export interface MachineGroup<Item> {
   /** The machine's id, or "unknown". */
   key: string
   machine: RuntimeMachine | undefined
-  /** None of its runtimes can be reached. */
+  /** All of its runtimes are offline. */
   offline: boolean
   items: Item[]
 }
@@ -14,7 +14,7 @@ interface Machines {
   isOffline: (runtimeId: string | null) => boolean
 }
 
-/** Groups what runs on the same machine: online machines first, and this computer before others. */
+/** Groups environments by machine: online machines first, and this computer before others. */
 export function groupByMachine<Item>(
   items: readonly Item[],
   runtimeOf: (item: Item) => string | null,

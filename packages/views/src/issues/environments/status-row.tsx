@@ -2,7 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import type { ReactNode } from 'react'
 
-/** A state that passes once a machine has answered. */
+/** A temporary state, until the machine has answered. */
 export const PendingState = ({ label }: { label: string }) => (
   <span className="flex items-center gap-1">
     <Spinner className="size-3" />
@@ -19,7 +19,7 @@ export interface StatusRowProps {
   className?: string
 }
 
-/** Two lines about something that runs or ran: what it is with its state, and below it what else is known. */
+/** Row with two lines: name and state, and details below. */
 export const StatusRow = ({ icon, title, state, meta, className }: StatusRowProps) => (
   <div className={cn('flex gap-2 px-2 py-1.5 text-caption text-muted-foreground', className)}>
     <span className="mt-0.5 flex size-4 flex-none items-center justify-center">{icon}</span>

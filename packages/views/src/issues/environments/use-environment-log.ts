@@ -11,7 +11,7 @@ interface LogSnapshot {
   readAt: string
 }
 
-/** Asks a machine for the log of an environment. The machine answers later, and the page polls for its answer. */
+/** Requests the log of an environment from its machine, and polls for the answer. */
 export function useEnvironmentLog(issueId: string, environmentId: string) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -31,7 +31,7 @@ export function useEnvironmentLog(issueId: string, environmentId: string) {
   const { mutate, isPending } = useMutation({
     mutationFn: () => api.readIssueEnvironmentLogs(issueId, environmentId),
     onSuccess(command) {
-      // An answer that could not be read has no id, and nothing would ever answer to it.
+      // An invalid response has no id, so there is nothing to poll for.
       if (!command.id) return fail(command.error)
       setFailure(undefined)
       setAwaitedId(command.id)

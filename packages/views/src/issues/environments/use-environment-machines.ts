@@ -32,7 +32,7 @@ function indexRuntimes(runtimes: readonly AgentRuntime[], { daemonId, deviceName
   }
 }
 
-/** The machines of a workspace by their runtimes, and what can be reached on them from this computer. */
+/** The machines of a workspace by runtime, and what this computer can open on them. */
 export function useEnvironmentMachines() {
   const { t } = useT('issues')
   const { data: runtimes = noRuntimes } = useQuery(runtimeListOptions(useWorkspaceId()))
@@ -47,16 +47,16 @@ export function useEnvironmentMachines() {
     machineOf,
     isOffline,
     titleOf: (machine: RuntimeMachine | undefined) => machine?.title ?? t(($) => $.environments.unknown_machine),
-    /** Why a local address of this machine doesn't open here; null when it does. */
+    /** Explains why a local address of that machine doesn't open here. Null if it does. */
     localhostHint: (machine: RuntimeMachine | undefined) => {
       if (daemonId && machine?.isCurrent) return null
       return machine
         ? t(($) => $.environments.remote_hint, { machine: machine.title })
         : t(($) => $.environments.localhost_hint)
     },
-    /** Why a desktop application on this machine can't be shown from here; null when it can. */
+    /** Explains why the window of an application on that machine can't be shown from here. Null if it can. */
     appHint: (machine: RuntimeMachine | undefined) => {
-      // Only the daemon that found the application can bring it forward.
+      // Only the daemon that found the application can bring its window to the front.
       if (canFocusLocalEnvironments() && daemonId && machine?.daemonId === daemonId) return null
       return machine && !(daemonId && machine.isCurrent)
         ? t(($) => $.environments.app_remote_hint, { machine: machine.title })

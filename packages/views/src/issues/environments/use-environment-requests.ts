@@ -13,12 +13,12 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 
-/** The comments that asked an agent for an environment, by issue. Kept while the page lives, so that a request survives leaving the issue. */
+/** Comments that asked an agent for an environment, by issue. Module state, so that a request survives leaving the issue. */
 const requestedStartComments = new Map<string, ReadonlySet<string>>()
 
 const endedStates = new Set(['completed', 'failed', 'cancelled'])
 
-/** The run that answers a request and is still at work. A run that has ended prepares nothing more. */
+/** The active run that answers a request. */
 export const preparingRun = (
   runs: readonly AgentTask[],
   requestedComments: ReadonlySet<string>,
@@ -27,7 +27,7 @@ export const preparingRun = (
     ({ trigger_comment_id: id, status }) => id !== undefined && requestedComments.has(id) && !endedStates.has(status),
   )
 
-/** The agent to ask: the one that has the issue, else the last one that worked on it. */
+/** The agent to ask: the assignee, else the last agent that worked on the issue. */
 export function startAgent(
   active: readonly Agent[],
   runs: readonly AgentTask[],
@@ -48,7 +48,7 @@ interface EnvironmentRequestsOptions {
   assigneeId: string | null | undefined
 }
 
-/** Asks agents for an environment, and tells which of them is at it. */
+/** Asks an agent for an environment, and returns the run that is preparing it. */
 export function useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId }: EnvironmentRequestsOptions) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -83,7 +83,7 @@ export function useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId
   const run = preparingRun(runs, requested)
   const runState = run?.status
   useEffect(() => {
-    // No event tells of environments, and a run leaves one behind shortly before it ends.
+    // There is no event for environments, and a run starts one shortly before it ends.
     if (requested.size > 0 && runState !== 'queued') refresh(cache, issueKeys.environments(ws, issueId))
   }, [runState, requested, cache, ws, issueId])
   const agentChoices = agents.filter(({ archived_at }) => !archived_at)
@@ -91,7 +91,7 @@ export function useEnvironmentRequests({ issueId, runs, assigneeType, assigneeId
     agent: startAgent(agentChoices, runs, assigneeType, assigneeId),
     agentChoices,
     ask,
-    /** The run that was asked for, until it has ended. */
+    /** The run that answers the request, until it ends. */
     run,
     isPosting: postingTo !== undefined,
     preparingAgent: run

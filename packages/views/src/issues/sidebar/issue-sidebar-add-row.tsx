@@ -29,7 +29,7 @@ interface IssueSidebarAddRowProps {
 const look =
   'flex h-8 w-full items-center gap-2 rounded-sm px-2 text-left text-label font-normal text-muted-foreground hover:bg-surface-hover hover:text-foreground data-popup-open:bg-surface-hover'
 
-/** Begins a section that has nothing to show yet. */
+/** Adds the first entry to an empty section. */
 export function IssueSidebarAddRow({ items: given, onPick, issue }: IssueSidebarAddRowProps) {
   const { t } = useT('issues')
   const items = given.filter((id) => id !== 'relations' || issue)

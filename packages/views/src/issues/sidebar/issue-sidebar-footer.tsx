@@ -33,7 +33,7 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
   )
 }
 
-/** The invisible signs can't stand in a translation. */
+/** Joins the parts here, because the invisible marks can't be part of a translation. */
 const MARKS = ['\u2063creator\u2063', '\u2063requester\u2063', '\u2063date\u2063'] as const
 
 function useTimeFormat(options: Intl.DateTimeFormatOptions): (time: string) => string {
@@ -46,7 +46,7 @@ function CreationDate({ issue }: { issue: Issue }) {
   const day = useTimeFormat({ month: 'short', day: 'numeric' })
   return (
     <Tooltip>
-      {/* By keyboard, too, the exact times can be read. */}
+      {/* Focusable, so that the exact times can be read by keyboard. */}
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex */}
       <TooltipTrigger render={<time tabIndex={0} dateTime={issue.created_at} className="rounded-xs" />}>
         {day(issue.created_at)}
@@ -69,7 +69,7 @@ function ExactTimes({ issue }: { issue: Issue }) {
   )
 }
 
-/** Somebody's name, with their card for whoever points at it. */
+/** Name of a person or agent, with a hover card. */
 export function ActorName({ type, id }: { type: ActorType; id: string }) {
   const name = useActorName().getActorName(type, id)
   const text = <span className="text-muted-foreground hover:text-foreground">{name}</span>

@@ -7,12 +7,12 @@ interface FrameProps {
   className?: string
 }
 
-/** The sections, one below the other. Each keeps its margins to itself, and none jumps when one above it opens. */
+/** Stack of sections. The margins are inside the sections, so that nothing jumps when one opens. */
 export const IssueSidebarStack = ({ children, className }: FrameProps) => (
   <div className={cn('flex flex-col gap-3 [overflow-anchor:none] [&>*]:flow-root', className)}>{children}</div>
 )
 
-/** What opens below a section's name. */
+/** The collapsible content of a section. */
 export const IssueSidebarCollapsible = ({ open, children, className }: FrameProps & { open: boolean }) => (
   <Collapsible open={open}>
     <CollapsibleContent className={className}>{children}</CollapsibleContent>
@@ -22,7 +22,7 @@ export const IssueSidebarCollapsible = ({ open, children, className }: FrameProp
 export interface IssueSidebarPropertyGridProps {
   /** Rows of a label and a value (`PropRow`). */
   children: ReactNode
-  /** Every label that an issue could have here: with them, the values begin at the same place on all issues. */
+  /** All labels that any issue can show here. The widest one sets the column, so that values align across issues. */
   sizerLabels?: readonly string[]
 }
 
@@ -30,7 +30,7 @@ export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSi
   <div
     className={cn(
       'grid grid-cols-[fit-content(min(44%,11rem))_minmax(0,1fr)] gap-x-6 px-5 text-label font-normal',
-      // A longer name of the team's own breaks into lines.
+      // Longer names of custom properties wrap.
       sizerLabels.length > 0 && '[&>[data-slot=prop-row]>:first-child]:contain-inline-size',
     )}
   >
@@ -38,7 +38,7 @@ export const IssueSidebarPropertyGrid = ({ children, sizerLabels = [] }: IssueSi
     {sizerLabels.length > 0 && (
       <div aria-hidden data-sizer className="invisible col-start-1 h-0 overflow-hidden">
         {sizerLabels.map((label) => (
-          // As generated content, they are no text of the page.
+          // Generated content, so that they aren't part of the page's text.
           <div key={label} data-label={label} className="whitespace-nowrap before:content-[attr(data-label)]" />
         ))}
       </div>

@@ -7,16 +7,16 @@ export interface IssueSidebarSectionHeaderProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   count?: number
-  /** For a section that shows only part of what it counts. */
+  /** For a section that shows only some of its entries. */
   countWhenOpen?: boolean
-  /** Buttons at the end, which don't open or close the section. */
+  /** Buttons at the end of the header. */
   actions?: ReactNode
   status?: ReactNode
   id?: string
   collapsible?: boolean
 }
 
-// Pulled out by its padding, so that the title stands above the labels.
+// The negative margin equals the padding, so that the title aligns with the labels.
 const titleArea =
   '-ml-2 flex h-7 min-w-0 flex-1 items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
 
@@ -63,7 +63,7 @@ export const IssueSidebarSectionHeader = ({
       </div>
     )}
     {status}
-    {/* The glyph of a last small button ends where the rows do. */}
+    {/* Aligns the icon of the last button with the end of the rows. */}
     {actions && <div className="-mr-1 flex flex-none items-center gap-0.5">{actions}</div>}
   </div>
 )

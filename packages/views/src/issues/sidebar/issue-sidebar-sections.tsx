@@ -9,13 +9,13 @@ import { type IssueSidebarSection, resolveIssueSidebarOrder } from './sidebar-se
 
 interface IssueSidebarSectionsProps {
   sections: Record<IssueSidebarSection, ReactNode>
-  /** Those that this person can see on this issue. */
+  /** The sections that this person can see on this issue. */
   available: readonly IssueSidebarSection[]
   addRow?: ReactNode
   footer?: ReactNode
 }
 
-/** Everything beside an issue, as the person has arranged it. */
+/** The sidebar of an issue, in the order that the person has chosen. */
 export function IssueSidebarSections({ sections, available, addRow, footer }: IssueSidebarSectionsProps) {
   const { t } = useT('issues')
   const { order, hidden } = useIssueSidebarSectionsStore()
@@ -28,7 +28,7 @@ export function IssueSidebarSections({ sections, available, addRow, footer }: Is
   const settings = { available, getEmptySections }
   return (
     <div ref={stack} data-qv="issue-properties" className="group/sections relative">
-      {/* The first name leaves room for the button that lies over it. */}
+      {/* The first section header leaves room for the button above it. */}
       <IssueSidebarStack className="[&>:nth-child(1_of_:not(:empty))_[data-slot=issue-sidebar-section-header]]:pr-9.5">
         {visible.map((id) => (
           <div key={id} data-issue-sidebar-section={id} className="empty:hidden">

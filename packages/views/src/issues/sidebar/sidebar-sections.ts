@@ -1,4 +1,4 @@
-/** The sections beside an issue, in their usual order. */
+/** The sections of the issue sidebar, in default order. */
 export const ISSUE_SIDEBAR_SECTIONS = [
   'properties',
   'quick_actions',
@@ -15,7 +15,7 @@ export const ISSUE_SIDEBAR_SECTIONS = [
 ] as const
 export type IssueSidebarSection = (typeof ISSUE_SIDEBAR_SECTIONS)[number]
 
-/** The order that somebody arranged. A section that is newer than it stands behind the one that it usually follows. */
+/** The saved order. Sections that it doesn't contain are inserted after their default predecessor. */
 export function resolveIssueSidebarOrder(saved: readonly string[] | null | undefined): IssueSidebarSection[] {
   if (!saved) return [...ISSUE_SIDEBAR_SECTIONS]
   const known = ISSUE_SIDEBAR_SECTIONS.filter((id) => saved.includes(id))
@@ -28,16 +28,16 @@ export function resolveIssueSidebarOrder(saved: readonly string[] | null | undef
   return order
 }
 
-/** What somebody who only visits can see. */
+/** The sections that guests can see. */
 export const GUEST_SIDEBAR_SECTIONS: readonly IssueSidebarSection[] = ['properties', 'parent', 'deliverables']
 
 export const ISSUE_SIDEBAR_ALWAYS_SHOWN: readonly IssueSidebarSection[] = ['properties']
 
-/** Empty sections that somebody can begin, in the order in which they are offered. */
+/** Sections that can be started while empty, in menu order. */
 export const ADDABLE_ORDER = ['relations', 'pull_requests', 'environments', 'wakeups'] as const
 export type AddableSection = (typeof ADDABLE_ORDER)[number]
 
-/** Puts a section in the place of another one. */
+/** Moves a section to the position of another one. */
 export function moveSection(order: readonly IssueSidebarSection[], id: string, over: string): IssueSidebarSection[] {
   const [from, to] = [order.findIndex((each) => each === id), order.findIndex((each) => each === over)]
   const moved = order[from]

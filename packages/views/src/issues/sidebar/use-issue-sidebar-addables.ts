@@ -14,13 +14,13 @@ import { ADDABLE_ORDER, type AddableSection } from './sidebar-sections.ts'
 
 interface AddablesOptions {
   issue: Issue
-  /** Without it nothing is read. */
+  /** Nothing is fetched while false. */
   enabled: boolean
   /** The workspace shows pull requests beside issues. */
   pullRequestsAvailable: boolean
 }
 
-/** The sections that are empty on this issue and that this person could begin. Each test reads what its section reads. */
+/** Empty sections that this person could start. Each check uses the same query as its section. */
 export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable }: AddablesOptions): AddableSection[] {
   const ws = useWorkspaceId()
   const hidden = useIssueSidebarSectionsStore((state) => state.hidden)
@@ -45,7 +45,7 @@ export function useIssueSidebarAddables({ issue, enabled, pullRequestsAvailable 
   return ADDABLE_ORDER.filter((id) => addable[id] && !hidden.includes(id))
 }
 
-/** Whether the workspace keeps code anywhere that pull requests could come from. */
+/** Whether the workspace has a repository or a connected code host, so that it can have pull requests. */
 function useHasCodeHost(enabled: boolean): boolean {
   const ws = useWorkspaceId()
   const hasRepositories = (useCurrentWorkspace()?.repos?.length ?? 0) > 0

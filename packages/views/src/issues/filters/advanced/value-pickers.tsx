@@ -3,7 +3,7 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { FilterValueKind } from '@quorvel/core/issues/filters/condition-operator.ts'
 import type { FilterCondition } from '@quorvel/core/issues/filters/filter-tree.ts'
 import { type PropertyFilterMember, propertyFilterValueKey } from '@quorvel/core/issues/filters/property-filter.ts'
-import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@quorvel/ui/components/dropdown-menu.tsx'
@@ -101,7 +101,6 @@ interface PropertyValuePickerProps {
 
 export function PropertyValuePicker({ condition: { values }, property, onChange }: PropertyValuePickerProps) {
   const { t } = useT('issues')
-  const locale = useLocale()
   const { getActorName } = useActorName()
   const nameOf = usePropertyValueName(useCallback(({ type, id }: ActorRef) => getActorName(type, id), [getActorName]))
   const toggle = (key: string) => {
@@ -118,12 +117,7 @@ export function PropertyValuePicker({ condition: { values }, property, onChange 
         {values.length === 0 ? (
           <span className="truncate text-muted-foreground">{t(($) => $.filters.advanced_values_placeholder)}</span>
         ) : (
-          <span className="truncate">
-            {summarize(
-              values.map((member) => property && nameOf(property, member)),
-              locale,
-            )}
-          </span>
+          <span className="truncate">{summarize(values.map((member) => property && nameOf(property, member)))}</span>
         )}
         <Chevron />
       </DropdownMenuTrigger>

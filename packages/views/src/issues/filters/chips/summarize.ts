@@ -1,9 +1,9 @@
 const NAMED = 2
 
-/** Several names as one short text. Names that are gone only count. */
-export function summarize(names: readonly (string | undefined)[], locale: string): string {
+/** Shortens several names to the first two and a number. Unknown names are only counted. */
+export function summarize(names: readonly (string | undefined)[]): string {
   const known = names.filter((name) => name !== undefined).slice(0, NAMED)
-  const list = new Intl.ListFormat(locale, { type: 'unit', style: 'short' }).format(known)
+  const list = known.join(', ')
   const rest = names.length - known.length
   return [list, rest > 0 && (list ? `+${rest}` : String(rest))].filter(Boolean).join(' ')
 }

@@ -101,7 +101,6 @@ export function useFilterChips(
             const actor = isOfActors && parseActorValue(value)
             return actor ? actorName(actor) : chosen[index]?.label
           }),
-          locale,
         ),
         valueIcons: isOfActors
           ? actors.length > 0 && <AvatarStack actors={actors} />
@@ -126,10 +125,7 @@ export function useFilterChips(
         key: propertyFilterField(id),
         icon: property ? <PropertyIcon property={property} /> : <SlidersHorizontal size={ICON_SIZE} />,
         label: property?.name ?? t(($) => $.filters.advanced_unknown_property),
-        value: summarize(
-          members.map((member) => property && nameOfMember(property, member)),
-          locale,
-        ),
+        value: summarize(members.map((member) => property && nameOfMember(property, member))),
         valueIcons: colors.length > 0 && <DotStack colors={colors} />,
         negated: false,
         onRemove: () => reset(propertyFilterField(id)),

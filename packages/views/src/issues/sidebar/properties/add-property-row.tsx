@@ -24,7 +24,7 @@ const icons: Record<OptionalPropKey, ReactNode> = {
   labels: <Tag />,
 }
 
-/** Offers what the issue doesn't have yet. */
+/** Menu of the properties that the issue doesn't have yet. */
 export function AddPropertyRow({ rows }: { rows: ReturnType<typeof usePropRows> }) {
   const { t } = useT('issues')
   const labels = useBuiltInPropLabels()

@@ -11,13 +11,13 @@ interface CustomPropRowProps {
   defaultOpen: boolean
 }
 
-/** A property that the team has added itself. */
+/** Row of a custom property. */
 export const CustomPropRow = ({ issue, property, defaultOpen }: CustomPropRowProps) => (
   <PropRow
     label={
       <>
         {property.icon && <PropertyIcon property={property} className="flex-none" />}
-        <TruncatedTooltip content={property.name}>
+        <TruncatedTooltip content={property.name} focusable>
           <span className="line-clamp-2 wrap-anywhere">{property.name}</span>
         </TruncatedTooltip>
       </>

@@ -13,7 +13,7 @@ import { useBuiltInPropLabels } from './use-prop-labels.ts'
 
 const ignore = () => {}
 
-/** The same values for somebody who only visits. */
+/** Read-only values for guests. */
 export function GuestPropRows({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
   const labels = useBuiltInPropLabels()

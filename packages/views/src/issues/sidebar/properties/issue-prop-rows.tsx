@@ -27,7 +27,7 @@ import { usePropRows } from './use-prop-rows.ts'
 /** As wide as the icon before a name. */
 const iconSpace = '\u2003\u2003'
 
-/** Long names wrap between their words, but no word is broken. */
+/** Long names wrap between words, not within them. */
 const wordsOf = (properties: readonly Property[]) =>
   properties.flatMap(({ name, icon }) => name.split(/\s+/).map((word) => (icon ? iconSpace : '') + word))
 

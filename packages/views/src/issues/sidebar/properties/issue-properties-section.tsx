@@ -14,7 +14,7 @@ export interface IssuePropertiesProps {
   update: UpdateIssueFields
 }
 
-/** How an issue stands, each value the picker that changes it. */
+/** Properties of an issue. Each value is a picker. */
 export function IssuePropertiesSection({ issue, update }: IssuePropertiesProps) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(true)

@@ -9,7 +9,7 @@ interface IssueWorkflowPropRowProps {
   label: string
 }
 
-/** Only where the project has a workflow of its own. */
+/** Shown only if the project has a workflow of its own. */
 export function IssueWorkflowPropRow({ projectId, status, label }: IssueWorkflowPropRowProps) {
   const workflow = useProjectWorkflow(useWorkspaceId(), projectId)
   if (!workflow || !projectId) return null

@@ -1,6 +1,6 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 
-/** Shown only on issues that have them, or once somebody adds them. In the order in which they are offered. */
+/** Properties that are hidden while empty, in menu order. */
 export const OPTIONAL_PROP_KEYS = ['priority', 'project', 'labels', 'due_date', 'start_date', 'stage'] as const
 export type OptionalPropKey = (typeof OPTIONAL_PROP_KEYS)[number]
 

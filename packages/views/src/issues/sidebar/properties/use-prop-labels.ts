@@ -1,6 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 
-/** The names of what every issue can have. */
+/** Labels of the built-in properties. */
 export function useBuiltInPropLabels() {
   const { t } = useT('issues')
   return {

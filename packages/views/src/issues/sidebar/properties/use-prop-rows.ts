@@ -3,11 +3,11 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useState } from 'react'
 import { isOptionalPropSet, OPTIONAL_PROP_KEYS, type OptionalPropKey } from './optional-props.ts'
 
-/** Which rows an issue shows. One whose value is taken away stays until the page is left: the others must not move under the pointer. */
+/** Which rows an issue shows. A row that becomes empty stays until the page is left, so that the others don't move under the pointer. */
 export function usePropRows(issue: Issue, properties: readonly Property[]) {
   const labelCount = issue.labels?.length ?? 0
   const [shown, setShown] = useState<ReadonlySet<string>>(new Set())
-  /** What was just added, and so opens at once. */
+  /** The property that was just added. Its picker opens at once. */
   const [opened, setOpened] = useState<string | null>(null)
 
   const present = [

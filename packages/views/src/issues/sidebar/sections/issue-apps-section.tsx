@@ -10,7 +10,7 @@ import { toolLabel } from '../../timeline/runs/app-calls/tool-label.ts'
 import { IssueSidebarCollapsible } from '../issue-sidebar-frame.tsx'
 import { IssueSidebarSectionHeader } from '../issue-sidebar-section-header.tsx'
 
-/** Outcomes that are worth a line of their own, the worst first. */
+/** Outcomes that get a line of their own, worst first. */
 const NOTABLE = ['error', 'rejected', 'blocked', 'rate_limited', 'pending']
 
 /** The apps that agents have used for an issue. */
@@ -40,7 +40,7 @@ export function IssueAppsSection({ issueId }: { issueId: string }) {
   )
 }
 
-/** One app, as reached through one account. */
+/** One app with one account. */
 function AppRow({ calls, name }: { calls: readonly AppCall[]; name: string }) {
   const { t } = useT('issues')
   const { toolkit_slug: toolkit, account_scope: scope } = calls[0]!

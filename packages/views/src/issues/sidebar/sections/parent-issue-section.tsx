@@ -19,7 +19,7 @@ interface ParentIssueSectionProps {
   update: UpdateIssueFields
 }
 
-/** The issue that this one is a part of. */
+/** The parent issue. */
 export function ParentIssueSection({ parentId, update }: ParentIssueSectionProps) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

@@ -36,7 +36,7 @@ interface SidebarReveal {
   end: () => void
 }
 
-/** Unfolds an empty section of the sidebar when it is asked for, and folds it up again when it stays empty. */
+/** Expands an empty sidebar section when its form is opened, and collapses it again if it stays empty. */
 export function useSidebarRevealMotion({ reveal, hasContent, onRevealEnd }: SidebarRevealOptions): SidebarReveal {
   const ref = useRef<HTMLElement>(null)
   const [leaving, setLeaving] = useState(false)
@@ -59,7 +59,7 @@ export function useSidebarRevealMotion({ reveal, hasContent, onRevealEnd }: Side
     const finish = () => {
       if (isCurrent) setLeaving(false)
     }
-    // A cancelled animation rejects, and whatever cancelled it decides what comes next.
+    // A cancelled animation rejects. The one that replaced it continues.
     animation.finished.then(finish, () => {})
     return () => {
       isCurrent = false

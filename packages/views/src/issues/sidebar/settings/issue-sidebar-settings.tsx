@@ -20,11 +20,11 @@ import { SectionRow } from './section-row.tsx'
 interface IssueSidebarSettingsProps extends Pick<PopoverContentProps, 'side' | 'align'> {
   available: readonly IssueSidebarSection[]
   trigger: ReactElement
-  /** Sections that show nothing at the moment. */
+  /** Sections that are empty on the current issue. */
   getEmptySections: () => readonly IssueSidebarSection[]
 }
 
-/** Chooses what stands beside issues, and in which order. It holds at once, and for all issues. */
+/** Chooses the sections of the sidebar and their order. Applies at once to all issues. */
 export function IssueSidebarSettings({
   available,
   trigger,

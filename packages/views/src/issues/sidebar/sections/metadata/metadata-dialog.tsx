@@ -56,7 +56,7 @@ export function MetadataDialog({ metadata, open, onClose, copyButton }: Metadata
         <div
           role="region"
           aria-label={title}
-          // The keyboard scrolls what has the focus.
+          // Focusable, so that it can be scrolled by keyboard.
           // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
           tabIndex={0}
           className="min-h-0 flex-1 overflow-auto rounded-md border border-border p-3"

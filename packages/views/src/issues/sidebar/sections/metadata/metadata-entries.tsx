@@ -2,11 +2,11 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 
 interface MetadataEntriesProps {
   metadata: Readonly<Record<string, unknown>>
-  /** With the values beside their keys, where there is room for both. */
+  /** Puts the values beside their keys if there is room. */
   wide?: boolean
 }
 
-/** Texts as they are; anything else as JSON. */
+/** Strings unchanged, anything else as JSON. */
 const shownValue = (value: unknown, wide: boolean): string =>
   typeof value === 'string' ? value : JSON.stringify(value, null, wide ? 2 : undefined)
 

@@ -9,7 +9,7 @@ import { IssueSidebarSectionHeader } from '../../issue-sidebar-section-header.ts
 import { MetadataDialog } from './metadata-dialog.tsx'
 import { MetadataEntries } from './metadata-entries.tsx'
 
-/** What agents and programs have noted about an issue, under keys of their own. */
+/** Key-value pairs that agents and programs have stored on an issue. */
 export function MetadataSection({ metadata }: { metadata: Readonly<Record<string, unknown>> }) {
   const { t } = useT('issues')
   const [open, setOpen] = useState(false)
@@ -49,7 +49,7 @@ export function MetadataSection({ metadata }: { metadata: Readonly<Record<string
         <div
           role="region"
           aria-label={title}
-          // The keyboard scrolls what has the focus.
+          // Focusable, so that it can be scrolled by keyboard.
           // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
           tabIndex={0}
           className="max-h-64 overflow-auto overscroll-contain px-5 py-1 -outline-offset-2"

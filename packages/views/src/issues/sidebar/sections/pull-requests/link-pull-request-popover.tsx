@@ -87,7 +87,7 @@ export function LinkPullRequestPopover({
           <Label htmlFor={inputId}>{t(($) => $.pr_automation.link_action)}</Label>
           <Input
             id={inputId}
-            // The popover opens for nothing else.
+            // Entering an address is the only purpose of the popover.
             // oxlint-disable-next-line jsx-a11y/no-autofocus
             autoFocus
             type="text"

@@ -75,7 +75,7 @@ it('links a pull request from an empty section, and folds away when the form clo
   expect(linkIssuePullRequest.mock.calls).toEqual(
     Array.from({ length: 2 }, () => ['i', { url: 'https://code.example/pull/1' }]),
   )
-  // A single pull request says itself what its merge will do.
+  // For a single pull request, its own row tells what the merge will do.
   await expect.element(page.getByText('Moves to')).toHaveTextContent('Moves to Done when merged')
 })
 
