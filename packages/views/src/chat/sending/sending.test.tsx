@@ -72,6 +72,16 @@ describe('the first message of a chat', () => {
     await act(async () => expect(await chat.current.handleSend('Hi')).toBe(true))
     expect(createChatSession).toHaveBeenCalledTimes(1)
   })
+
+  it('creates another chat when somebody has deleted that one', async () => {
+    const createChatSession = vi.fn(async () => session('new'))
+    const sendChatMessage = vi.fn(async () => sent())
+    sendChatMessage.mockRejectedValueOnce(new ApiError('Gone', 404, ''))
+    const { chat, act } = await openController({ api: { createChatSession, sendChatMessage } })
+    await act(async () => expect(await chat.current.handleSend('Hi')).toBe(false))
+    await act(async () => expect(await chat.current.handleSend('Hi')).toBe(true))
+    expect(createChatSession).toHaveBeenCalledTimes(2)
+  })
 })
 
 it.each([

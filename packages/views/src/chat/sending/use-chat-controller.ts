@@ -30,7 +30,7 @@ const noProjects: Project[] = []
 const stay: ChatSelectionMove = { moved: false, target: null, direction: null }
 
 /** The neighbour that takes the place of an archived chat: the next one, or the previous one after the last. */
-export function selectionAfterArchive(sessions: readonly ChatSession[], archivedId: string): ChatSelectionMove {
+function selectionAfterArchive(sessions: readonly ChatSession[], archivedId: string): ChatSelectionMove {
   const history = sortChatSessions(sessions.filter(({ status }) => status !== 'archived'))
   const index = history.findIndex(({ id }) => id === archivedId)
   const next = index < 0 ? undefined : history[index + 1]
@@ -78,7 +78,18 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
   const pendingTaskId = pendingTask?.task_id
 
   const restores = useChatDraftRestore(activeSessionId, isActive)
-  const { cancelChatTask, ...queueActions } = useChatTaskActions(activeSessionId, restores.enqueueLocalRestore)
+  const {
+    cancelChatTask,
+    handleEditQueuedTask: takeQueuedTaskBack,
+    ...queueActions
+  } = useChatTaskActions(activeSessionId, restores.enqueueLocalRestore)
+  const handleEditQueuedTask = useCallback(
+    async (taskId: string) => {
+      await takeQueuedTaskBack(taskId)
+      requestFocus()
+    },
+    [requestFocus, takeQueuedTaskBack],
+  )
   const { send, stopRunningSend } = useSendChat({
     wsId,
     activeSessionId,
@@ -94,7 +105,9 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     if (pendingTaskId && activeSessionId)
       void cancelChatTask(pendingTaskId, activeSessionId, { source: 'stop', restoreDraftToInput: true })
     else stopRunningSend()
-  }, [activeSessionId, cancelChatTask, pendingTaskId, stopRunningSend])
+    // The stop button goes, and the prompt comes back into the composer.
+    requestFocus()
+  }, [activeSessionId, cancelChatTask, pendingTaskId, requestFocus, stopRunningSend])
 
   const [starter, setStarter] = useState<ConversationStarterRequest | null>(null)
   const sendConversationStarter = useCallback((content: string) => setStarter({ id: Date.now(), content }), [])
@@ -190,6 +203,7 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
     handleSend: send,
     handleStop,
     ...queueActions,
+    handleEditQueuedTask,
     restoreDraftRequest: restores.restoreDraftRequest,
     handleRestoreDraftApplied: restores.handleRestoreDraftApplied,
     sendConversationStarter,

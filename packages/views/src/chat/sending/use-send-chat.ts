@@ -1,3 +1,4 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
@@ -30,7 +31,7 @@ interface AcceptedTask {
 }
 
 /** Shows the run that the server has accepted before an event tells of it. */
-export function seedAcceptedPendingTask(
+function seedAcceptedPendingTask(
   cache: QueryClient,
   sessionId: string,
   { supports_queue, queued, ...task }: AcceptedTask,
@@ -138,6 +139,8 @@ export function useSendChat(options: SendChatOptions) {
           answer = await api.sendChatMessage(sessionId, content, attachmentIds, sendOptions)
         } catch (err) {
           logger.error('sendChatMessage.error', { sessionId, err })
+          // Somebody has deleted the chat, so the next attempt needs a new one.
+          if (err instanceof ApiError && err.status === 404) unusedSession.current = undefined
           toastRefusal(err)
           return false
         }

@@ -68,6 +68,22 @@ it('stops a run after a question, and keeps its prompt for the composer of that 
   expect(onSelectSession).not.toHaveBeenCalled()
 })
 
+it('asks again before it stops the next run', async () => {
+  const { client, screen } = await openList([session('busy')], {}, ['busy'])
+  const showRuns = (...ids: string[]) =>
+    client.setQueryData(chatKeys.pendingTasks('ws'), {
+      tasks: ids.map((id) => ({ task_id: id, chat_session_id: 'busy' })),
+    })
+  row('busy')!.focus()
+  await screen.getByRole('button', { name: 'Stop run' }).click()
+  await expect.element(screen.getByRole('button', { name: 'Stop', exact: true })).toBeVisible()
+  showRuns()
+  await expect.element(screen.getByRole('button', { name: 'Stop', exact: true })).not.toBeInTheDocument()
+  showRuns('next')
+  await expect.element(screen.getByRole('button', { name: 'Stop run' })).toBeInTheDocument()
+  expect(screen.getByRole('button', { name: 'Stop', exact: true }).query()).toBeNull()
+})
+
 it('renames a chat in its row: a press elsewhere saves, Escape and the same title don’t', async () => {
   const updateChatSession = vi.fn(async (..._request: unknown[]) => undefined)
   const { screen, onSelectSession } = await openList([session('a'), session('b')], { updateChatSession })

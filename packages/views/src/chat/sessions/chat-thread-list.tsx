@@ -40,7 +40,7 @@ import { SessionHistoryList } from './session-history-list.tsx'
 import { usePendingChats } from './use-pending-chats.ts'
 import { useStopChatRun } from './use-stop-chat-run.ts'
 
-export interface ChatThreadListProps {
+interface ChatThreadListProps {
   /** Archived ones included. */
   sessions: readonly ChatSession[]
   agents: readonly Agent[]
@@ -125,13 +125,14 @@ export function ChatThreadList(props: ChatThreadListProps) {
       label: session.pinned ? t(($) => $.list.unpin) : t(($) => $.list.pin),
       onSelect: () => setPinned({ sessionId: id, pinned: !session.pinned }),
     }
-    const end: MenuAction = pending.has(id)
+    const task = pending.get(id)
+    const end: MenuAction = task
       ? {
           key: 'stop',
           icon: CircleStop,
           label: t(($) => $.session_history.row_stop_aria),
           danger: true,
-          onSelect: () => stopping.setConfirmingId(id),
+          onSelect: () => stopping.setConfirmingTaskId(task.task_id),
         }
       : { key: 'archive', icon: Archive, label: t(($) => $.list.archive), onSelect: () => onArchive(session) }
     const more: MenuAction[] = [
@@ -157,7 +158,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
 
   const confirmationOf = (session: ChatSession) => {
     const task = pending.get(session.id)
-    if (stopping.confirmingId === session.id && task) {
+    if (task && stopping.confirmingTaskId === task.task_id) {
       const isStopping = stopping.stoppingTaskId === task.task_id
       return (
         <ConfirmRow
@@ -169,7 +170,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
               : t(($) => $.session_history.stop_dialog.confirm)
           }
           pending={isStopping}
-          onCancel={() => stopping.setConfirmingId(null)}
+          onCancel={() => stopping.setConfirmingTaskId(null)}
           onConfirm={() => void stopping.stop(session.id, task.task_id)}
         />
       )

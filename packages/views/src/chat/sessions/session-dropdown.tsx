@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -57,7 +56,7 @@ export function SessionDropdown(props: SessionDropdownProps) {
         isInFlight={task !== undefined}
         isCompleted={completedIds.has(id)}
         isRenaming={renamingId === id}
-        isConfirmingStop={task !== undefined && stopping.confirmingId === id}
+        isConfirmingStop={task !== undefined && stopping.confirmingTaskId === task.task_id}
         isStopping={task !== undefined && stopping.stoppingTaskId === task.task_id}
         onSelect={() => {
           onSelectSession(session)
@@ -70,8 +69,8 @@ export function SessionDropdown(props: SessionDropdownProps) {
         }}
         onCancelRename={() => setRenamingId(null)}
         onArchive={() => onArchiveSession(session)}
-        onAskStop={() => stopping.setConfirmingId(id)}
-        onCancelStop={() => stopping.setConfirmingId(null)}
+        onAskStop={() => stopping.setConfirmingTaskId(task?.task_id ?? null)}
+        onCancelStop={() => stopping.setConfirmingTaskId(null)}
         onStop={() => {
           if (!task) return
           ignoreNextEnd(id)
@@ -148,7 +147,7 @@ function OthersBadge({ sessions, activeSessionId, runningIds }: OthersBadgeProps
       <span
         role="img"
         aria-label={label}
-        className={cn('flex flex-none items-center gap-1 text-caption text-muted-foreground tabular-nums')}
+        className="flex flex-none items-center gap-1 text-caption text-muted-foreground tabular-nums"
       >
         {running > 0 ? <Spinner className="size-3.5" /> : <span className="size-2 rounded-full bg-brand" />}
         {count > 1 && count}

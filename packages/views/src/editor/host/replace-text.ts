@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
-import { TextSelection } from '@tiptap/pm/state'
+import { type EditorState, Selection, TextSelection } from '@tiptap/pm/state'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { changedBlocks } from '../utils/changed-blocks.ts'
 import { readyForEditing } from '../utils/ready-for-editing.ts'
@@ -17,9 +17,12 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
     .replaceWith(start, end, next.children.slice(from, newTo))
     .setMeta('preventUpdate', true)
     .setMeta('addToHistory', false)
-  const { size } = transaction.doc.content
-  const [anchor, head] = [state.selection.anchor, state.selection.head].map((at) =>
-    transaction.doc.resolve(Math.min(at, size)),
-  )
-  view.dispatch(transaction.setSelection(TextSelection.between(anchor!, head!)))
+  view.dispatch(transaction.setSelection(selectionIn(transaction.doc, state)))
+}
+
+/** Where the caret stood, or behind the text where there was none. */
+function selectionIn(doc: Node, { selection, doc: before }: EditorState): Selection {
+  if (before.textContent === '') return Selection.atEnd(doc)
+  const [anchor, head] = [selection.anchor, selection.head].map((at) => doc.resolve(Math.min(at, doc.content.size)))
+  return TextSelection.between(anchor!, head!)
 }
