@@ -13,7 +13,7 @@ const earliestEnd = (snoozed: { snoozed_until: string }[]): number | null => {
   return ends.length > 0 ? Math.min(...ends) : null
 }
 
-/** Reads the inbox again when the next snoozed issue comes back, which no event announces. Mount it once for the window. */
+/** Reads the inbox again when the next snoozed issue comes back, which no event announces. Mounted once for a workspace. */
 export function useInboxSnoozeWake(wsId: string): void {
   const cache = useQueryClient()
   const { data: wakeAt = null } = useQuery({ ...snoozedInboxOptions(wsId), select: earliestEnd })

@@ -1,5 +1,4 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useInboxSnoozeWake } from '@quorvel/core/inbox/use-inbox-snooze-wake.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -27,9 +26,7 @@ interface AppRailProps {
 /** The bar at the window's edge: workspaces, spaces, help, settings and account. */
 export function AppRail({ topSlot, className }: AppRailProps) {
   const { t } = useT('layout')
-  const wsId = useWorkspaceId()
-  const isGuest = useIsGuest(wsId)
-  useInboxSnoozeWake(wsId)
+  const isGuest = useIsGuest(useWorkspaceId())
   return (
     <nav
       aria-label={t(($) => $.rail.label)}

@@ -1,4 +1,4 @@
-import { noteInboxBarAction, takeInboxBarAction } from '@quorvel/core/inbox/bar-action-notes.ts'
+import { noteInboxBarAction, noteInboxQuickAction } from '@quorvel/core/inbox/bar-action-notes.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { IssueBarActions, type IssueBarActionsProps } from './issue-bar-actions.tsx'
 
@@ -21,12 +21,7 @@ export function InboxIssueActions({ onUpdate, ...props }: InboxIssueActionsProps
         }
         onUpdate(patch)
       }}
-      onQuickActionRun={(action, ran) => {
-        noteInboxBarAction(id, { type: 'quick_action', name: action.name })
-        void ran.then((wasPosted) => {
-          if (!wasPosted) takeInboxBarAction(id)
-        })
-      }}
+      onQuickActionRun={({ name }, ran) => void noteInboxQuickAction(id, name, ran)}
     />
   )
 }

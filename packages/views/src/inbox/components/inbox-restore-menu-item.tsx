@@ -1,9 +1,7 @@
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useUnarchiveInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ArchiveRestore } from 'lucide-react'
-import { toast } from 'sonner'
+import { useRestoreInbox } from '../actions/use-archive-with-undo.ts'
 
 interface InboxRestoreMenuItemProps extends Pick<MenuPrimitives, 'Item'> {
   /** An archived notification. */
@@ -11,28 +9,12 @@ interface InboxRestoreMenuItemProps extends Pick<MenuPrimitives, 'Item'> {
 }
 
 export function InboxRestoreMenuItem({ itemId, Item }: InboxRestoreMenuItemProps) {
-  const { t } = useT('inbox')
-  const { t: ofIssues } = useT('issues')
-  const failureText = useFailureText()
-  const { mutateAsync: restore } = useUnarchiveInbox()
-  // The menu has closed when the response arrives, so a callback of `mutate` would never run.
-  const pick = async () => {
-    try {
-      await restore(itemId)
-      toast.success(t(($) => $.toasts.unarchived))
-    } catch (error) {
-      toast.error(
-        failureText(
-          error,
-          t(($) => $.errors.unarchive_failed),
-        ),
-      )
-    }
-  }
+  const { t } = useT('issues')
+  const restore = useRestoreInbox()
   return (
-    <Item onClick={() => void pick()}>
+    <Item onClick={() => void restore(itemId)}>
       <ArchiveRestore />
-      {ofIssues(($) => $.actions.restore_to_inbox)}
+      {t(($) => $.actions.restore_to_inbox)}
     </Item>
   )
 }

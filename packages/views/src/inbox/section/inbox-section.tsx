@@ -39,7 +39,7 @@ import { SnoozedSectionList } from './snoozed-section-list.tsx'
 import type { InboxSectionRows } from './use-inbox-section-rows.ts'
 import { VirtualInboxList } from './virtual-inbox-list.tsx'
 
-export interface InboxSectionProps {
+interface InboxSectionProps {
   wsId: string
   rows: InboxSectionRows
   /** The window's current path. */
@@ -239,14 +239,19 @@ function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
       />
     )
   }
-  const markRow = (item: InboxItem, isLeaving: boolean) => ({
+  const markRow = (item: InboxItem, isLeaving = false) => ({
     'data-read': String(item.read || kept?.key === inboxRowKey(item)),
     ...(!isLeaving && { 'data-inbox-row': '' }),
   })
   return (
     <>
       {displayed.length >= WINDOWED_FROM ? (
-        <VirtualInboxList items={displayed} compact={compact} renderRow={renderRow} />
+        <VirtualInboxList
+          items={displayed}
+          compact={compact}
+          rowProps={(item) => markRow(item)}
+          renderRow={renderRow}
+        />
       ) : (
         <PanelList data-sidebar-list={INBOX_LIST}>
           <AnimatedRows as="li" items={displayed} keyOf={inboxRowKey} rowClass={leavingRowClass} rowProps={markRow}>

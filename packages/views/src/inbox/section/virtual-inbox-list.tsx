@@ -11,11 +11,12 @@ const MARGIN_PX = 400
 interface VirtualInboxListProps {
   items: readonly InboxItem[]
   compact: boolean
+  rowProps: (item: InboxItem) => { [mark: `data-${string}`]: string }
   renderRow: (item: InboxItem) => ReactNode
 }
 
 /** A long inbox within the scroll of its panel. Only the rows in sight are rendered, and the sections below keep their place. */
-export function VirtualInboxList({ items, compact, renderRow }: VirtualInboxListProps) {
+export function VirtualInboxList({ items, compact, rowProps, renderRow }: VirtualInboxListProps) {
   const [heights] = useState(() => ({ compact: new Map<string, number>(), full: new Map<string, number>() }))
   const layout = compact ? 'compact' : 'full'
   const keys = useMemo(() => items.map(inboxRowKey), [items])
@@ -32,7 +33,7 @@ export function VirtualInboxList({ items, compact, renderRow }: VirtualInboxList
           const item = items[index]
           return (
             item && (
-              <div role="listitem" data-inbox-row data-index={index} data-read={item.read}>
+              <div role="listitem" data-index={index} {...rowProps(item)}>
                 {renderRow(item)}
               </div>
             )

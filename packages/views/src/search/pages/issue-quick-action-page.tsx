@@ -1,5 +1,4 @@
-import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
-import { noteInboxBarAction, takeInboxBarAction } from '@quorvel/core/inbox/bar-action-notes.ts'
+import { noteInboxQuickAction } from '@quorvel/core/inbox/bar-action-notes.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useActiveQuickActions } from '@quorvel/core/quick-actions/quick-action-data.ts'
@@ -14,11 +13,7 @@ export function IssueQuickActionPage({ issue, query }: { issue: Issue; query: st
   const { t } = useT('search')
   const { t: issueText } = useT('issues')
   const { actions } = useActiveQuickActions(useWorkspaceId())
-  const runOnIssue = useQuickActionRunner(issue.id)
-  const run = async (action: QuickAction) => {
-    noteInboxBarAction(issue.id, { type: 'quick_action', name: action.name })
-    if (!(await runOnIssue(action))) takeInboxBarAction(issue.id)
-  }
+  const run = useQuickActionRunner(issue.id)
   return (
     <OptionList
       heading={t(($) => $.pages.quick_actions)}
@@ -32,7 +27,7 @@ export function IssueQuickActionPage({ issue, query }: { issue: Issue; query: st
             {issueText(($) => $.detail.quick_action_runs_as, { name: targetNameOf(action, issueText) })}
           </RowHint>
         ),
-        onPick: () => void run(action),
+        onPick: () => void noteInboxQuickAction(issue.id, action.name, run(action)),
       }))}
     />
   )
