@@ -114,7 +114,7 @@ export const useMarkChatSessionRead = () =>
   })
 
 /** Some sessions could not be marked as read. The others are. */
-export class MarkChatSessionsReadError extends Error {
+class MarkChatSessionsReadError extends Error {
   override name = 'MarkChatSessionsReadError'
   readonly failedIds: readonly string[]
   readonly attempted: number

@@ -72,12 +72,12 @@ interface ChatActions {
   dismissChatFromBar: (sessionId: string, activity: string) => void
 }
 
-export interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
+interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
   /** Rises with each request for a new chat, so that the window can focus its composer. */
   newChatRequest: number
 }
 
-export type ChatStore = StoreApi<ChatState>
+type ChatStore = StoreApi<ChatState>
 
 /** Reads and writes single values. None of them is worth a failure. */
 function createValues(storage: StorageAdapter) {

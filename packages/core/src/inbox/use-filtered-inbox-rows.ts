@@ -34,7 +34,7 @@ const nobody: ReadonlySet<string> = new Set()
 const activeIdsByTasks = new WeakMap<readonly AgentTask[], ReadonlySet<string>>()
 
 /** Worked out once for each snapshot. */
-export function activeIssueIdsOf(tasks: readonly AgentTask[] | undefined): ReadonlySet<string> {
+function activeIssueIdsOf(tasks: readonly AgentTask[] | undefined): ReadonlySet<string> {
   if (!tasks) return nobody
   const ids = activeIdsByTasks.get(tasks) ?? new Set(deriveIssueSurfaceActivity(tasks).activityByIssueId.keys())
   activeIdsByTasks.set(tasks, ids)

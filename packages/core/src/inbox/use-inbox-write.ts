@@ -12,7 +12,7 @@ import { snoozedEntries } from './cached-inbox-items.ts'
 import { inboxKeys, inboxWriteMutationKey } from './keys.ts'
 
 /** What a write shows before the server has answered. */
-export interface InboxChange {
+interface InboxChange {
   cache: QueryClient
   ws: string
   /** Changes the notifications for which `isMeant` holds, in every entry under these keys. */

@@ -5,7 +5,7 @@ import { createWorkspaceStore } from '../platform/workspace-store.ts'
 const VISITED_TYPES = ['project', 'agent', 'autopilot'] as const
 export type VisitedType = (typeof VISITED_TYPES)[number]
 
-export interface RecentVisit extends Visit {
+interface RecentVisit extends Visit {
   type: VisitedType
 }
 

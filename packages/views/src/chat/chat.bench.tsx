@@ -11,7 +11,7 @@ import { agent, openChats, session } from './sending/chat-sending.test-support.t
 
 const PAGE_SIZE = 50
 
-export interface ChatFigures {
+interface ChatFigures {
   /** From the key to the frame that shows its letter, while a run writes, in ms. */
   keys: number[]
   /** While a run writes and the conversation is scrolled. */

@@ -45,7 +45,7 @@ export interface ContentEditorProps extends FixedProps {
   pasteAsFileThreshold?: number
   /** The files that the text belongs to, by which its links to files are known. */
   attachments?: readonly FileAttachment[]
-  mentionContextItems?: MentionItem[]
+  mentionContextItems?: readonly MentionItem[]
   quickActionMenu?: QuickActionMenu
   showBubbleMenu?: boolean
   selectionAction?: SelectionAction

@@ -79,9 +79,7 @@ export const withCursorLast = (contexts: readonly CommandBarContext[]): readonly
 ]
 
 /** The visit that the command bar lists among the recent ones, for the kinds of pages that have one. */
-export function recentVisitOf(
-  context: CommandBarContext | null,
-): { wsId: string; type: VisitedType; id: string } | null {
+function recentVisitOf(context: CommandBarContext | null): { wsId: string; type: VisitedType; id: string } | null {
   const visited = (type: VisitedType, { workspace_id, id }: { workspace_id: string; id: string }) => ({
     wsId: workspace_id,
     type,

@@ -10,14 +10,14 @@ export type ChatPages = InfiniteData<ChatMessagesPage, ChatCursor | null>
  * The same message comes from a send's answer, from an event and from a refetch, in any order. What the cached row has, it keeps;
  * what it lacks is filled in.
  */
-export function mergeChatMessage(existing: ChatMessage, incoming: ChatMessage): ChatMessage {
+function mergeChatMessage(existing: ChatMessage, incoming: ChatMessage): ChatMessage {
   const row = existing as unknown as Record<string, unknown>
   const missing = Object.entries(incoming).filter(([field, value]) => value !== undefined && row[field] === undefined)
   return missing.length === 0 ? existing : { ...existing, ...Object.fromEntries(missing) }
 }
 
 /** Adds no row. Answers the same list when nothing changes. */
-export function mergeIntoList(messages: ChatMessage[], message: ChatMessage): ChatMessage[] {
+function mergeIntoList(messages: ChatMessage[], message: ChatMessage): ChatMessage[] {
   const index = messages.findIndex(({ id }) => id === message.id)
   const existing = messages[index]
   if (!existing) return messages
@@ -27,11 +27,11 @@ export function mergeIntoList(messages: ChatMessage[], message: ChatMessage): Ch
 
 const holds = (messages: ChatMessage[], id: string) => messages.some((message) => message.id === id)
 
-export const upsertIntoList = (messages: ChatMessage[], message: ChatMessage): ChatMessage[] =>
+const upsertIntoList = (messages: ChatMessage[], message: ChatMessage): ChatMessage[] =>
   holds(messages, message.id) ? mergeIntoList(messages, message) : [...messages, message]
 
 /** Changes the messages of each page, and keeps the identity of whatever stays the same. */
-export function mapPages(data: ChatPages, change: (messages: ChatMessage[], page: number) => ChatMessage[]): ChatPages {
+function mapPages(data: ChatPages, change: (messages: ChatMessage[], page: number) => ChatMessage[]): ChatPages {
   const pages = data.pages.map((page, index) => {
     const messages = change(page.messages, index)
     return messages === page.messages ? page : { ...page, messages }
@@ -39,7 +39,7 @@ export function mapPages(data: ChatPages, change: (messages: ChatMessage[], page
   return pages.every((page, index) => page === data.pages[index]) ? data : { ...data, pages }
 }
 
-export function upsertIntoPages(data: ChatPages, message: ChatMessage): ChatPages {
+function upsertIntoPages(data: ChatPages, message: ChatMessage): ChatPages {
   const isKnown = data.pages.some((page) => holds(page.messages, message.id))
   return mapPages(data, (messages, page) => {
     if (isKnown) return mergeIntoList(messages, message)
@@ -47,7 +47,7 @@ export function upsertIntoPages(data: ChatPages, message: ChatMessage): ChatPage
   })
 }
 
-export const seedPage = (message: ChatMessage): ChatPages => ({
+const seedPage = (message: ChatMessage): ChatPages => ({
   pages: [{ messages: [message], limit: 50, has_more: false, next_cursor: null }],
   pageParams: [null],
 })

@@ -2,26 +2,26 @@ import { omit } from '../../lib/omit.ts'
 import type { ChatMessage, PendingChatTask, QueuedChatTask } from '../../types/chat.ts'
 
 /** The order in which queued tasks run. */
-export function compareQueuedTasks(a: QueuedChatTask, b: QueuedChatTask): number {
+function compareQueuedTasks(a: QueuedChatTask, b: QueuedChatTask): number {
   const difference = Date.parse(a.created_at) - Date.parse(b.created_at)
   return difference || (a.task_id < b.task_id ? -1 : Number(a.task_id > b.task_id))
 }
 
 /** One entry for each task, where it first stood. Of two, the later one that knows its message is kept. */
-export function uniqueQueue(tasks: readonly QueuedChatTask[]): QueuedChatTask[] {
+function uniqueQueue(tasks: readonly QueuedChatTask[]): QueuedChatTask[] {
   const kept = new Map<string, QueuedChatTask>()
   for (const task of tasks) if (!kept.has(task.task_id) || task.message_id) kept.set(task.task_id, task)
   return [...kept.values()]
 }
 
-export const normalizeQueue = (tasks: readonly QueuedChatTask[]): QueuedChatTask[] =>
+const normalizeQueue = (tasks: readonly QueuedChatTask[]): QueuedChatTask[] =>
   uniqueQueue(tasks).toSorted(compareQueuedTasks)
 
 /** The head as an entry of the queue. */
-export const asSummary = ({ task_id, status = 'queued', created_at = '' }: PendingChatTask) =>
+const asSummary = ({ task_id, status = 'queued', created_at = '' }: PendingChatTask) =>
   task_id ? { task_id, status, created_at } : undefined
 
-export const resolveWaitReason = (status: string, incoming?: string | null, existing?: string | null) =>
+const resolveWaitReason = (status: string, incoming?: string | null, existing?: string | null) =>
   status === 'waiting_local_directory' ? (incoming ?? existing ?? undefined) : undefined
 
 const noTasks: QueuedChatTask[] = []

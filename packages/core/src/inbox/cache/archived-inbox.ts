@@ -7,7 +7,7 @@ import { inboxKeys } from '../keys.ts'
 import { mapArchivedInboxCache } from './patch-lists.ts'
 
 /** What was on screen for other filters stays there until the new answer has come, but never another workspace's. */
-export const isSameWorkspace = (previousKey: QueryKey | undefined, ws: string): boolean => previousKey?.[1] === ws
+const isSameWorkspace = (previousKey: QueryKey | undefined, ws: string): boolean => previousKey?.[1] === ws
 
 const heldIn =
   (ws: string, groupId?: string) =>

@@ -11,7 +11,7 @@ const isWriting = (cache: QueryClient, ws: string) =>
   )
 
 /** The workspaces whose notifications are read again as soon as nothing of theirs is being written. */
-export function owedInboxRereads(cache: QueryClient): Set<string> {
+function owedInboxRereads(cache: QueryClient): Set<string> {
   const known = owed.get(cache)
   if (known) return known
   const made = new Set<string>()

@@ -6,7 +6,7 @@ import type { InboxItem } from '../../types/inbox.ts'
 import { inboxKeys } from '../keys.ts'
 
 /** Answers the very same list when it changes nothing. */
-export type InboxListPatch = (items: readonly InboxItem[]) => readonly InboxItem[]
+type InboxListPatch = (items: readonly InboxItem[]) => readonly InboxItem[]
 
 type ArchivePage = { items: readonly InboxItem[] }
 

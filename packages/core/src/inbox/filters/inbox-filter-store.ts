@@ -42,7 +42,7 @@ const isEmptyInboxFilters = (filters: InboxFilters) => activeInboxFilterKeys(fil
  * Applies a change to one workspace's filters. The state itself is returned when nothing changes, so that no list renders again. An
  * "is not" that was chosen before any value stays until its dimension is cleared.
  */
-export function updateInboxFilterEntry<State extends InboxFilterState>(
+function updateInboxFilterEntry<State extends InboxFilterState>(
   state: State,
   ws: string,
   change: (filters: InboxFilters) => InboxFilters,

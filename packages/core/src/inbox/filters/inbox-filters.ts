@@ -5,7 +5,7 @@ import type { InboxDimension, InboxFilters } from '../../types/inbox.ts'
 import { INBOX_TYPE_GROUPS } from './notification-types.ts'
 
 /** In the order of the filter menu. */
-export const INBOX_DIMENSIONS = [
+const INBOX_DIMENSIONS = [
   'unread',
   'type',
   'actor',
@@ -32,7 +32,7 @@ export const INBOX_DIMENSION_FIELD = {
 } as const satisfies Partial<Record<InboxDimension, keyof InboxFilters>>
 export type InboxListDimension = keyof typeof INBOX_DIMENSION_FIELD
 
-export const NEGATABLE_INBOX_DIMENSIONS = Object.keys(INBOX_DIMENSION_FIELD) as InboxListDimension[]
+const NEGATABLE_INBOX_DIMENSIONS = Object.keys(INBOX_DIMENSION_FIELD) as InboxListDimension[]
 
 export const isInboxListDimension = (dimension: InboxDimension): dimension is InboxListDimension =>
   Object.hasOwn(INBOX_DIMENSION_FIELD, dimension)

@@ -45,7 +45,7 @@ export function deduplicateArchivedInboxItems(items: readonly InboxItem[]): Inbo
 }
 
 /** The comment or the agent's run that a notification is about. */
-export function inboxTimelineTarget({ details }: InboxItem): string | undefined {
+function inboxTimelineTarget({ details }: InboxItem): string | undefined {
   const target = details?.['comment_id'] ?? details?.['task_id']
   return typeof target === 'string' && target ? target : undefined
 }

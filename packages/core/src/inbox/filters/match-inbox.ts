@@ -9,7 +9,7 @@ import { INBOX_DIMENSION_FIELD, type InboxListDimension } from './inbox-filters.
 import { inboxTypeGroup } from './notification-types.ts'
 
 type Test = (item: InboxItem) => boolean
-export type InboxTests = ReadonlyMap<InboxDimension, Test>
+type InboxTests = ReadonlyMap<InboxDimension, Test>
 
 const actorKey = (type: ActorType | null | undefined, id: string | null | undefined) =>
   type && id ? actorValue({ type, id }) : undefined
@@ -36,7 +36,7 @@ export function dimensionValues(item: InboxItem, dimension: InboxListDimension, 
 }
 
 /** Nothing for a dimension without a selection. What has no answer never passes, "is not" included. */
-export function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, today: string): Test | undefined {
+function dimensionTest(filters: InboxFilters, dimension: InboxListDimension, today: string): Test | undefined {
   const chosen: readonly string[] = filters[INBOX_DIMENSION_FIELD[dimension]]
   const negated = filters.negated.includes(dimension)
   if (chosen.length === 0) return undefined

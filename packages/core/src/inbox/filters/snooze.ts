@@ -20,7 +20,7 @@ const PRESETS = [
   { preset: 'weeks_1', days: 7 },
 ] as const
 
-export interface InboxSnoozeOption {
+interface InboxSnoozeOption {
   preset: (typeof PRESETS)[number]['preset']
   until: Date
 }

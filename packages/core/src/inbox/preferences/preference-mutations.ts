@@ -20,7 +20,7 @@ interface PreferenceWrite {
 type Options<Variables> = MutateOptions<NotificationPreferences, Error, Variables>
 
 /** Hands the caller's callbacks the preferences it gave, in place of the internal variables. */
-export function mapMutationOptions(
+function mapMutationOptions(
   preferences: PreferenceMap,
   options: Options<PreferenceMap> | undefined,
 ): Options<PreferenceWrite> | undefined {

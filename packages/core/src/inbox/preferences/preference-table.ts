@@ -8,7 +8,7 @@ export const INBOX_CATEGORIES = [
   { key: 'agents', groups: ['agent_activity'] },
 ] as const
 
-export type NotificationGroup = (typeof INBOX_CATEGORIES)[number]['groups'][number]
+type NotificationGroup = (typeof INBOX_CATEGORIES)[number]['groups'][number]
 export const INBOX_NOTIFICATION_GROUPS: readonly NotificationGroup[] = INBOX_CATEGORIES.flatMap(({ groups }) => [
   ...groups,
 ])

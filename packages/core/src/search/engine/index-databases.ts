@@ -12,7 +12,7 @@ export const indexTargetKey = ({ userId, workspaceId }: IndexOwner): string => `
 export const searchIndexDatabaseName = (userId: string, workspaceId: string): string =>
   `${DB_PREFIX}:${userId}:${workspaceId}`
 
-export function parseSearchIndexDatabaseName(name: string): IndexOwner | null {
+function parseSearchIndexDatabaseName(name: string): IndexOwner | null {
   const [prefix, userId, workspaceId, ...rest] = name.split(':')
   return prefix === DB_PREFIX && userId && workspaceId && rest.length === 0 ? { userId, workspaceId } : null
 }

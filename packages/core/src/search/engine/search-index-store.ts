@@ -25,7 +25,7 @@ export interface IndexMeta {
 
 export const emptyIndexMeta: IndexMeta = { schemaVersion: 1 }
 
-export interface IndexBatch extends Partial<IndexRecords> {
+interface IndexBatch extends Partial<IndexRecords> {
   deletedIssues?: readonly string[]
   deletedComments?: readonly string[]
   deletedProjects?: readonly string[]

@@ -20,7 +20,7 @@ export interface IndexFetches {
   changes: { params: { cursor: string; limit: number }; data: SearchIndexChanges }
 }
 export type IndexFetchOp = keyof IndexFetches
-export interface IndexFetchParams {
+interface IndexFetchParams {
   afterNumber?: number
   cursor?: string
   limit?: number

@@ -42,7 +42,7 @@ interface WaitingFetch {
 /** The page that was asked has gone, or does not answer: another one may. */
 class PortGoneError extends Error {}
 
-export interface SearchIndexHostDependencies {
+interface SearchIndexHostDependencies {
   createStore: (target: IndexTarget) => IndexStore
   deleteDatabases: (shouldDelete: (owner: IndexOwner) => boolean) => Promise<void>
   indexOptions?: Partial<WorkspaceIndexOptions>

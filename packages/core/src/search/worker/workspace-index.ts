@@ -39,7 +39,7 @@ export interface WorkspaceIndexOptions {
   onChange: () => void
 }
 
-export const defaultWorkspaceIndexOptions: WorkspaceIndexOptions = {
+const defaultWorkspaceIndexOptions: WorkspaceIndexOptions = {
   maxTextBytes: DEFAULT_MAX_TEXT_BYTES,
   tooLargeRecheckMs: 24 * HOUR,
   unavailableRetryMs: HOUR,
@@ -65,7 +65,7 @@ export type IndexStore = Pick<
   'readMeta' | 'loadAll' | 'write' | 'reset' | 'getIssues' | 'getComments' | 'getProjects' | 'destroy' | 'close'
 >
 
-export type IndexState = 'idle' | 'loading' | 'bootstrapping' | 'ready' | 'too_large' | 'unavailable' | 'disposed'
+type IndexState = 'idle' | 'loading' | 'bootstrapping' | 'ready' | 'too_large' | 'unavailable' | 'disposed'
 
 class OverBudgetError extends Error {}
 

@@ -15,7 +15,7 @@ interface AgentPickerItemProps {
 }
 
 /** An agent to chat with. One without a runtime could never answer. */
-export function AgentPickerItem({ agent, isCurrent, onSelect }: AgentPickerItemProps) {
+function AgentPickerItem({ agent, isCurrent, onSelect }: AgentPickerItemProps) {
   const { t } = useT('chat')
   const canAnswer = isAgentRuntimeBound(agent)
   return (

@@ -16,7 +16,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 const MAX_RECENT_MENTION_ITEMS = 8
 const RECORD_STALE_MS = 30_000
 
-export interface ContextRoute {
+interface ContextRoute {
   type: 'issue' | 'project'
   id: string
 }

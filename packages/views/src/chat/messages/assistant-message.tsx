@@ -13,7 +13,7 @@ import { QuickActions, QuickActionsSkeleton } from './quick-actions.tsx'
 import { TimelineView } from './timeline-view.tsx'
 import { timelineOf, type TransformContent } from './turn-timeline.ts'
 
-export interface AssistantMessageProps {
+interface AssistantMessageProps {
   taskId: string | null
   /** Missing while the answer streams. */
   message?: ChatMessage | undefined

@@ -36,7 +36,7 @@ export function ChatListHeader({ context: { isFetchingOlderMessages } }: EdgePro
   )
 }
 
-export const ChatListFooter = ({ context }: EdgeProps) => {
+const ChatListFooter = ({ context }: EdgeProps) => {
   const { showStatusPill, pendingTask, liveTaskMessages = noMessages, availability, isEmpty } = context
   return (
     <div className={cn('pb-5', CHAT_GUTTER)} {...{ [LIVE_END_ATTR]: '' }} {...(isEmpty && { [LIVE_END_ROW_ATTR]: '' })}>

@@ -12,7 +12,7 @@ export interface ChatRenderItem {
 const taskKey = (taskId: string) => `task:${taskId}`
 
 /** A person's message also names a run: the one that it started. */
-export const messageRowKey = ({ role, task_id, id }: ChatMessage): string =>
+const messageRowKey = ({ role, task_id, id }: ChatMessage): string =>
   role === 'assistant' && task_id ? taskKey(task_id) : `message:${id}`
 
 /** Memoised per message, so that a new message renders no other row. */

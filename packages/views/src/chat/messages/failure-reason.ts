@@ -23,7 +23,7 @@ const FAILURE_TEXTS: Readonly<Record<string, string>> = {
 }
 
 /** The key of a reason in a table, else that of its group: the part before the dot. */
-export const resolveFailureReasonKey = (reason: string, table: Readonly<Record<string, string>>): string | undefined =>
+const resolveFailureReasonKey = (reason: string, table: Readonly<Record<string, string>>): string | undefined =>
   [reason, reason.split('.')[0] ?? ''].find((key) => Object.hasOwn(table, key))
 
 export const failureTextKey = (reason: string): string =>

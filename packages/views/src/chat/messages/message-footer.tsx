@@ -48,7 +48,7 @@ const captionClass = 'text-caption text-faint-foreground tabular-nums'
 const formatElapsedMs = (elapsedMs: number) => formatDuration(elapsedMs / 1000, '<1s')
 
 /** How long a turn took, and when it ended. */
-export function ElapsedCaption({ variant, elapsedMs, timeLabel, className }: ElapsedCaptionProps) {
+function ElapsedCaption({ variant, elapsedMs, timeLabel, className }: ElapsedCaptionProps) {
   const { t } = useT('chat')
   const elapsed = formatElapsedMs(elapsedMs)
   const texts = {

@@ -20,7 +20,7 @@ interface OuterProcessFoldProps {
 }
 
 /** An agent's work on the way to its answer. Open while it goes on, and folded to one line once it has ended. */
-export function OuterProcessFold({
+function OuterProcessFold({
   items,
   isStreaming,
   attachments,

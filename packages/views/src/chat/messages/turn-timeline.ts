@@ -6,7 +6,7 @@ export type TransformContent = (text: string) => string
 const noItems: TranscriptItem[] = []
 
 /** The items keep their order. Only what an agent wrote as prose is rewritten. */
-export const transformTimeline = (
+const transformTimeline = (
   timeline: TranscriptItem[],
   transformContent: TransformContent | undefined,
 ): TranscriptItem[] =>
@@ -21,7 +21,7 @@ export const timelineOf = (
   transformContent: TransformContent | undefined,
 ): TranscriptItem[] => (messages?.length ? transformTimeline(buildTimeline(messages), transformContent) : noItems)
 
-export interface SplitTimeline {
+interface SplitTimeline {
   /** What was written before the work began. */
   preface: TranscriptItem[]
   /** The work, from the first step to the last, with what was written in between. */

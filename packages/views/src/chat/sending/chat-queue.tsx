@@ -20,7 +20,7 @@ import { usePresence } from '../../popups/use-presence.ts'
 
 type QueueAction = 'sendNow' | 'edit' | 'remove' | 'clear'
 
-export interface ChatQueueProps {
+interface ChatQueueProps {
   tasks: readonly QueuedChatTask[]
   wakeups: readonly ChatWakeup[]
   /** Of the run that answers now or next. */

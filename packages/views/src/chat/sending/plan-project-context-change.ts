@@ -1,6 +1,6 @@
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 
-export type ProjectContextPlan =
+type ProjectContextPlan =
   | { kind: 'awaitSession' }
   | { kind: 'detachCurrent'; sessionId: string }
   | { kind: 'startFreshChat'; agentId: string; projectId: string }

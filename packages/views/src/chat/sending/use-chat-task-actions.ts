@@ -18,7 +18,7 @@ import { toast } from 'sonner'
 
 const logger = createLogger('chat-tasks')
 
-export interface CancelChatTaskOptions {
+interface CancelChatTaskOptions {
   /** For the log. */
   source: string
   /** Whether the prompt is to return to the composer. */

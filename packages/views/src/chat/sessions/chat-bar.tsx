@@ -27,7 +27,7 @@ const DEFAULT_MAX_CHIPS = 3
 const CHIP_WIDTH = 170
 const OTHER_WIDTH = 480
 
-export const maxChipsForWidth = (width: number): number => Math.floor((width - OTHER_WIDTH) / CHIP_WIDTH)
+const maxChipsForWidth = (width: number): number => Math.floor((width - OTHER_WIDTH) / CHIP_WIDTH)
 
 /** How many chips fit into the bar around an element. */
 function useMaxChips(ref: RefObject<HTMLElement | null>): number {

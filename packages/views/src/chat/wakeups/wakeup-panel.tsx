@@ -11,7 +11,7 @@ interface WakeupPanelProps {
 }
 
 /** All wakeups of a chat. */
-export function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
+function WakeupPanel({ wakeups, sessionId }: WakeupPanelProps) {
   const { t } = useT('chat')
   const now = useNow()
   const [editedId, setEditedId] = useState<string>()

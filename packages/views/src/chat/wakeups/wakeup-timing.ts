@@ -16,7 +16,7 @@ export const INTERVAL_PRESETS_S = [300, 900, 1800, 3600, 4 * 3600, 24 * 3600]
 export type TimingChoice = { kind: 'keep' } | { kind: 'at'; at: number }
 export const KEEP: TimingChoice = { kind: 'keep' }
 
-export interface TimingPreset {
+interface TimingPreset {
   at: number
   /** How far ahead, for presets that are named by it. */
   inMs?: number
@@ -48,7 +48,7 @@ export const deadlinePresets = (now: number): TimingPreset[] => [
   inHours(now, 7 * 24),
 ]
 
-export interface CheckPlan {
+interface CheckPlan {
   intervalSeconds: number
   deadline: number
   /** The deadline was brought forward, as no more checks are allowed. */
@@ -68,7 +68,7 @@ export function checkTiming(
   return { intervalSeconds, deadline: limited ? limit : chosen, limited }
 }
 
-export interface EditorChoice {
+interface EditorChoice {
   interval: number | undefined
   deadline: TimingChoice
   reminder: TimingChoice

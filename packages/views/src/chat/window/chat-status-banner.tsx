@@ -32,24 +32,24 @@ function useAgentText(agentName: string | undefined): string {
   return agentName?.trim() || t(($) => $.offline_banner.fallback_name)
 }
 
-export function NoAgentBanner() {
+function NoAgentBanner() {
   const { t } = useT('chat')
   return <Banner icon={Bot} text={t(($) => $.no_agent_banner)} />
 }
 
-export function AgentAccessRevokedBanner({ agentName }: NamedBannerProps) {
+function AgentAccessRevokedBanner({ agentName }: NamedBannerProps) {
   const { t } = useT('chat')
   const name = useAgentText(agentName)
   return <Banner icon={Lock} text={t(($) => $.agent_access_revoked_banner, { name })} />
 }
 
-export function ArchivedAgentBanner({ agentName }: NamedBannerProps) {
+function ArchivedAgentBanner({ agentName }: NamedBannerProps) {
   const { t } = useT('chat')
   const name = useAgentText(agentName)
   return <Banner icon={Archive} text={t(($) => $.archived_agent_banner, { name })} />
 }
 
-export function RuntimeRequiredBanner({ agentId, agentName }: NamedBannerProps & { agentId: string }) {
+function RuntimeRequiredBanner({ agentId, agentName }: NamedBannerProps & { agentId: string }) {
   const { t } = useT('chat')
   const paths = useWorkspacePaths()
   const name = agentName?.trim() || t(($) => $.runtime_required_banner.fallback_name)
@@ -67,7 +67,7 @@ export function RuntimeRequiredBanner({ agentId, agentName }: NamedBannerProps &
   )
 }
 
-export function OfflineBanner({
+function OfflineBanner({
   agentName,
   availability,
 }: NamedBannerProps & { availability?: AgentAvailability | undefined }) {

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react'
 const KEYBOARD_MIN_PX = 120
 const MAX_SCALE_DIFFERENCE = 0.01
 
-export interface KeyboardGeometry {
+interface KeyboardGeometry {
   /** How much of the page's lower end can't be seen. */
   occludedBottom: number
   viewportHeight: number

@@ -35,7 +35,7 @@ export interface EditorExtensionOptions {
   pasteAsFileThresholdRef?: LiveRef<number | undefined>
   disableMentions?: boolean
   mentionMode?: MentionMode
-  getMentionContextItems?: () => MentionItem[]
+  getMentionContextItems?: () => readonly MentionItem[]
   mentionHideGuests?: boolean
   mentionHideSquads?: boolean
   enableSlashCommands?: boolean

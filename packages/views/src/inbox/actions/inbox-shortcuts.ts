@@ -22,7 +22,7 @@ const never = () => false
  * Runs the latest handler on the action's keys. Without a handler, or while `yields` holds, the key press goes on. `yields` must keep its
  * identity.
  */
-export function useDocumentInboxShortcut(
+function useDocumentInboxShortcut(
   action: ShortcutActionId,
   handler: (() => void) | null | undefined,
   yields: () => boolean = never,

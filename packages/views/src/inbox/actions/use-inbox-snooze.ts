@@ -13,7 +13,7 @@ import { toastInboxUndo } from './undo-toast.ts'
 import { useReturnInboxRow } from './use-leave-inbox-row.ts'
 import { useToastFailure } from './use-toast-failure.ts'
 
-export type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
+type SnoozedItem = Pick<InboxItem, 'id'> & Partial<Pick<InboxItem, 'read' | 'issue_id'>>
 
 /** Puts issues off and brings them back, with the same confirmations everywhere. */
 export function useInboxSnooze() {

@@ -6,7 +6,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { isOwnIssue } from './use-unsubscribe-archive.ts'
 
-export interface UnsubscribeOffer {
+interface UnsubscribeOffer {
   /** Only to somebody who merely follows the issue, and only once all of that is known. */
   offered: boolean
   /** Whether to ask about the issues below, too. Also while nobody knows if there are any. */

@@ -6,7 +6,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useLayoutEffect, useState } from 'react'
 
-export interface AutoArchiveCause {
+interface AutoArchiveCause {
   /** What the reader did in this window. */
   cause: InboxBarAction | null
   reason: AutoArchiveReason | null

@@ -37,7 +37,7 @@ const NOTIFICATION_TYPE_NAMES = [
   'app_action_result',
 ] as const
 
-export type TypeLabels = Readonly<Partial<Record<string, string>>>
+type TypeLabels = Readonly<Partial<Record<string, string>>>
 
 /** What each type of notification says. Newer types of a server have no entry. */
 export function useTypeLabels(): TypeLabels {

@@ -38,7 +38,7 @@ export function useInboxTabPrefetch(ws: string, archived: Pick<ArchivedInboxRows
 const UNREAD_AHEAD = 3
 
 /** The rows that are likely to open next: those after the open one, then the first unread ones. */
-export function inboxRowsAhead(rows: readonly InboxItem[], openKey: string | null): InboxItem[] {
+function inboxRowsAhead(rows: readonly InboxItem[], openKey: string | null): InboxItem[] {
   const ahead = new Map<string, InboxItem>()
   const add = (row: InboxItem) => row.issue_id && ahead.set(row.issue_id, row)
   const next = openKey ? nextInboxRow(rows, openKey) : null

@@ -19,7 +19,7 @@ export interface LabelOperation {
   remove?: readonly string[]
 }
 
-export interface IssueTargetWriter {
+interface IssueTargetWriter {
   issues: readonly Issue[]
   apply: (updates: IssueUpdate) => void
   /** Both null for nobody. */

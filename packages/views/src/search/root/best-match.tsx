@@ -142,7 +142,7 @@ interface AssignActionRowProps {
   query: string
 }
 
-export function AssignActionRow({ label, target, bestMatch, query }: AssignActionRowProps) {
+function AssignActionRow({ label, target, bestMatch, query }: AssignActionRowProps) {
   const { close } = usePalette()
   const { assign } = useIssueTargetWriter(target)
   const choose = () => {

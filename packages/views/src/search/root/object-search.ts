@@ -49,7 +49,7 @@ const WORKSPACE_KEYWORDS = ['workspace', 'switch', '工作区', '切换']
 const none: readonly never[] = []
 const noFolders: readonly DocFolder[] = []
 
-export const viewScore = ({ name }: ViewEntry, query: string): number => scoreText(name, query)
+const viewScore = ({ name }: ViewEntry, query: string): number => scoreText(name, query)
 
 /** Searches the lists that the page holds, which answers with every key. Lists that few need are only read once somebody types. */
 export function useObjectSearch(query: string, open: boolean): ObjectSearchResult {

@@ -46,10 +46,10 @@ const PAGE_KEYWORDS = {
   settings: ['preferences', 'configuration', 'options', '设置'],
 } as const satisfies Partial<Record<WorkspacePage, readonly string[]>>
 
-export type NavPageKey = keyof typeof PAGE_KEYWORDS
+type NavPageKey = keyof typeof PAGE_KEYWORDS
 const NAV_PAGE_KEYS = Object.keys(PAGE_KEYWORDS) as NavPageKey[]
 
-export interface NavPage {
+interface NavPage {
   key: NavPageKey
   label: string
   keywords: readonly string[]
@@ -70,7 +70,7 @@ export interface HandToAgentSeed {
   parent_issue_identifier?: string
 }
 
-export interface ScoredGroup extends PaletteCommandGroup {
+interface ScoredGroup extends PaletteCommandGroup {
   score: number
 }
 

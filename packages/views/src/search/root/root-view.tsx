@@ -400,7 +400,7 @@ function RecentRow({ item }: { item: RecentItem }) {
 }
 
 /** A view also becomes the open one of its page, in case the page is on screen already. */
-export function ViewResultRow({ entry, query }: { entry: ViewEntry; query: string }) {
+function ViewResultRow({ entry, query }: { entry: ViewEntry; query: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
@@ -442,7 +442,7 @@ export function ViewResultRow({ entry, query }: { entry: ViewEntry; query: strin
 }
 
 /** The last row of every search: the text itself becomes a task. Nothing is written before the dialog is confirmed. */
-export function HandToAgentRow({ seed, disabled }: { seed: HandToAgentSeed; disabled: boolean }) {
+function HandToAgentRow({ seed, disabled }: { seed: HandToAgentSeed; disabled: boolean }) {
   const { t } = useT('search')
   const { close } = usePalette()
   return (

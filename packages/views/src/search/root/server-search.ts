@@ -13,7 +13,7 @@ const MOST_DOCS = 10
 /** For a document of which only the text has the words. */
 const SERVER_ONLY_SCORE = 20
 
-export interface ServerSearchResults {
+interface ServerSearchResults {
   /** The text that they answer. */
   query: string
   issues: readonly IssueSearchResult[]
@@ -56,7 +56,7 @@ export function useServerSearch(text: string, { projects }: { projects: boolean 
   return { results, isLoading: answered !== asked, stale: results.query !== query }
 }
 
-export interface DocSearchResults {
+interface DocSearchResults {
   query: string
   docs: readonly DocSearchResult[]
 }

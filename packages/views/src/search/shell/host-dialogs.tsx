@@ -62,7 +62,7 @@ interface HostDialogProps<Type extends HostDialog['type']> {
   onOpenChangeComplete: (open: boolean) => void
 }
 
-export function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'cancel-run'>) {
+function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'cancel-run'>) {
   const { t } = useT('search')
   const { t: issues } = useT('issues')
   const failureText = useFailureText()
@@ -93,7 +93,7 @@ export function CancelRunDialog({ dialog, open, onClose, onOpenChangeComplete }:
   )
 }
 
-export function BatchDeleteDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'batch-delete'>) {
+function BatchDeleteDialog({ dialog, open, onClose, onOpenChangeComplete }: HostDialogProps<'batch-delete'>) {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync: deleteAll, isPending } = useBatchDeleteIssues()

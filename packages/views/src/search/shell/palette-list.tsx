@@ -15,7 +15,7 @@ function useHighlight(): PaletteHighlight {
   return highlight
 }
 
-export interface PaletteItemProps {
+interface PaletteItemProps {
   /** Unique in the list. */
   value: string
   type: string

@@ -185,7 +185,7 @@ export function AgentPresenceText({ availability, runtimeLabel }: AgentPresenceT
   )
 }
 
-export interface ActorRowProps extends FoundRowProps {
+interface ActorRowProps extends FoundRowProps {
   value: string
   actorType: 'agent' | 'squad' | 'member'
   actorId: string

@@ -23,7 +23,7 @@ export type MentionMode = 'default' | 'context'
 
 export interface MentionOptions {
   mode: MentionMode
-  getContextItems: () => MentionItem[]
+  getContextItems: () => readonly MentionItem[]
   hideGuests: boolean
   hideSquads: boolean
 }
