@@ -87,7 +87,8 @@ async function prepare(page: Page, { colorScheme, size }: Look) {
     if (response.status() >= 400 && !isExpected)
       heard.push(`${response.status()} for ${response.request().method()} ${address}`)
   })
-  page.on('request', (request) => underWay.add(request))
+  // Playwright never reports that the script of a worker has loaded.
+  page.on('request', (request) => !request.url().includes('.worker-') && underWay.add(request))
   page.on('requestfinished', (request) => underWay.delete(request))
   page.on('requestfailed', (request) => underWay.delete(request))
 
