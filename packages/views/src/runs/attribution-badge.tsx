@@ -9,9 +9,9 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 
 interface AttributionBadgeProps {
   attribution: TaskAttribution | undefined
-  /** The avatar alone for rows, the name where the text around it says what it stands for. */
+  /** "avatar" for rows, "inline" if the text around it explains the name. */
   variant?: 'badge' | 'avatar' | 'inline'
-  /** Of "inline" only. */
+  /** Only for "inline". */
   hideAvatar?: boolean
   className?: string
 }
@@ -27,11 +27,11 @@ const namedSources: readonly string[] = [
   'unattributed',
 ]
 
-/** How the server found out on whose behalf the run acts. A way that this client doesn't know is shown as it is. */
+/** How the server determined the person. Returns an unknown source unchanged. */
 const sourceLabel = (source: string, t: Lookup) =>
   namedSources.includes(source) ? t(($) => $.execution_log.attribution[`source_${source}`]) : source
 
-/** Two letters of a single name, else the first letters of the first and the last one. */
+/** The first two letters of a single name, else the initials of the first and last name. */
 function initialsOf(name: string): string {
   const words = name.trim().split(/\s+/).filter(Boolean)
   const [first, last] = [words[0], words.at(-1)]
@@ -39,7 +39,7 @@ function initialsOf(name: string): string {
   return (words.length === 1 ? firstOf(first, 2) : firstOf(first, 1) + firstOf(last, 1)).toUpperCase()
 }
 
-/** The person on whose behalf a run acts. In the colour of a warning where the server could only guess. */
+/** The person on whose behalf a run acts. In the warning colour if the server could only guess. */
 export function AttributionBadge({
   attribution,
   variant = 'badge',

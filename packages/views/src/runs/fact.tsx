@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** A label and its value, within a list of two columns. */
+/** Label and value in a two-column `dl`. */
 export const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
   <>
     <dt className="text-muted-foreground">{label}</dt>

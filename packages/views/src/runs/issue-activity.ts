@@ -3,11 +3,11 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { IssueWakeup, WakeupSummary } from '@quorvel/core/types/wakeup.ts'
 import { shallow } from 'zustand/shallow'
 
-/** What agents do on one issue, or will. */
+/** Runs and wakeups of one issue. */
 export interface IssueActivity {
   running: readonly AgentTask[]
   queued: readonly AgentTask[]
-  /** Rules that will wake an agent for it. Each tells the number of all of them, which may be more. */
+  /** Upcoming rules. There may be more: the total is in `active_count` of each one. */
   wakeups: readonly WakeupSummary[]
   /** A rule of the issue has been paused. */
   isPaused: boolean
@@ -25,7 +25,7 @@ const isSame = (a: IssueActivity, b: IssueActivity) =>
 
 const noWakeups: WakeupSummary[] = []
 
-/** Only issues that something happens on. An issue on which nothing has changed keeps its record, and so its card. */
+/** Contains only issues with runs or wakeups. Unchanged issues keep their object, so that their cards don't render again. */
 export function activityByIssue(
   tasks: readonly AgentTask[],
   wakeups: readonly WakeupSummary[],

@@ -25,14 +25,14 @@ import type { IssueActivity } from './issue-activity.ts'
 
 interface CueProps {
   size?: AvatarSize
-  /** Lists every run and wakeup for whoever points at it. */
+  /** Lists all runs and wakeups in a hover card. */
   hoverCard?: boolean
-  /** One glyph, as rows have it before their titles. */
+  /** Shows only an icon. */
   compact?: boolean
 }
 
 interface FedProps extends CueProps {
-  /** From `useActivityByIssue`: a list of issues reads it once for all of them. */
+  /** From `useActivityByIssue`, which a list calls once for all its issues. */
   activity: IssueActivity | undefined
   page: Pick<PageFacts, 't' | 'wakeupText'>
 }
@@ -41,10 +41,7 @@ interface ReadingProps extends CueProps {
   issueId: string
 }
 
-/**
- * Agents at work on an issue, or what it waits for. Nothing where no agent has to do with it. Without an activity it reads that of its
- * issue by itself.
- */
+/** Working agents of an issue, or what its next wakeup waits for. With `issueId` instead of `activity`, it fetches the data itself. */
 export const IssueAgentActivityIndicator = memo(function IssueAgentActivityIndicator(props: FedProps | ReadingProps) {
   if ('issueId' in props) return <OwnActivity {...props} />
   const { activity, page, ...cue } = props
@@ -160,7 +157,7 @@ interface WaitingProps extends Pick<CueProps, 'compact'> {
   text: string
 }
 
-/** An issue that no run works on, and what it waits for. */
+/** For an issue without active runs: what its next wakeup waits for. */
 function Waiting({ first, text, compact }: WaitingProps) {
   const Icon = !first ? TriangleAlert : first.kind === 'event' ? Bell : Clock
   return (

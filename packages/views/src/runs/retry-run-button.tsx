@@ -7,11 +7,11 @@ import { useRetryRun } from './use-retry-run.ts'
 
 interface RetryRunButtonProps {
   task: AgentTask
-  /** Of the run, else of the list that shows it. */
+  /** The issue of the run, else the issue whose runs are listed. */
   issueId: string
 }
 
-/** Shown only where `canRetryRun` allows it. */
+/** Render it only if `canRetryRun` is true. */
 export function RetryRunButton({ task, issueId }: RetryRunButtonProps) {
   const { t } = useT('issues')
   const { retry, isPending } = useRetryRun(issueId, task.id)

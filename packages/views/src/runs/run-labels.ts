@@ -16,7 +16,7 @@ const namedStatuses: readonly string[] = [
   'cancelled',
 ] satisfies AgentTask['status'][]
 
-/** The status of a run in words. One without a text is shown as it is. */
+/** Label of a run's status. Returns an unknown status unchanged. */
 export function useStatusLabel(status: string): string {
   const { t } = useT('issues')
   return namedStatuses.includes(status) ? t(($) => $.execution_log[`status_${status}`]) : status
@@ -24,7 +24,7 @@ export function useStatusLabel(status: string): string {
 
 type TaskTimes = Pick<AgentTask, 'started_at' | 'dispatched_at' | 'completed_at'>
 
-/** How long a finished run took, in milliseconds. */
+/** Duration of a finished run in milliseconds. */
 export function taskDurationMs({ started_at, dispatched_at, completed_at }: TaskTimes): number | undefined {
   const duration = Date.parse(completed_at ?? '') - Date.parse(started_at ?? dispatched_at ?? '')
   return duration >= 0 ? duration : undefined
@@ -40,7 +40,7 @@ const entities: Partial<Record<string, string>> = {
   nbsp: ' ',
 }
 
-/** One line of plain text from the Markdown that started a run. The server cuts it, often within a link or an image. */
+/** Turns the Markdown that started a run into one line of plain text. The server shortens it, often within a link or an image. */
 export const plainTriggerSummary = (raw: string, imageLabel: string): string =>
   stripMentionMarkdown(raw)
     .replaceAll(/!\[[^\]]*\]\([^)]*\)/g, () => imageLabel)
@@ -83,7 +83,7 @@ export function useTriggerText(task: TriggeredTask): string {
   return task.trigger_comment_id ? t(($) => $.execution_log.trigger_comment) : t(($) => $.execution_log.trigger_initial)
 }
 
-/** Words what a run has cost, in dollars, credits or both. */
+/** Formats the cost of a run in dollars, credits or both. */
 export function useFormatSpend(): (usage: Pick<TaskUsageSummary, 'cost' | 'credits'>) => string {
   const { t } = useT('issues')
   return useCallback(

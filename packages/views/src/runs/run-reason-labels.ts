@@ -44,24 +44,24 @@ const failureReasons = [
   'user_cancelled',
 ] as const
 
-/** The text keys of all failure reasons that servers send. A key can't hold the dot that separates a kind of error from its group. */
+/** Text keys of all known failure reasons. The dots are replaced, because a text key can't contain one. */
 export const FAILURE_REASON_I18N_KEYS: ReadonlyMap<string, string> = new Map(
   failureReasons.map((reason) => [reason, reason.replace('.', '_')]),
 )
 
-/** Why a run has failed. `t` looks up the texts of "agents". A new kind of agent error is named by its group. */
+/** Why a run failed. `t` is for the namespace "agents". An unknown `agent_error.*` gets the text for agent errors in general. */
 export function failureReasonLabel(reason: string | null | undefined, t: Lookup): string | undefined {
   const known = reason?.startsWith('agent_error.') && !FAILURE_REASON_I18N_KEYS.has(reason) ? 'agent_error' : reason
   const key = FAILURE_REASON_I18N_KEYS.get(known ?? '')
   return key && t(($) => $.task_failure.reason[key])
 }
 
-/** These only repeat that somebody cancelled the run. */
+/** These reasons add nothing to the status "cancelled". */
 const plainCancellations: readonly string[] = ['cancelled', 'manual', 'user_cancelled']
 
 type CancelledTask = Pick<AgentTask, 'status' | 'failure_reason' | 'cancelled_by_comment_change'>
 
-/** Why a run was cancelled, where there is more to say than that it was. */
+/** Why a run was cancelled, if the reason adds something to the status. */
 export function cancelReasonLabel(task: CancelledTask, t: Lookup): string | undefined {
   const { status, failure_reason, cancelled_by_comment_change } = task
   if (status !== 'cancelled') return undefined
@@ -69,7 +69,7 @@ export function cancelReasonLabel(task: CancelledTask, t: Lookup): string | unde
   return plainCancellations.includes(failure_reason ?? '') ? undefined : failureReasonLabel(failure_reason, t)
 }
 
-/** Names who cancelled a run. Undefined when that isn't known: the plain status is shown then. */
+/** Names who cancelled a run. Undefined if unknown. */
 export function cancellationActorLabel(
   { status, cancelled_by }: Pick<AgentTask, 'status' | 'cancelled_by'>,
   t: Lookup,
@@ -83,7 +83,7 @@ export function cancellationActorLabel(
     : undefined
 }
 
-/** What a status alone doesn't say: who cancelled a run, and why it was cancelled or has failed. `t` looks up the texts of "agents". */
+/** Who cancelled a run, and why it failed or was cancelled. `t` is for the namespace "agents". */
 export function runStatusReason(task: AgentTask, t: Lookup): string | undefined {
   const why = task.status === 'failed' ? failureReasonLabel(task.failure_reason, t) : cancelReasonLabel(task, t)
   return [cancellationActorLabel(task, t), why].filter(Boolean).join(' · ') || undefined

@@ -1,6 +1,6 @@
 import type { AgentTaskStatus } from '@quorvel/core/types/task.ts'
 
-/** Under way, or waiting for its turn. A deferred task is no run yet. */
+/** Running or queued. Deferred tasks don't count as runs yet. */
 export const ACTIVE_STATUSES: ReadonlySet<AgentTaskStatus> = new Set<AgentTaskStatus>([
   'queued',
   'dispatched',

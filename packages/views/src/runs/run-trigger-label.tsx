@@ -4,12 +4,12 @@ import { useWakeupLabel } from '../issue-wakeups/timeline/wakeup-source-chip.tsx
 
 interface RunTriggerLabelProps {
   task: AgentTask
-  /** The text of `useTriggerText`, for runs that no wakeup has started. */
+  /** For runs that weren't started by a wakeup. Use `useTriggerText`. */
   fallback: string
   render: (label: string) => ReactNode
 }
 
-/** Provides the text for what started a run. */
+/** Passes the text for what started a run to `render`. */
 export const RunTriggerLabel = ({ task, fallback, render }: RunTriggerLabelProps) =>
   task.wakeup_id && task.issue_id ? (
     <WakeupTriggerLabel issueId={task.issue_id} wakeupId={task.wakeup_id} render={render} />
@@ -17,7 +17,7 @@ export const RunTriggerLabel = ({ task, fallback, render }: RunTriggerLabelProps
     render(fallback)
   )
 
-/** A component of its own, so that other runs don't subscribe to what the words need. */
+/** Separate, so that other runs don't subscribe to the queries behind the text. */
 const WakeupTriggerLabel = ({
   issueId,
   wakeupId,

@@ -13,10 +13,10 @@ const noTasks: readonly AgentTask[] = []
 const noWakeups: readonly WakeupSummary[] = []
 const noPauses: readonly IssueWakeup[] = []
 
-/** What agents do on all issues of the workspace, read once for everything that shows a list of issues. */
+/** Runs and wakeups of all issues in the workspace. Call it once for a list of issues. */
 export function useActivityByIssue(): ActivityByIssue {
   const ws = useWorkspaceId()
-  // The issues come first.
+  // Fetched after the first paint, so that the issues appear sooner.
   const enabled = useIsPainted() && ws !== ''
   const { data: tasks = noTasks } = useQuery(agentTaskSnapshotOptions(ws))
   const { data: wakeups = noWakeups } = useQuery({ ...workspaceWakeupSummariesOptions(ws), enabled })

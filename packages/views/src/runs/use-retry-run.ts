@@ -6,23 +6,23 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { MouseEvent } from 'react'
 import { toast } from 'sonner'
 
-/** A run that did its work needs no second one. */
+/** Only failed and cancelled runs can be retried. */
 export const canRetryRun = ({ status, issue_id }: Pick<AgentTask, 'status' | 'issue_id'>): boolean =>
   issue_id !== '' && (status === 'failed' || status === 'cancelled')
 
 interface RunRetry {
-  /** For the click of a button. */
+  /** Click handler. */
   retry: (event: MouseEvent) => void
   isPending: boolean
 }
 
-/** Starts an issue again from one of its runs. The new run reaches the lists by its realtime events. */
+/** Retries a run of an issue. The lists receive the new run through realtime events. */
 export function useRetryRun(issueId: string, taskId: string): RunRetry {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutate, isPending } = useRerunIssue(issueId)
   const retry = (event: MouseEvent) => {
-    // The second click of a double click can come when the request has ended already.
+    // The second click of a double click can arrive after the request has ended.
     if (event.detail > 1) return
     mutate(taskId, {
       onError: (error) =>

@@ -7,15 +7,15 @@ import { toast } from 'sonner'
 import { TerminateTaskConfirmDialog } from '../issues/actions/terminate-task-confirm-dialog.tsx'
 
 interface RunStop {
-  /** From the moment that the person agreed until the run has left the list, or could not be stopped. */
+  /** True from the confirmation until the run disappears from the list, or the request fails. */
   isStopping: boolean
-  /** Asks before it stops the run. */
+  /** Opens the confirmation. */
   ask: () => void
-  /** To be rendered beside the button. */
+  /** The confirmation. Render it next to the button. */
   dialog: ReactNode
 }
 
-/** Stops a run through its issue. The run leaves the lists by its realtime event. */
+/** Stops a run of an issue. A realtime event removes it from the lists. */
 export const useStopRun = (task: AgentTask, issueId: string): RunStop => useStopRunBy(task, useCancelIssueRun(issueId))
 
 interface Cancellation {
@@ -28,7 +28,7 @@ interface Cancellation {
 export function useStopRunBy(task: AgentTask, { mutate: cancel, isPending, isSuccess }: Cancellation): RunStop {
   const { t } = useT('issues')
   const failureText = useFailureText()
-  /** Undefined until somebody wants to stop it. */
+  /** Undefined until the confirmation is first opened. */
   const [isAsking, setAsking] = useState<boolean>()
   const isStopping = isPending || isSuccess
   const stop = () => {

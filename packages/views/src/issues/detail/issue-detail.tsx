@@ -10,42 +10,41 @@ import { IssuePage } from './issue-page.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from './load-frames.tsx'
 import { IssueWritesProvider } from './issue-writes-provider.tsx'
 
-/** An inbox that shows the issue beside its list. */
 export interface IssueInboxHost {
-  /** The open notification. Undefined where the open row is no live notification, as among snoozed issues. */
+  /** The open notification. Undefined for rows without one, such as snoozed issues. */
   item: InboxItem | undefined
-  /** Renders the inbox's bar, which floats above the comment box, around the issue's own actions. Guests have none. */
+  /** Renders the inbox's bar with the given issue actions. It floats above the comment box. */
   bar: (issueActions: ReactNode) => ReactNode
 }
 
 export interface IssueDetailProps extends IssueHighlightProps {
-  /** The issue's UUID. Each issue gets a page of its own: give it as the `key` as well. */
+  /** The issue's UUID. Must also be the `key`, because the page's state belongs to one issue. */
   issueId: string
-  /** Narrower, and without a sidebar. */
+  /** A narrower layout without a sidebar. */
   variant?: 'peek'
   defaultSidebarOpen?: boolean
-  /** Where the person's division between content and sidebar is kept. */
+  /** The storage key for the width of the sidebar. */
   layoutId?: string
   leadingAction?: ReactNode
   trailingActions?: ReactNode
-  /** After the person has deleted the issue from here. */
+  /** Called after the issue was deleted from this page. */
   onDelete?: (() => void) | undefined
-  /** The host has just read the issue itself. */
+  /** The host has just fetched the issue. */
   skipInitialRefetch?: boolean
-  /** An agent's request to use a connected app. */
+  /** A request to use a connected app, to scroll to and highlight. */
   highlightAppRequestId?: string | undefined
-  /** False for a host that marks the issue's notifications as read itself. */
+  /** Whether the page marks the issue's notifications as read. The inbox does that itself. */
   readsInbox?: boolean
   inbox?: IssueInboxHost
-  /** The name of a delivered file to open. */
+  /** The name of a deliverable to open. */
   openDeliverable?: string | undefined
   /** Called once that file has been closed or could not be found. */
   onDeliverableLinkDone?: (() => void) | undefined
-  /** False where the host brings a way back of its own. */
+  /** False if the host has its own way back. */
   showBackLink?: boolean
 }
 
-/** One issue and everything that happens on it. What a list has shown of it is there at once; its text follows. */
+/** The page of one issue. Fields that are cached from a list show immediately. */
 export function IssueDetail({ showBackLink, skipInitialRefetch = false, ...props }: IssueDetailProps) {
   const { issueId, inbox } = props
   const ws = useWorkspaceId()
@@ -78,7 +77,7 @@ export function IssueDetail({ showBackLink, skipInitialRefetch = false, ...props
 
 const FRESH_MS = 30_000
 
-/** Events keep an issue up to date. Whoever opens it later gets what they may have missed, too. */
+/** Refetches the issue when its page opens, in case realtime events were missed. */
 function useRefetchOnOpening(ws: string, issueId: string, isSkipped: boolean): void {
   const cache = useQueryClient()
   const refetch = useEffectEvent(() => {

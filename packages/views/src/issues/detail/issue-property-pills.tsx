@@ -20,7 +20,7 @@ interface IssuePropertyPillsProps {
   onUpdate: UpdateIssueFields
 }
 
-/** How an issue stands, where there is no room for a sidebar. Who may not change it reads the same row. */
+/** The issue's properties in a row, for layouts without a sidebar. */
 export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps) {
   const { t } = useT('issues')
   const canChange = !useIsGuest(useWorkspaceId())

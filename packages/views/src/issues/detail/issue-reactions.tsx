@@ -4,7 +4,7 @@ import { useIssueReactions } from '@quorvel/core/issues/timeline/use-issue-react
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
 
-/** Reactions to the issue itself. The first one can be added while the pointer or the focus is at the description. */
+/** Reactions to the issue. While there are none, the button to add one shows on hover or focus of the description. */
 export function IssueReactions({ issueId }: { issueId: string }) {
   const userId = useAuthStore(({ user }) => user?.id)
   const { getActorName } = useActorName()
@@ -19,7 +19,6 @@ export function IssueReactions({ issueId }: { issueId: string }) {
       showPicker={userId !== undefined}
       className={cn(
         '-ml-1',
-        // Between the description and what follows it.
         isEmpty
           ? 'absolute top-full opacity-0 transition-opacity group-hover/description:opacity-100 focus-within:opacity-100 has-data-popup-open:opacity-100 pointer-coarse:opacity-100'
           : 'mt-2',

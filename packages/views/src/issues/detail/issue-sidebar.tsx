@@ -37,18 +37,17 @@ interface IssueSidebarProps {
   update: UpdateIssueFields
 }
 
-/** What stands beside an issue. */
 export function IssueSidebar({ issue, update }: IssueSidebarProps) {
   const isGuest = useIsGuest(useWorkspaceId())
   const available = useAvailableSections(isGuest)
-  // What is far down the sidebar is read and rendered after the first frame.
+  // Sections further down load after the first paint.
   const showsRest = useIsPainted()
   const addables = useIssueSidebarAddables({
     issue,
     enabled: !isGuest && showsRest,
     pullRequestsAvailable: available.includes('pull_requests'),
   })
-  /** The empty section that the person has just begun. */
+  /** The empty section that was just chosen in the add row. */
   const [revealed, setRevealed] = useState<AddableSection>()
   const revealOf = (id: AddableSection) => ({ reveal: revealed === id, onRevealEnd: () => setRevealed(undefined) })
   const [showsPullRequests, setShowsPullRequests] = useState(true)

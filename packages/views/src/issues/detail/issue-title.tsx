@@ -10,21 +10,20 @@ import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 interface IssueTitleProps {
   issue: Issue
   update: UpdateIssueFields
-  /** The look of the title. */
   className: string
 }
 
-/** The title, written in place and saved on leaving it. */
+/** The title, edited in place and saved on blur. */
 export function IssueTitle({ issue, update, className }: IssueTitleProps) {
   const { saves, unsaved, problem } = useTextSaves(issue, 'title', update)
-  /** The title that the person saw when they began. */
+  /** The title when editing began. */
   const base = useRef<string | null>(null)
-  // The page's first picture doesn't wait for the editor.
+  // The first paint doesn't wait for the editor.
   const isWritable = useIsPainted()
 
   const write = (text: string) => {
     base.current ??= issue.title
-    // A reload in the middle of a title finds it again.
+    // Kept as a draft, so that it survives a reload.
     if (unsaved === null) useIssueTextDraftStore.getState().keep(issue.id, 'title', { text, base: base.current })
   }
   const leave = (text: string) => {

@@ -4,7 +4,7 @@ import { useIssueSurfaceActions } from '../surface/controller/use-issue-surface-
 
 const noDefaults = {}
 
-/** Lets everything on an issue's page change issues, as on a page of issues. Inside of one, that page does it. */
+/** Provides the actions that change issues, unless a surrounding issue list already does. */
 export const IssueWritesProvider = ({ children }: { children: ReactNode }) =>
   useIssueSurfaceActionsOptional() ? children : <OwnWrites>{children}</OwnWrites>
 

@@ -19,7 +19,7 @@ interface DetailStateBarProps {
   trailing?: ReactNode
 }
 
-/** As high as the page's own header, so that nothing moves once the issue is there. */
+/** As high as the page's header, so that nothing moves when the issue has loaded. */
 export function DetailStateBar({ children, trailing }: DetailStateBarProps) {
   const titleBar = useWindowTitleBar()
   return (
@@ -31,7 +31,7 @@ export function DetailStateBar({ children, trailing }: DetailStateBarProps) {
 }
 
 interface FailureProps {
-  /** False where the host brings a way out of its own. */
+  /** False if the host has its own way back. */
   showBackLink?: boolean
   leading?: ReactNode
   trailing?: ReactNode
@@ -108,7 +108,7 @@ interface IssueDetailSkeletonProps {
   inboxItem?: { identifier?: string | null; title: string }
 }
 
-/** Stands for a page whose issue nobody has shown yet. */
+/** The page while no field of the issue is cached. */
 export function IssueDetailSkeleton({
   leading,
   trailing,
@@ -164,10 +164,9 @@ export function IssueDetailSkeleton({
   )
 }
 
-/** What comes at once needs no placeholder. */
+/** Skeletons only show when loading takes noticeably long. */
 const late = 'animate-in delay-150 fade-in fill-mode-both'
 
-/** Of a description that is still to come. */
 export const TextSkeleton = () => (
   <div aria-busy className={cn('flex flex-col gap-2.5 py-1', late)}>
     <Skeleton className="h-3 w-full" />

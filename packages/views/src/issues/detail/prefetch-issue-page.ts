@@ -2,7 +2,10 @@ import { issueTasksOptions, issueTimelineOptions } from '@quorvel/core/issues/qu
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import type { QueryClient } from '@tanstack/react-query'
 
-/** Loads what an issue's page shows first. `identifier` finds an issue that was loaded for its address. The caller handles failures. */
+/**
+ * Loads what an issue's page shows first. `identifier` is given if the issue is cached under its identifier, and avoids a second request.
+ * Rejects on failure.
+ */
 export async function prefetchIssuePage(
   cache: QueryClient,
   workspaceId: string,

@@ -9,8 +9,8 @@ import { useContextMenuScope } from '../../context-menu/context-menu-scopes.ts'
 import { useCommentAnnotations } from '../timeline/annotations/use-comment-annotations.tsx'
 
 /**
- * Notes on passages of the description, which go with the next comment. Selecting text there is a part of writing, so that a note begins in
- * the context menu. `ref` is for the element around the description.
+ * Annotations on the description, which are sent with the next comment. They start from the context menu, because selecting text in the
+ * description is part of editing it. `ref` goes on the element around the description.
  */
 export function useDescriptionAnnotations({ id, creator_type: type, creator_id: creatorId }: Issue) {
   const { t } = useT('issues')

@@ -11,8 +11,8 @@ import { useAppForeground } from '../../platform/use-app-foreground.ts'
 const idOf = ({ outcome, created_at }: IssueUnreadMark) => `${outcome}|${created_at}`
 
 /**
- * Clears the unread mark of the issue on screen, also one that comes when a run ends in the meantime. A mark that the reader sets by hand
- * stays. Nothing is cleared while the application is in the background.
+ * Clears the issue's unread mark when the page opens, and again when a run ends while it is open. Unread marks that the reader sets manually
+ * are kept. Nothing is cleared while the application is in the background.
  */
 export function useMarkIssueReadWhileViewing(ws: string, issueId: string): void {
   const isInForeground = useAppForeground()
@@ -26,14 +26,14 @@ export function useMarkIssueReadWhileViewing(ws: string, issueId: string): void 
     const isOpening = viewing.current?.issueId !== issueId
     if (isOpening) viewing.current = { issueId }
     if (!mark || (mark.outcome === 'manual' && !isOpening)) return
-    // A failed write puts the mark back. Clearing it again would repeat that without end.
+    // A failed request restores the mark in the cache. Clearing it again would loop.
     if (viewing.current?.cleared === idOf(mark)) return
     viewing.current = { issueId, cleared: idOf(mark) }
     markRead(issueId)
   }, [issueId, isLoaded, isInForeground, mark, markRead])
 }
 
-/** Marks the notifications of the issue on screen as read, each once: the reader can mark it as unread again. */
+/** Marks the issue's notifications as read, each only once, so that the reader can mark them as unread again. */
 export function useReadNotificationsWhileViewing(ws: string, issueId: string, isEnabled: boolean): void {
   const isInForeground = useAppForeground()
   const hasUnread = useInboxUnreadCount(ws) > 0
@@ -44,7 +44,7 @@ export function useReadNotificationsWhileViewing(ws: string, issueId: string, is
     if (!isEnabled || !isInForeground || !items) return
     const news = items.filter((item: InboxItem) => item.issue_id === issueId && !seen.current.has(item.id))
     for (const { id } of news) seen.current.add(id)
-    // The server reads the issue's other notifications with it.
+    // The server marks the issue's other notifications as well.
     const unread = news.find(({ read }) => !read)
     if (unread) markRead(unread.id)
   }, [isEnabled, isInForeground, items, issueId, markRead])

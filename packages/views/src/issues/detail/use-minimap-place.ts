@@ -12,7 +12,7 @@ export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
   const descriptionId = useId()
   const subIssuesId = useId()
-  // The section reads them.
+  // The section fetches them.
   const { data: children } = useQuery({ ...childIssuesOptions(useWorkspaceId(), id), enabled: false })
   const place = useMemo((): MinimapPlace => {
     const jumpTo = (targetId: string, block: ScrollLogicalPosition) => () =>
@@ -21,7 +21,7 @@ export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
         ?.scrollIntoView({ block, behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
     return {
       element,
-      // The end of the title's row, so that the title shows as well.
+      // Centred, so that the title above is visible as well.
       description: { targetId: descriptionId, title, onJump: jumpTo(descriptionId, 'center') },
       subIssues: children?.length
         ? {

@@ -11,7 +11,7 @@ import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 
-/** Reveals the issue of the current page in the work panel. Null where the panel doesn't list it, and on other pages. */
+/** Reveals the current page's issue in the work panel. Null if the panel doesn't list it, or on pages other than the issue's own. */
 export function useShowInSidebar(issue: Pick<Issue, 'id' | 'project_id'> | null): (() => void) | null {
   const ws = useWorkspaceId()
   const { pathname } = useNavigation()

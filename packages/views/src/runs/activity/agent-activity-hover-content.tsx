@@ -31,7 +31,7 @@ function useActivityLookups(): ActivityLookups {
   return { agentById: byId(agents), runtimeById: byId(runtimes) }
 }
 
-/** The runs at work on an issue, the running ones first. It exists, and counts the seconds, only while its card is open. */
+/** Active runs of an issue, running ones first. Mounted only while its card is open, because it updates every second. */
 export function AgentActivityHoverContent({ tasks }: { tasks: readonly AgentTask[] }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
@@ -83,7 +83,7 @@ function AgentActivityTaskRow({ task, now, agentById, runtimeById }: AgentActivi
         .availability
     : 'offline'
   const isRunning = task.status === 'running'
-  // While its agent can be reached, a run only waits to be picked up.
+  // If the agent is online, the run will soon be picked up.
   const isStuck = !isRunning && availability !== 'online'
   const textClass = isRunning
     ? workloadConfig.working.textClass

@@ -9,19 +9,19 @@ import { drawActorMark } from '../../actors/actor-mark.tsx'
 
 interface AgentAvatarStackProps {
   agentIds?: readonly string[]
-  /** Agents and squads, in place of `agentIds`. */
+  /** Agents and squads. Use instead of `agentIds`. */
   actors?: readonly { type: ActorType; id: string }[]
   size?: AvatarSize
-  /** How many are drawn. The others are counted. */
+  /** Maximum number of avatars. The rest is shown as a number. */
   max?: number
-  /** Half for those that only wait. */
+  /** Half if all runs are waiting. */
   opacity?: 'full' | 'half'
   className?: string
 }
 
 const rem = (px: number) => `${px / 16}rem`
 
-/** Who is at work, as overlapping avatars. It takes no pointer events: what it stands in has the card or the popover. */
+/** Overlapping avatars of working agents. Ignores the pointer, because the element around it opens the card or popover. */
 export function AgentAvatarStack({
   agentIds = [],
   actors = agentIds.map((id) => ({ type: 'agent', id })),

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react'
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** "3m 07s": the time since a moment, for a run that is at work. Empty when the moment can't be read. */
+/** Elapsed time of an active run, like "3m 07s". Empty for an invalid start. */
 export function formatDuration(fromIso: string, nowMs: number): string {
   const from = Date.parse(fromIso)
   if (Number.isNaN(from)) return ''
@@ -14,7 +14,7 @@ export function formatDuration(fromIso: string, nowMs: number): string {
   return `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`
 }
 
-/** Since when a run works, or has waited. */
+/** When a run started, or when it was created if it hasn't started yet. */
 export const activeSince = ({ status, started_at, dispatched_at, created_at }: AgentTask): string =>
   (status === 'running' && (started_at ?? dispatched_at)) || created_at
 
@@ -27,7 +27,7 @@ function tick() {
   for (const listen of listeners) listen()
 }
 
-/** One clock for the page, which only runs while somebody looks at it. */
+/** One timer for the whole page. It only runs while there are subscribers. */
 function subscribe(listener: () => void): () => void {
   if (listeners.size === 0) {
     now = Date.now()
@@ -41,6 +41,6 @@ function subscribe(listener: () => void): () => void {
 }
 const subscribeToNothing = () => () => {}
 
-/** The current time, a new one each second. */
+/** The current time, updated every second. */
 export const useActivityNow = (isTicking = true): number =>
   useSyncExternalStore(isTicking ? subscribe : subscribeToNothing, () => now)

@@ -1,6 +1,6 @@
 import type { AgentTask, WorkingAgent } from '@quorvel/core/types/task.ts'
 
-/** An agent or a squad at work. A squad's whole chain of runs is one unit: its leader's run and those that it delegates. */
+/** A working agent or squad. All runs of a squad belong to one unit: the leader's and the ones that it delegates. */
 interface UnitId {
   type: 'agent' | 'squad'
   id: string
@@ -9,19 +9,19 @@ interface UnitId {
 export interface ExecutionUnit extends UnitId {
   tasks: AgentTask[]
   runningCount: number
-  /** Everything that does not run. */
+  /** All runs that aren't running. */
   queuedCount: number
   agentIds: string[]
 }
 
-/** A unit as the server counts it for a scope of issues. */
+/** A unit with the server's counts for a scope of issues. */
 export interface WorkingExecutionUnit extends UnitId {
   runningTaskCount: number
-  /** Of a squad: its members at work. */
+  /** Working members, if the unit is a squad. */
   memberAgentIds: string[]
 }
 
-/** Says whether a squad still exists. Without one, and while nobody knows, every squad counts as known. */
+/** Tells whether a squad still exists. Undefined means that all squads do. */
 export type SquadLookup = ReadonlySet<string> | ((squadId: string) => boolean) | undefined
 
 export function resolvesToKnownSquad(lookup: SquadLookup, squadId: string): boolean {
@@ -35,7 +35,7 @@ function squadOf({ squad_id }: AgentTask, lookup: SquadLookup): string | undefin
   return id && resolvesToKnownSquad(lookup, id) ? id : undefined
 }
 
-/** Units by type and id, in the order in which they were first asked for. */
+/** Creates units on demand, and lists them in order of creation. */
 function createUnits<Unit extends UnitId>(create: (unit: UnitId) => Unit) {
   const units = new Map<string, Unit>()
   return {
@@ -56,7 +56,7 @@ const addOnce = (ids: string[], id: string) => {
   if (id && !ids.includes(id)) ids.push(id)
 }
 
-/** Folds runs into the agents and squads that do them. */
+/** Groups runs by the agent or squad that does them. */
 export function groupExecutionTasksByActor(tasks: readonly AgentTask[], knownSquadIds?: SquadLookup): ExecutionUnit[] {
   const units = createUnits<ExecutionUnit>((unit) => ({
     ...unit,
@@ -77,7 +77,7 @@ export function groupExecutionTasksByActor(tasks: readonly AgentTask[], knownSqu
   return units.list()
 }
 
-/** How many of an agent's running runs belong to each squad, and how many to none. */
+/** Counts an agent's running runs for each squad, and those without a squad. */
 function splitBySquad(tasks: readonly AgentTask[], lookup: SquadLookup) {
   const bySquad = new Map<string, number>()
   let standalone = 0
@@ -90,8 +90,8 @@ function splitBySquad(tasks: readonly AgentTask[], lookup: SquadLookup) {
 }
 
 /**
- * Folds the server's list of working agents into units. The counts are the server's, which knows the scope; the workspace's runs only tell
- * how to part them between an agent and its squads.
+ * Groups the server's list of working agents into units. The counts come from the server, because only it knows the scope. The runs of the
+ * workspace only decide how to split a count between an agent and its squads.
  */
 export function collapseWorkingAgentsWithSnapshot(
   agents: readonly WorkingAgent[],

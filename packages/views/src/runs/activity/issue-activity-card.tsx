@@ -3,7 +3,7 @@ import { useWakeupText } from '../../issue-wakeups/use-wakeup-text.ts'
 import type { IssueActivity } from '../issue-activity.ts'
 import { AgentActivityHoverContent } from './agent-activity-hover-content.tsx'
 
-/** Every run that works on an issue or waits to, and the wakeups ahead of it. */
+/** Active runs and upcoming wakeups of an issue. */
 export function IssueActivityCard({ activity: { running, queued, wakeups, isPaused } }: { activity: IssueActivity }) {
   const { t } = useT('issues')
   const { trigger, schedule } = useWakeupText()

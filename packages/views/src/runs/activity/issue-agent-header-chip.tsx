@@ -15,7 +15,7 @@ import { AgentAvatarStack } from './agent-avatar-stack.tsx'
 import { groupExecutionTasksByActor, type ExecutionUnit } from './execution-units.ts'
 import { useIsKnownSquad } from './use-execution-units.ts'
 
-/** Both chips of an issue's header open like this. */
+/** Shared by the chips in the issue header. */
 export const CHIP_HOVER = { openOnHover: true, delay: 150, closeDelay: 200 }
 
 export const chipClass =
@@ -30,13 +30,13 @@ interface IssueAgentHeaderChipProps {
   issueId: string
   /** Shows a run in the issue's timeline. */
   onJumpToRun?: (taskId: string) => void
-  /** How often the squad's members have handed the issue to each other, and who has it now. */
+  /** Number of handoffs within the squad, and the agent that has the issue now. */
   handoffRound?: HandoffRound | undefined
 }
 
 const noTasks: AgentTask[] = []
 
-/** Who works on an issue or waits to. It also holds a transcript that was opened from it, which outlives the run. */
+/** Agents with active runs on an issue. Also holds the opened transcript, which must stay open when the run ends. */
 export function IssueAgentHeaderChip({ issueId, ...chip }: IssueAgentHeaderChipProps) {
   const { data: tasks = noTasks } = useQuery(issueTasksOptions(issueId))
   const { active } = useMemo(() => buildExecutionLog(tasks), [tasks])
@@ -52,7 +52,7 @@ export function IssueAgentHeaderChip({ issueId, ...chip }: IssueAgentHeaderChipP
 }
 
 interface ActiveChipProps extends IssueAgentHeaderChipProps {
-  /** The running ones first. */
+  /** Running ones first. */
   tasks: readonly AgentTask[]
   onTranscriptOpenChange: (task: AgentTask, open: boolean, fromKeyboard: boolean) => void
 }

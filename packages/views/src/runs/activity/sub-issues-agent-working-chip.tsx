@@ -12,7 +12,7 @@ import { WorkingAgentsHoverContent } from './working-agents-hover-content.tsx'
 
 const nobody: WorkingAgent[] = []
 
-/** How many agents and squads work on the parts of an issue. Nothing while nobody does. */
+/** Number of agents and squads that work on the sub-issues. Hidden if there are none. */
 export const SubIssuesAgentWorkingChip = memo(function SubIssuesAgentWorkingChip({
   parentIssueId,
 }: {

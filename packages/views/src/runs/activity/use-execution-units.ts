@@ -6,7 +6,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
 import { collapseWorkingAgentsWithSnapshot, type WorkingExecutionUnit } from './execution-units.ts'
 
-/** Tells whether a squad is still there. Every squad counts while the list of them loads. */
+/** Tells whether a squad still exists. True for all squads until their list has loaded. */
 export function useIsKnownSquad(): (squadId: string) => boolean {
   const { hasActor } = useActorName()
   return useCallback((id) => hasActor('squad', id) !== false, [hasActor])
@@ -14,7 +14,7 @@ export function useIsKnownSquad(): (squadId: string) => boolean {
 
 const noTasks: AgentTask[] = []
 
-/** Undefined while the server has not said who works, which is not the same as nobody. */
+/** Undefined until the server has answered. An empty list means that no agent is working. */
 export function useWorkingExecutionUnits(
   agents: readonly WorkingAgent[] | undefined,
 ): WorkingExecutionUnit[] | undefined {

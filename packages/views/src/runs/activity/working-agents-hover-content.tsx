@@ -6,13 +6,13 @@ import type { WorkingExecutionUnit } from './execution-units.ts'
 import { useWorkingExecutionUnits } from './use-execution-units.ts'
 
 interface WorkingAgentsHoverContentProps {
-  /** Undefined while the server has not said who works. */
+  /** Undefined until the server has answered. */
   agents: readonly WorkingAgent[] | undefined
-  /** What the chip has worked out already. */
+  /** The units of `agents`, if the caller already has them. */
   units?: readonly WorkingExecutionUnit[] | undefined
 }
 
-/** Who works in a scope of issues, and on how many runs. */
+/** Working agents and squads in a scope of issues, with their numbers of runs. */
 export function WorkingAgentsHoverContent({ agents, units: given }: WorkingAgentsHoverContentProps) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

@@ -14,7 +14,7 @@ export function chipActivity(agents: readonly WorkingAgent[] | undefined): ChipA
   return agents.length > 0 ? 'some' : 'none'
 }
 
-/** `value`: the surface shows only issues that agents work on. */
+/** `value`: the filter is on, so only issues with working agents are listed. */
 export function chipAppearance(value: boolean, activity: ChipActivity): { variant: ButtonVariant; isMuted: boolean } {
   if (value) return { variant: 'brand', isMuted: false }
   return { variant: activity === 'some' ? 'brandSubtle' : 'outline', isMuted: activity === 'none' }
@@ -23,13 +23,13 @@ export function chipAppearance(value: boolean, activity: ChipActivity): { varian
 interface WorkspaceAgentWorkingChipProps {
   value: boolean
   onToggle: () => void
-  /** Of the same issues that the surface lists. */
+  /** Working agents on the listed issues. */
   agents: readonly WorkingAgent[] | undefined
-  /** The number alone. */
+  /** Shows only the number. */
   compact?: boolean
 }
 
-/** How many agents and squads work on the issues of a surface. A click shows only those issues. */
+/** Number of agents and squads that work on the listed issues. A click filters the list by them. */
 export function WorkspaceAgentWorkingChip({
   value,
   onToggle,
@@ -65,7 +65,7 @@ export function WorkspaceAgentWorkingChip({
           figure
         ) : (
           <>
-            {/* A known number is part of the label. */}
+            {/* The label already contains a known number. */}
             <span className={cn(activity !== 'unknown' && 'hidden @max-2xl/collection-header:inline')}>{figure}</span>
             <span className="@max-2xl/collection-header:hidden">{label}</span>
           </>

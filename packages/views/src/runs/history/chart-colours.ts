@@ -2,12 +2,12 @@ import type { TokenBuckets } from '@quorvel/core/usage/usage-cost.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback } from 'react'
 
-/** For shares that have a colour of their own, the largest first. */
+/** Colours for the largest shares, largest first. */
 export const SERIES_SWATCHES = ['bg-chart-1', 'bg-chart-2', 'bg-chart-3', 'bg-chart-4', 'bg-chart-5', 'bg-chart-6']
 export const OTHERS_SWATCH = 'bg-chart-others'
 export const OTHERS_KEY = 'others'
 
-/** The colour of a share by its place. */
+/** Colour of a share by its rank. */
 export const swatchFor = (index: number): string => SERIES_SWATCHES[index] ?? OTHERS_SWATCH
 
 export interface CostPart {
@@ -32,5 +32,5 @@ export function useCostPartLabel(): (key: CostPart['key']) => string {
 
 export const sumOf = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0)
 
-/** The size of a segment within its bar, along the bar's direction. */
+/** Size of a segment in proportion to its bar. */
 export const shareStyle = (value: number, total: number) => ({ flex: `0 1 ${(value / total) * 100}%` })

@@ -8,7 +8,7 @@ interface LegendEntry {
 }
 
 interface ChartHeaderProps {
-  /** What switches the chart. */
+  /** Controls that switch the chart. */
   children: ReactNode
   legend: readonly LegendEntry[]
 }
@@ -27,7 +27,7 @@ export const ChartHeader = ({ children, legend }: ChartHeaderProps) => (
   </div>
 )
 
-/** As many decimals as the step of a scale needs. */
+/** Uses as many decimals as the tick needs. */
 export function formatTick(dollars: number): string {
   const decimals = String(dollars).split('.')[1]?.length ?? 0
   return `$${dollars.toFixed(decimals === 0 ? 0 : Math.max(2, decimals))}`

@@ -2,7 +2,7 @@ import type { CumulativeStep } from './issue-run-timeline.ts'
 
 const round12 = (value: number) => Number(value.toPrecision(12))
 
-/** Round steps for a scale from 0. The last one is its top. */
+/** Round ticks for a scale that starts at 0. The last one is the top of the scale. */
 export function niceTicks(max: number, maxCount = 4): number[] {
   if (!(max > 0)) return []
   const magnitude = 10 ** Math.floor(Math.log10(max / maxCount))
@@ -19,12 +19,12 @@ export interface AxisTick {
 }
 
 const HOUR_MS = 3_600_000
-/** A longer time is marked by days. */
+/** Longer time spans get ticks for days instead of hours. */
 export const LONGEST_IN_HOURS_MS = 36 * HOUR_MS
-/** They divide a day, so the marks stand at the same hours every day. */
+/** Divisors of a day, so that the ticks are at the same hours every day. */
 const HOUR_STEPS = [1, 2, 3, 4, 6, 8, 12, 24]
 
-/** Marks for an axis of time, at midnights or whole hours of the person's own time. */
+/** Ticks for a time axis: midnights or full hours in local time. */
 export function timeTicks([start, end]: readonly [number, number], maxTicks = 8): AxisTick[] {
   const span = end - start
   if (!(span > 0)) return []
@@ -44,7 +44,7 @@ export function timeTicks([start, end]: readonly [number, number], maxTicks = 8)
   return ticks
 }
 
-/** The total cost as the path of an SVG, in a box of 1000 by 100. It rises where runs end. */
+/** SVG paths for the cumulative cost in a 1000 × 100 box. The curve steps up where a run ends. */
 export function stepCurvePath(
   steps: readonly CumulativeStep[],
   [start, end]: readonly [number, number],

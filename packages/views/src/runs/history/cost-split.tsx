@@ -5,7 +5,7 @@ import { formatUsd, usePercent } from '../../usage/format-usage.ts'
 import { OTHERS_KEY, OTHERS_SWATCH, SERIES_SWATCHES, shareStyle, sumOf, swatchFor } from './chart-colours.ts'
 import { shortModelName, type CostShare, type IssueRunTimeline } from './issue-run-timeline.ts'
 
-/** Who and what the money of an issue went to. */
+/** Cost of an issue by agent and by model. */
 export function CostSplit({ timeline }: { timeline: IssueRunTimeline }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
@@ -31,7 +31,7 @@ export function CostSplit({ timeline }: { timeline: IssueRunTimeline }) {
 
 interface ShareBandProps {
   title: string
-  /** The largest first. */
+  /** Largest first. */
   shares: readonly CostShare[]
   total: number
   label: (key: string) => string

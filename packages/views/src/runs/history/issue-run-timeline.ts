@@ -10,19 +10,19 @@ import {
 import { taskDurationMs } from '../run-labels.ts'
 import { ACTIVE_STATUSES, TERMINAL_STATUSES } from '../run-statuses.ts'
 
-/** One run of an issue, with its place in time and its cost. */
+/** One run of an issue with its time span and cost. */
 export interface TimelineRun {
   task: AgentTask
   startMs: number
-  /** Of an active run: the moment for which the timeline was built. */
+  /** For an active run, the time at which the timeline was built. */
   endMs: number
   active: boolean
-  /** Unknown while it runs, and for a run that was cancelled before it began. */
+  /** Undefined while it runs, and if it was cancelled before it started. */
   durationMs: number | undefined
-  /** Undefined when no usage was reported, which does not mean that the run was free. */
+  /** Undefined if no usage was reported. The run may still have cost something. */
   usage: TaskUsageSummary | undefined
   breakdown: CostBreakdown | undefined
-  /** What the issue's runs had cost when this one ended. */
+  /** Cumulative cost of the issue when this run ended. */
   costSoFar: number
 }
 
@@ -37,14 +37,14 @@ export interface CumulativeStep {
   cost: number
 }
 
-/** All runs of an issue, summed up. Sums of money and tokens leave out runs without usage. */
+/** All runs of an issue with totals. Costs and tokens don't include runs without reported usage. */
 export interface IssueRunTimeline {
-  /** By their start. */
+  /** Ordered by start. */
   runs: TimelineRun[]
   totalCost: number
-  /** By provider: credits of different ones can't be added up. */
+  /** By provider, because credits of different providers can't be added. */
   totalCredits: ReadonlyMap<string, number>
-  /** How many runs reported usage. */
+  /** Number of runs with reported usage. */
   pricedCount: number
   tokens: TokenBuckets & { total: number }
   agentMs: number
@@ -53,11 +53,11 @@ export interface IssueRunTimeline {
   cancelledCount: number
   activeCount: number
   extent: [start: number, end: number]
-  /** The extent with a margin, never of zero width. */
+  /** The extent plus a margin. Its width is never 0. */
   domain: [start: number, end: number]
-  /** The total after each run that reported usage, in the order in which they ended. */
+  /** Cumulative cost after each run with usage, ordered by end. */
   cumulative: CumulativeStep[]
-  /** The run that cost most, if it holds a good part of the total. */
+  /** The most expensive run, if it is a large part of the total. */
   peak: TimelineRun | undefined
   lanes: { agentId: string; runs: TimelineRun[] }[]
   costByAgent: CostShare[]
@@ -77,11 +77,11 @@ const addBuckets = (one: TokenBuckets, other: TokenBuckets): TokenBuckets => ({
 })
 const nothing: TokenBuckets = { input: 0, output: 0, cacheRead: 0, cacheWrite: 0 }
 
-/** The cost of a run by kind of token. Undefined without usage. */
+/** Cost of a run by token type. Undefined without usage. */
 export const sumBreakdown = ({ usage }: AgentTask): CostBreakdown | undefined =>
   usage?.length ? usage.map(estimateCostBreakdown).reduce(addBuckets, nothing) : undefined
 
-/** Undefined for a task that is no run yet, such as a deferred one. */
+/** Undefined for tasks that aren't runs yet, such as deferred ones. */
 export function toTimelineRun(task: AgentTask, nowMs: number): TimelineRun | undefined {
   const active = ACTIVE_STATUSES.has(task.status)
   if (!active && !TERMINAL_STATUSES.has(task.status)) return undefined
@@ -107,7 +107,7 @@ const addAll = (sums: Map<string, number>, amounts: ReadonlyMap<string, number>)
 const sortedShares = (costs: ReadonlyMap<string, number>): CostShare[] =>
   [...costs].map(([key, cost]) => ({ key, cost })).toSorted((a, b) => b.cost - a.cost)
 
-/** A run is worth a label of its own from this share of the total on. */
+/** Minimum share of the total cost for a label in the chart. */
 const PEAK_MIN_SHARE = 0.2
 
 function findPeak(runs: readonly TimelineRun[], totalCost: number): TimelineRun | undefined {
@@ -122,7 +122,7 @@ const paddedDomain = ([start, end]: [number, number]): [number, number] => {
   return [start - margin, end + margin]
 }
 
-/** `nowMs` ends the runs that are at work. Costs depend on the person's own model prices: see `useCustomPricingStore`. */
+/** `nowMs` is used as the end of active runs. The costs also depend on the prices in `useCustomPricingStore`. */
 export function buildRunTimeline(tasks: readonly AgentTask[], nowMs: number): IssueRunTimeline {
   const runs = tasks
     .flatMap((task) => toTimelineRun(task, nowMs) ?? [])
@@ -188,7 +188,7 @@ export interface IdleSpan {
   toMs: number | undefined
 }
 
-/** The time without a run around a moment, of one agent or of all. */
+/** The gap between runs around a point in time, of one agent or all. */
 export function idleSpanAround(runs: readonly TimelineRun[], t: number, agentId?: string): IdleSpan {
   const own = agentId === undefined ? runs : runs.filter(({ task }) => task.agent_id === agentId)
   const ends = own.flatMap(({ endMs }) => (endMs <= t ? endMs : []))
@@ -200,9 +200,9 @@ export function idleSpanAround(runs: readonly TimelineRun[], t: number, agentId?
 }
 
 export interface RunDayGroup {
-  /** Midnight, in the person's own time. */
+  /** Midnight in local time. */
   dayMs: number
-  /** The newest first. */
+  /** Newest first. */
   runs: TimelineRun[]
   cost: number
   credits: ReadonlyMap<string, number>
@@ -212,7 +212,7 @@ export interface RunDayGroup {
 
 export const startOfDay = (ms: number): number => new Date(ms).setHours(0, 0, 0, 0)
 
-/** The newest day first. */
+/** Newest day first. */
 export function groupRunsByDay(runs: readonly TimelineRun[]): RunDayGroup[] {
   const days = new Map<number, TimelineRun[]>()
   for (const run of runs.toSorted((a, b) => b.startMs - a.startMs)) {
@@ -237,7 +237,7 @@ export function groupRunsByDay(runs: readonly TimelineRun[]): RunDayGroup[] {
 
 const capitalize = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 
-/** "Opus 4.5" for the id of a well-known model. Other ids stay as they are. */
+/** Short name of a well-known model, like "Opus 4.5". Returns other ids unchanged. */
 export function shortModelName(model: string): string {
   const id = model
     .replace(/^[^/]*\//, '')

@@ -54,7 +54,7 @@ it('adds up what an issue has cost, with and without its sub-issues', async () =
     .toHaveTextContent('4 runs · 15m · 240K tokens · $2.00')
   await expect.element(dialog().getByText(/acme\/constructor/)).toBeVisible()
   await expect.element(row('b')).toHaveTextContent('$0.00')
-  // Nobody answers for the second one, which moves none of its cells.
+  // The second run has no attribution. Its cells must stay in their columns.
   const leftOf = (text: RegExp) => dialog().getByText(text).element().getBoundingClientRect().left
   expect(leftOf(/Request c/)).toBe(leftOf(/Request a/))
   expect(row('c').element().textContent).toMatch(/Failed——$/)

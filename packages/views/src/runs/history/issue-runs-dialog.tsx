@@ -27,7 +27,7 @@ interface IssueRunsDialogContentProps {
   issueTitle?: string | undefined
   /** The issue has sub-issues. */
   hasChildren?: boolean
-  /** Begins with their runs as well. */
+  /** Initially includes the runs of sub-issues. */
   includeDescendants?: boolean
 }
 
@@ -36,7 +36,7 @@ interface IssueRunsDialogProps extends IssueRunsDialogContentProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** The history of an issue's runs: what they cost, when they ran, and each of them. */
+/** Run history of an issue: totals, charts and a list. */
 export const IssueRunsDialog = ({ open, onOpenChange, ...content }: IssueRunsDialogProps) => (
   <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
     <DialogContent className="flex h-[calc(100%-2rem)] max-h-[56rem] flex-col gap-0 overflow-hidden p-0 sm:max-w-[64rem]">
@@ -94,7 +94,7 @@ export function IssueRunsDialogContent({
   )
 }
 
-/** Models whose tokens have no price, neither here nor among the person's own. */
+/** Models without a known price and without a price entered by the person. */
 function useUnmappedModels(tasks: readonly AgentTask[]): string[] {
   const pricings = useCustomPricingStore((state) => state.pricings)
   // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- a price that the person has entered takes its model off the list
@@ -117,7 +117,7 @@ function RunHistory({ tasks, readAt, issueId, showIssue }: RunHistoryProps) {
       <p className="grid flex-1 place-items-center pb-16 text-muted-foreground">{t(($) => $.execution_log.empty)}</p>
     )
   return (
-    // In a low window all of it scrolls, so that the list never loses its room.
+    // In a small window everything scrolls, so that the list keeps its minimum height.
     <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain">
       <div className="flex flex-none flex-col gap-5 border-b border-border px-6 pb-5">
         <RunStats timeline={timeline} />

@@ -23,7 +23,7 @@ import { useRunTimeFormats, useStartOfToday } from './use-run-time-formats.ts'
 const PLOT_HEIGHT = 132
 const STUB_HEIGHT = 6
 const HOVER_CARD_ROOM_PX = 272
-/** As a part of all runs: closer labels would lie over each other. */
+/** Minimum distance between labels, as a fraction of the width. */
 const MIN_DAY_LABEL_GAP = 0.09
 
 const [MINUTE_MS, HOUR_MS] = [60_000, 3_600_000]
@@ -33,7 +33,7 @@ type Metric = 'cost' | 'tokens' | 'time'
 const valueOf = ({ usage, durationMs }: TimelineRun, metric: Metric): number =>
   (metric === 'cost' ? usage?.cost : metric === 'tokens' ? usage?.tokens : durationMs) ?? 0
 
-/** Values for the scale, with their labels. */
+/** Ticks of the scale with their labels. */
 function scaleOf(metric: Metric, max: number): { value: number; label: string }[] {
   if (metric !== 'time')
     return niceTicks(max).map((value) => ({
@@ -49,7 +49,7 @@ interface RunActivityChartProps {
   viewSwitch: ReactNode
 }
 
-/** One bar for each run, in order, so that a long pause takes no room from busy hours. */
+/** One bar per run in order of start. There is no time axis, so long pauses take no space. */
 export function RunActivityChart({ timeline, viewSwitch }: RunActivityChartProps) {
   const { t } = useT('issues')
   const [metric, setMetric] = useState<Metric>('cost')
@@ -82,7 +82,7 @@ function useLegend({ costByAgent, lanes }: IssueRunTimeline) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
   const partLabel = useCostPartLabel()
-  // Agents without any usage come after those with a cost.
+  // Agents with a cost first, then those without usage.
   const agentIds = [...new Set([...costByAgent.map(({ key }) => key), ...lanes.map(({ agentId }) => agentId)])]
   const square = (swatch: string) => `size-2 ${swatch}`
   const own = agentIds.filter((_id, index) => swatchFor(index) !== OTHERS_SWATCH)
@@ -105,7 +105,7 @@ function useLegend({ costByAgent, lanes }: IssueRunTimeline) {
 
 interface DayMark {
   index: number
-  /** Left out where it would lie over the one before. */
+  /** Undefined if it would overlap the previous label. */
   label: string | undefined
 }
 
@@ -243,7 +243,7 @@ interface HoverPlaceProps {
   children: ReactNode
 }
 
-/** Beside the hovered slot, on the side that has room. */
+/** Places the card next to the hovered bar, on the side with enough space. */
 function HoverPlace({ index, slotWidth, width, children }: HoverPlaceProps) {
   const right = (index + 1) * slotWidth
   const place = right + HOVER_CARD_ROOM_PX > width ? { right: width - index * slotWidth + 8 } : { left: right + 8 }

@@ -21,12 +21,12 @@ const TIME_TAG_HALF_PX = 44
 
 interface Hover {
   t: number
-  /** The agent whose lane is pointed at; undefined over the curve. */
+  /** The agent of the hovered lane. Undefined above the curve. */
   agentId: string | undefined
   width: number
 }
 
-/** The run under the pointer. One that holds the moment goes before its neighbours, and of several the one that began last. */
+/** The run at this time, else one within the tolerance. If there are several, the one that started last. */
 function runIndexAt(runs: readonly TimelineRun[], t: number, tolerance: number, agentId: string | undefined): number {
   const find = (slack: number) =>
     runs.findLastIndex(
@@ -52,7 +52,7 @@ interface RunCumulativeChartProps {
   viewSwitch: ReactNode
 }
 
-/** How the cost of an issue grew, over a lane for each agent. */
+/** Cumulative cost of an issue, above one lane per agent. */
 export function RunCumulativeChart({ timeline, viewSwitch }: RunCumulativeChartProps) {
   const { t } = useT('issues')
   const { runs, totalCost, pricedCount, domain, extent, cumulative, peak, lanes } = timeline
@@ -195,7 +195,7 @@ interface CurveProps extends Pick<IssueRunTimeline, 'cumulative' | 'domain'> {
   yMax: number
 }
 
-/** Stays as it is while the pointer moves. */
+/** Memoised, so that it doesn't render while the pointer moves. */
 const Curve = memo(function Curve({ cumulative, domain, yMax }: CurveProps) {
   const { line, area } = stepCurvePath(cumulative, domain, yMax)
   return (
@@ -241,7 +241,7 @@ interface TimeGridProps {
   x: (ms: number) => number
 }
 
-/** Lines through curve and lanes, with their times below. The pointer's own time takes the place of those beside it. */
+/** Vertical lines with their times. The time at the pointer hides the labels next to it. */
 function TimeGrid({ domain, hover, x }: TimeGridProps) {
   const { weekday, time, dateAndTime } = useRunTimeFormats()
   const ticks = useMemo(() => timeTicks(domain), [domain])
@@ -294,7 +294,7 @@ function HoverCard({ hover: { width }, position, top, children }: HoverCardProps
   )
 }
 
-/** Left above the point, unless there is no room at the start of the axis. */
+/** Top left of the point, or bottom right near the start of the axis. */
 const peakPlace = (x: number, y: number): CSSProperties =>
   x >= 0.3
     ? { right: `calc(${percent(1 - x)} + 6px)`, bottom: `calc(${percent(1 - y)} + 2px)` }
@@ -306,7 +306,7 @@ interface PeakLabelProps {
   style: CSSProperties
 }
 
-/** Names the run that cost most. */
+/** Label of the most expensive run. */
 function PeakLabel({ run: { task, usage }, className, style }: PeakLabelProps) {
   const trigger = useTriggerText(task)
   return (

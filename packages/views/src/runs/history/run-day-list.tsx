@@ -12,21 +12,21 @@ import { UNDER_A_SECOND, useRunTimeFormats, useStartOfToday } from './use-run-ti
 interface RunDayListProps {
   timeline: IssueRunTimeline
   issueId: string
-  /** The runs are of several issues. */
+  /** For runs of several issues. */
   showIssue: boolean
 }
 
 const OVERSCAN = 600
 const [HEADING_HEIGHT, ROW_HEIGHT] = [36, 36]
 
-/** All runs of an issue by day, the newest first. Days far out of sight are not drawn. */
+/** All runs of an issue by day, newest first. Only renders days near the visible area. */
 export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
   const days = useMemo(() => groupRunsByDay(timeline.runs), [timeline.runs])
   const keys = useMemo(() => days.map(({ dayMs }) => String(dayMs)), [days])
   const [heights] = useState(() => new Map<string, number>())
   const [openRuns, setOpenRuns] = useState<readonly string[]>([])
   const dayLabel = useDayLabel()
-  // Credits are named, and take more room than dollars.
+  // Credits include the provider's name, so they need a wider column than dollars.
   const columns = { '--cost-column': timeline.totalCredits.size > 0 ? '8.5rem' : '4rem' } as CSSProperties
   return (
     <div style={columns}>

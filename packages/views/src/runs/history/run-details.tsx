@@ -10,10 +10,10 @@ import type { TimelineRun } from './issue-run-timeline.ts'
 import { useRunTimeFormats } from './use-run-time-formats.ts'
 
 interface RunDetailsProps {
-  /** The row's button names this region as the one that it controls. */
+  /** For `aria-controls` of the row's button. */
   id: string
   run: TimelineRun
-  /** What the status alone doesn't say. */
+  /** From `runStatusReason`. */
   reason: string | undefined
 }
 

@@ -11,14 +11,14 @@ import { Swatch } from './cost-split.tsx'
 import type { TimelineRun } from './issue-run-timeline.ts'
 import { UNDER_A_SECOND, useRunTimeFormats } from './use-run-time-formats.ts'
 
-/** Drawn by the charts themselves, beside the pointer. */
+/** Tooltip of the charts. They position it themselves. */
 export const ChartCard = ({ children }: { children: ReactNode }) => (
   <div className="flex w-64 flex-col gap-1 rounded-popover border border-surface-border bg-popover px-3 py-2 text-caption shadow-menu">
     {children}
   </div>
 )
 
-/** How long a completed run took, or else how it stands. */
+/** Duration of a completed run, else its status. */
 export function useRunState({ task, durationMs }: TimelineRun): string {
   const label = useStatusLabel(task.status)
   return task.status === 'completed' && durationMs !== undefined
@@ -28,7 +28,7 @@ export function useRunState({ task, durationMs }: TimelineRun): string {
 
 interface RunHoverCardProps {
   run: TimelineRun
-  /** Lists the tokens by kind. */
+  /** Lists the tokens by type. */
   parts: boolean
 }
 

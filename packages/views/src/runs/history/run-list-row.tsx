@@ -21,7 +21,7 @@ import { shortModelName, type TimelineRun } from './issue-run-timeline.ts'
 import { RunDetails } from './run-details.tsx'
 import { UNDER_A_SECOND, useRunTimeFormats } from './use-run-time-formats.ts'
 
-/** Shared by the titles and every row: time, person, trigger, arrow, agent, model, duration, tokens, cost, actions, toggle. */
+/** Columns of the header and rows: time, person, trigger, arrow, agent, model, duration, tokens, cost, actions, toggle. */
 export const columnsClass = cn(
   'grid items-center gap-x-3 px-3',
   'grid-cols-[2.75rem_1rem_minmax(6rem,1fr)_0.75rem_minmax(4.5rem,6.5rem)_minmax(4.5rem,6.75rem)_5.75rem_3.5rem_var(--cost-column)_3.25rem_1.5rem]',
@@ -120,7 +120,7 @@ function TriggerCell({ run: { task, usage, active }, showIssue }: { run: Timelin
   const text = useTriggerText(task)
   const isQuote = !task.wakeup_id && task.trigger_summary && task.trigger_comment_id
   return (
-    // The column before it is empty for a run that nobody answers for.
+    // The column is set explicitly, because the previous one can be empty.
     <span className={cn('col-start-3 flex min-w-0 items-baseline gap-2', !usage && !active && 'text-muted-foreground')}>
       {showIssue && (
         <span
@@ -146,7 +146,7 @@ function TriggerCell({ run: { task, usage, active }, showIssue }: { run: Timelin
   )
 }
 
-/** How the run stands, or how long it took. */
+/** Duration of a completed run, else its status. */
 function StateCell({ run, reason }: { run: TimelineRun; reason: string | undefined }) {
   const { task, active, durationMs } = run
   const label = useStatusLabel(task.status)

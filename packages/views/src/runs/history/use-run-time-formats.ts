@@ -5,7 +5,7 @@ import { startOfDay } from './issue-run-timeline.ts'
 const clock = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const
 const day = { month: 'short', day: 'numeric' } as const
 
-/** How the history of an issue's runs writes moments, in the person's own time. */
+/** Date and time formats of the run history, in local time. */
 export function useRunTimeFormats() {
   const locale = useLocale()
   return useMemo(() => {
@@ -22,8 +22,8 @@ export function useRunTimeFormats() {
   }, [locale])
 }
 
-/** For what took less than a second. */
+/** Text for durations below a second. */
 export const UNDER_A_SECOND = '<1s'
 
-/** The midnight at which the current day began when the screen was opened. */
+/** Midnight of the day on which the component mounted. */
 export const useStartOfToday = (): number => useState(() => startOfDay(Date.now()))[0]

@@ -3,9 +3,9 @@ import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useMemo } from 'react'
 import { buildRunTimeline, type IssueRunTimeline } from './issue-run-timeline.ts'
 
-/** The sums of a list of runs, worked out again when the list or the person's own model prices change. `readAt` ends the active runs. */
+/** Recalculated when the runs or the person's own model prices change. `readAt` is used as the end of active runs. */
 export function useRunTimeline(tasks: readonly AgentTask[], readAt: number): IssueRunTimeline {
   const pricings = useCustomPricingStore((state) => state.pricings)
-  // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the costs are worked out with these prices
+  // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the costs depend on these prices
   return useMemo(() => buildRunTimeline(tasks, readAt), [tasks, readAt, pricings])
 }

@@ -19,16 +19,16 @@ const STATUS_TONE: Partial<Record<AgentTask['status'], string>> = {
 
 interface ActiveTaskRowProps {
   task: AgentTask
-  /** The issue through which the run is stopped. */
+  /** The issue of the run, which is needed to stop it. */
   issueId: string
   showIssue?: boolean
-  /** Goes to the run in the issue's timeline. */
+  /** Scrolls to the run in the issue's timeline. */
   onJump?: (() => void) | undefined
-  /** For lists whose rows go away with their run: they show the transcript themselves. */
+  /** For lists that show the transcript themselves, because a row disappears when its run ends. */
   onTranscriptOpenChange?: ((open: boolean, fromKeyboard: boolean) => void) | undefined
 }
 
-/** A run that is under way, or waits for its turn. */
+/** One active run. */
 export function ActiveTaskRow({
   task,
   issueId,

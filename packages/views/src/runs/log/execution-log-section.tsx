@@ -33,7 +33,7 @@ interface ExecutionLogSectionProps {
 
 const noTasks: AgentTask[] = []
 
-/** The runs of an issue: those under way, then the latest that have ended. */
+/** Sidebar section with the active and the latest past runs of an issue. */
 export function ExecutionLogSection({
   issueId,
   identifier = '',
@@ -51,7 +51,7 @@ export function ExecutionLogSection({
   const { active, latest, pastCount } = log
   const hosted = useHostedTranscript(tasks)
   const hiddenCount = pastCount - latest.length
-  // A transcript that somebody reads stays, whatever becomes of the list.
+  // An open transcript stays open when the list becomes empty.
   if (!hasChildren && active.length + pastCount === 0) return hosted.transcript
 
   const historyLabel = [
@@ -91,7 +91,7 @@ export function ExecutionLogSection({
           <div
             role="region"
             aria-label={t(($) => $.runs_timeline.count_active, { count: active.length })}
-            // It scrolls by itself.
+            // Focusable, so that it can be scrolled by keyboard.
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
             tabIndex={0}
             className="focus-inset max-h-48 overflow-y-auto rounded-sm"
@@ -153,7 +153,7 @@ export function ExecutionLogSection({
 interface HeaderStatusProps {
   tasks: readonly AgentTask[]
   readAt: number
-  /** 0 while the section is open, where the runs themselves can be seen. */
+  /** 0 while the section is open, because the runs are visible then. */
   activeCount: number
 }
 

@@ -6,7 +6,7 @@ type Ranks = Partial<Record<Status, number>>
 const LAST = 99
 const phases: Ranks = { running: 0, dispatched: 1, waiting_local_directory: 2, queued: 3 }
 
-/** The running ones first, and the queued ones in the order in which runtimes take them. */
+/** Running ones first, queued ones in the order in which runtimes pick them up. */
 export function compareActiveIssueTasks(a: AgentTask, b: AgentTask): number {
   const since = Date.parse(a.created_at) - Date.parse(b.created_at)
   return (
@@ -17,32 +17,32 @@ export function compareActiveIssueTasks(a: AgentTask, b: AgentTask): number {
   )
 }
 
-/** For runs that ended at the same moment. */
+/** Order of runs that ended at the same time. */
 const PAST_STATUS_RANK: Ranks = { failed: 0, cancelled: 1, completed: 2 }
 
 const endOf = ({ completed_at, created_at }: AgentTask) => Date.parse(completed_at ?? created_at) || 0
 
-/** The one that ended last comes first. */
+/** The run that ended last comes first. */
 const comparePastTasks = (a: AgentTask, b: AgentTask): number =>
   endOf(b) - endOf(a) || (PAST_STATUS_RANK[a.status] ?? LAST) - (PAST_STATUS_RANK[b.status] ?? LAST)
 
-/** How many rows the section shows in all. Runs that are under way are never left out. */
+/** Total number of rows. Active runs are always shown, even if there are more. */
 const LIST_ROWS = 5
-/** As many queued runs share one row. */
+/** From this number on, queued runs share one row. */
 const MIN_QUEUED_GROUP = 3
 
 export interface ExecutionLog {
-  /** Every run that is under way or waits. */
+  /** All running and queued runs. */
   active: AgentTask[]
   started: AgentTask[]
   queued: AgentTask[]
   isQueueGrouped: boolean
-  /** The past runs that fit below the active ones. */
+  /** Past runs that fit below the active ones. */
   latest: AgentTask[]
   pastCount: number
 }
 
-/** Parts the runs of an issue into what its section shows. A deferred run is no part of it. */
+/** Splits the runs of an issue for the section. Leaves out deferred tasks. */
 export function buildExecutionLog(tasks: readonly AgentTask[]): ExecutionLog {
   const active = tasks.filter(({ status }) => phases[status] !== undefined).toSorted(compareActiveIssueTasks)
   const started = active.filter(({ status }) => status !== 'queued')
@@ -60,7 +60,7 @@ export function buildExecutionLog(tasks: readonly AgentTask[]): ExecutionLog {
   }
 }
 
-/** How many comments a run answers. A run that was cancelled has answered none. */
+/** Number of comments that a run answers. 0 for a cancelled run. */
 export function coveredComments({
   status,
   trigger_comment_id: trigger,

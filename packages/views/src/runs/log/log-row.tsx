@@ -7,16 +7,16 @@ import { coveredComments } from './log-order.ts'
 
 interface RowShellProps {
   task: AgentTask
-  /** Shown for the whole row. */
+  /** Tooltip of the row. */
   title?: string | undefined
-  /** Its content takes more than one line. */
+  /** The content has more than one line. */
   multiline?: boolean
-  /** The list holds runs of several issues. */
+  /** For a list with runs of several issues. */
   showIssue?: boolean
   children: ReactNode
 }
 
-/** What the rows of active and of past runs share. */
+/** Common layout for rows of active and past runs. */
 export const RowShell = ({ task, title, multiline = false, showIssue = false, children }: RowShellProps) => (
   <div
     title={title || undefined}
@@ -46,12 +46,12 @@ export const RowShell = ({ task, title, multiline = false, showIssue = false, ch
 
 interface RowStatusProps {
   title: string
-  /** Where it names credits, it may take several lines. */
+  /** Allows several lines, for long amounts in credits. */
   wrap?: boolean
   children: ReactNode
 }
 
-/** At the end of a row. It makes room for the buttons while the pointer is there. */
+/** Status at the end of a row. Hidden on hover to make room for the buttons. */
 export const RowStatus = ({ title, wrap = false, children }: RowStatusProps) => (
   <span
     title={title}
@@ -65,7 +65,7 @@ export const RowStatus = ({ title, wrap = false, children }: RowStatusProps) => 
   </span>
 )
 
-/** The buttons of a row. Without a pointer that can hover they stand beside its status. */
+/** Buttons of a row, shown on hover. On touch screens they are always visible next to the status. */
 export const RowActions = ({ children }: { children: ReactNode }) => (
   <span
     className={cn(
@@ -78,7 +78,7 @@ export const RowActions = ({ children }: { children: ReactNode }) => (
   </span>
 )
 
-/** How many comments a run answers, when there are several. */
+/** Number of comments that a run answers, if it is more than one. */
 export function TaskCommentCoverage({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
   const count = coveredComments(task)

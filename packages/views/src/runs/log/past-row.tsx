@@ -20,7 +20,7 @@ interface PastRowProps {
   task: AgentTask
   issueId: string
   showIssue?: boolean
-  /** Shows the transcript where it outlives the row. */
+  /** Opens the transcript outside the row, which can disappear. */
   onOpenTranscript: (items: readonly TranscriptItem[], fromKeyboard: boolean) => void
 }
 
@@ -30,7 +30,7 @@ function durationOf({ started_at, completed_at }: AgentTask): string | undefined
   return Number.isNaN(seconds) ? undefined : formatDuration(seconds, '0s')
 }
 
-/** A run that has ended: what it was for, what it cost, and why it did not get to its end. */
+/** One past run with its trigger, cost, and reason for a failure or cancellation. */
 export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: PastRowProps) {
   const { t } = useT('issues')
   const { t: agentText } = useT('agents')

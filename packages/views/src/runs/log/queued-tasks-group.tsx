@@ -12,7 +12,7 @@ interface QueuedTasksGroupProps {
   children: (task: AgentTask) => ReactNode
 }
 
-/** Many runs that wait for their turn, on one row until somebody wants to see them. */
+/** Collapsible row for several queued runs. */
 export function QueuedTasksGroup({ tasks, children }: QueuedTasksGroupProps) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()

@@ -30,17 +30,17 @@ export interface AgentTranscriptDialogProps {
   onOpenChange: (open: boolean, fromKeyboard?: boolean) => void
   task: AgentTask
   items: readonly TranscriptItem[]
-  /** Empty when the caller has none: the workspace's own name for the agent is shown then. */
+  /** If empty, the name is looked up in the workspace. */
   agentName: string
-  /** The run is at work, and its items grow. */
+  /** The run is active, so `items` grows. */
   isLive: boolean
-  /** Whether the focus returns to what opened the dialog. */
+  /** Returns the focus to the opener when the dialog closes. */
   finalFocus: boolean
   headerSlot?: ReactNode
   onTranscriptPurged?: (() => void) | undefined
 }
 
-/** One run of an agent: what it was asked, what came of it, and each step. */
+/** Transcript of a run: its trigger, outcome and steps. */
 export function AgentTranscriptDialog({ open, onOpenChange, finalFocus, ...body }: AgentTranscriptDialogProps) {
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
@@ -54,7 +54,7 @@ export function AgentTranscriptDialog({ open, onOpenChange, finalFocus, ...body 
   )
 }
 
-/** Of what is drawn as a whole for each new message: thousands of segments in the strip. */
+/** Limits how often the summary renders, because its timeline can have thousands of segments. */
 const SUMMARY_INTERVAL_MS = 1000
 
 type TranscriptBodyProps = Omit<AgentTranscriptDialogProps, 'open' | 'onOpenChange' | 'finalFocus'>
@@ -122,12 +122,12 @@ function useEmptyText({ status, transcript_purged_at }: AgentTask, items: readon
 interface RunSummaryProps {
   steps: readonly (CallStep | MessageStep)[]
   task: AgentTask
-  /** Of the selected step. */
+  /** Start of the selected step. */
   selectedAt: string | undefined
   onSeek: (seq: number) => void
 }
 
-/** What came of the run, and where its time went. Apart from the list, which follows each message. */
+/** Outcome and timeline of a run. Separate from the list, which renders for every message. */
 const RunSummary = memo(function RunSummary({ steps, task, selectedAt, onSeek }: RunSummaryProps) {
   const outcome = useMemo(() => buildRunOutcome(steps), [steps])
   const runStart = task.started_at ?? task.dispatched_at
@@ -158,7 +158,7 @@ function TranscriptHeader({ task, agentName, isLive, headerSlot }: TranscriptHea
   const { t } = useT('agents')
   const { getActorName } = useActorName()
   const name = agentName || getActorName('agent', task.agent_id)
-  // The request itself stands below.
+  // Without the summary, because the full request is shown below.
   const trigger = useTriggerText({ ...task, trigger_summary: undefined })
   return (
     <div className="flex h-8 items-center gap-3 pr-9">

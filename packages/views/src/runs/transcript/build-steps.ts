@@ -1,19 +1,19 @@
 import type { TranscriptItem } from './build-timeline.ts'
 
-/** A tool call with its result. A result that answers no known call stands alone. */
+/** A tool call with its result. A result without a known call gets a step of its own. */
 export interface CallStep {
   kind: 'call'
   seq: number
   tool: string
   call?: TranscriptItem
-  /** Absent until the call has been answered. */
+  /** Undefined until the result arrives. */
   result?: TranscriptItem
   startedAt?: string
   endedAt?: string
   durationMs?: number
 }
 
-/** Prose, thinking, an error, or a type that this client doesn't know. */
+/** Text, thinking, an error, or an unknown type. */
 export interface MessageStep {
   kind: TranscriptItem['type']
   seq: number
@@ -21,14 +21,14 @@ export interface MessageStep {
   startedAt?: string
 }
 
-/** Consecutive calls of one tool, folded into one row. It has the `seq` of its first call. */
+/** Consecutive calls of one tool, shown as one row. `seq` is that of the first call. */
 export interface GroupStep {
   kind: 'group'
   seq: number
   tool: string
   steps: CallStep[]
   startedAt?: string
-  /** Absent while any of the calls is unanswered. */
+  /** Undefined until all calls have a result. */
   endedAt?: string
   durationMs?: number
 }
@@ -37,16 +37,16 @@ export type TranscriptStep = CallStep | MessageStep | GroupStep
 
 const MIN_GROUP_SIZE = 3
 
-/** Steps are told apart by their fields: a message's kind can be any word that a server sends. */
+/** Checks the fields instead of `kind`, because the server can send any word as the type of a message. */
 export const isCallStep = (step: TranscriptStep): step is CallStep => !('item' in step || 'steps' in step)
 
-/** Milliseconds since the epoch; undefined for a missing or unreadable time. */
+/** Milliseconds since the epoch. Undefined for a missing or invalid time. */
 export function timeMs(value: string | undefined): number | undefined {
   const time = value ? Date.parse(value) : NaN
   return Number.isNaN(time) ? undefined : time
 }
 
-/** Negative when a result is stamped before its call, which machines with different clocks can cause. */
+/** Can be negative if the machines' clocks differ. */
 export function durationBetween(start: string | undefined, end: string | undefined): number | undefined {
   const [from, to] = [timeMs(start), timeMs(end)]
   return from === undefined || to === undefined ? undefined : to - from
@@ -56,10 +56,10 @@ export const isShellCall = ({ call }: CallStep): boolean => typeof call?.input?.
 
 const pairingKey = ({ callId, tool = '' }: TranscriptItem) => (callId ? `id:${callId}` : `tool:${tool}`)
 
-/** Turns a timeline into steps, each tool call paired with its result. A step keeps the place of its call. */
+/** Turns a timeline into steps and pairs each tool call with its result. */
 export function buildSteps(items: readonly TranscriptItem[]): (CallStep | MessageStep)[] {
   const steps: (CallStep | MessageStep)[] = []
-  /** Unanswered calls, the oldest first. */
+  /** Calls without a result, oldest first. */
   const openCalls = new Map<string, CallStep[]>()
   for (const item of items) {
     const { seq, type, tool = '', created_at: startedAt } = item
@@ -81,7 +81,7 @@ export function buildSteps(items: readonly TranscriptItem[]): (CallStep | Messag
   return steps
 }
 
-/** Folds three or more consecutive calls of one tool into a group. Shell commands stay visible one by one. */
+/** Groups three or more consecutive calls of one tool. Shell commands aren't grouped. */
 export function groupSteps(steps: readonly (CallStep | MessageStep)[]): TranscriptStep[] {
   const rows: TranscriptStep[] = []
   let run: CallStep[] = []

@@ -1,12 +1,12 @@
 import type { TaskMessage } from '@quorvel/core/types/task.ts'
 
-/** One item of a run's transcript: a message, or several chunks of prose or thinking joined into one. */
+/** One item of a transcript: a message, or consecutive chunks of text or thinking joined into one. */
 export interface TranscriptItem {
   seq: number
-  /** Servers may send further types, which are shown as they are. */
+  /** A newer server may send other types. */
   type: TaskMessage['type'] | (string & {})
   tool?: string
-  /** Ties a result to its call. */
+  /** Links a result to its call. */
   callId?: string
   content?: string
   input?: Record<string, unknown>
@@ -16,10 +16,10 @@ export interface TranscriptItem {
   detailsHidden?: true
 }
 
-/** Stands in for a transcript that could not be read, so that whoever shows it doesn't take the run for an empty one. */
+/** Marks a transcript that couldn't be loaded, as opposed to an empty one. Compare by identity. */
 export const UNREAD_TRANSCRIPT: readonly TranscriptItem[] = []
 
-/** Agents stream these in chunks. */
+/** Types that agents stream in chunks. */
 const isStreamed = (type: string) => type === 'text' || type === 'thinking'
 
 export function mergeRun(run: readonly [TaskMessage, ...TaskMessage[]]): TranscriptItem {
@@ -38,7 +38,7 @@ export function mergeRun(run: readonly [TaskMessage, ...TaskMessage[]]): Transcr
   }
 }
 
-/** Puts a run's messages in order and joins consecutive chunks of prose, and of thinking, into one item each. */
+/** Sorts the messages of a run and joins consecutive chunks of text or thinking. */
 export function buildTimeline(messages: readonly TaskMessage[]): TranscriptItem[] {
   const runs: [TaskMessage, ...TaskMessage[]][] = []
   for (const message of messages.toSorted((a, b) => a.seq - b.seq)) {

@@ -1,4 +1,4 @@
-/** What a call does, read from its arguments: each provider names its tools differently. */
+/** What a call does. Derived from its arguments, because providers name their tools differently. */
 export type CallKind = 'command' | 'write' | 'search' | 'read' | 'other'
 
 const fieldsByKind: [CallKind, string[]][] = [

@@ -11,11 +11,11 @@ import { ContextReceiptView } from './context-receipt-view.tsx'
 
 interface ContextReceiptButtonProps {
   taskId: string
-  /** The receipt is asked for only while this is true. */
+  /** The receipt is only fetched while this is true. */
   open: boolean
 }
 
-/** What the agent was given before it began. Nothing for a run without such a receipt. */
+/** Shows the context that the agent received at the start. Hidden if the run has no receipt. */
 export function ContextReceiptButton({ taskId, open }: ContextReceiptButtonProps) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()

@@ -3,10 +3,10 @@ import type { Lookup } from '@quorvel/core/lib/use-t.ts'
 
 export type ContextSource = ContextReceipt['sources'][number]
 
-/** Sources that were handed over by themselves, and not within another one. */
+/** Sources that aren't part of another source. */
 export const topLevelSources = ({ sources }: ContextReceipt): ContextSource[] => sources.filter(({ parent }) => !parent)
 
-/** Where a file was put for the agent. */
+/** Path of a source that was delivered as a file. */
 export const sourcePath = ({ delivery, path }: ContextSource): string | undefined =>
   delivery === 'file' ? path || undefined : undefined
 
@@ -17,7 +17,7 @@ const instructionKinds: readonly string[] = [
   'project_description',
 ]
 
-/** Bytes by the way in which they were handed over. What the agent then loaded has no part in it. */
+/** Bytes by delivery method. Doesn't consider what the agent then loaded. */
 export function receiptDeliveryBytes(receipt: ContextReceipt) {
   const totals = { direct: 0, files: 0, instructionFiles: 0, skillPackages: 0, otherFiles: 0 }
   for (const { kind, delivery, bytes } of topLevelSources(receipt)) {
@@ -36,11 +36,11 @@ export function loadTone(load: string): 'ok' | 'warn' | 'muted' {
   return load === 'not_delivered' || load === 'verified_other_version' ? 'warn' : 'muted'
 }
 
-/** Sources that the agent should have had and did not get, or got in another version. */
+/** Sources that weren't delivered, or in a different version. */
 export const receiptWarnings = (receipt: ContextReceipt): ContextSource[] =>
   topLevelSources(receipt).filter(({ delivery, load }) => delivery !== 'none' && loadTone(load) === 'warn')
 
-/** The labels look up the texts of "agents". A word that this client doesn't know is shown as it is. */
+/** For all labels, `t` is for the namespace "agents", and unknown values are returned unchanged. */
 export function sourceLabel({ kind, name = '' }: ContextSource, t: Lookup): string {
   switch (kind) {
     case 'runtime_brief':

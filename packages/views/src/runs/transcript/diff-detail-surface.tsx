@@ -8,16 +8,16 @@ import { redactSecrets } from './redact-secrets.ts'
 const sides = ['add', 'remove', 'context'] as const
 type Side = (typeof sides)[number]
 
-/** The lines of each side as HTML, or null for a side without colours. */
+/** Highlighted HTML lines of each side. Null if a side can't be highlighted. */
 export type HighlightedSides = Record<Side, string[] | null>
 
-/** Masked as one text, since a secret such as a private key can take several lines. */
+/** Masks all lines as one text, because a secret such as a private key can span several lines. */
 function maskLines(lines: readonly DiffLine[]): DiffLine[] {
   const texts = redactSecrets(lines.map(({ kind, text }) => (kind === 'gap' ? '' : text)).join('\n')).split('\n')
   return lines.map((line, index) => ({ ...line, text: texts[index] ?? '' }))
 }
 
-/** Each side is highlighted by itself: the texts before and after a change are two programs. */
+/** Highlights each side separately, because a mix of old and new lines isn't valid code. */
 function highlightSides(lines: readonly DiffLine[], path: string): HighlightedSides | undefined {
   const language = languageForPath(path)
   if (!language) return undefined
@@ -32,7 +32,7 @@ const gutterSigns = { add: '+', remove: '-', context: ' ' }
 const rowClass = { add: 'bg-success-wash', remove: 'bg-destructive-wash', context: '' }
 const plainClass = { add: 'text-success', remove: 'text-destructive', context: 'text-muted-foreground' }
 
-/** `lines` are masked already. */
+/** `lines` must already be masked. */
 export function renderDiffRows(lines: readonly DiffLine[], highlighted: HighlightedSides | undefined): ReactNode[] {
   const next = { add: 0, remove: 0, context: 0 }
   return lines.map(({ kind, text }, index) => {
@@ -45,7 +45,7 @@ export function renderDiffRows(lines: readonly DiffLine[], highlighted: Highligh
     const html = highlighted?.[kind]?.[next[kind]]
     next[kind] += 1
     return (
-      // What doesn't fit on the line goes on beside the signs, not below them.
+      // Wrapped lines are indented past the sign.
       <div key={index} data-diff={kind} className={cn('pr-2 pl-[calc(0.5rem+2ch)] -indent-[2ch]', rowClass[kind])}>
         <span aria-hidden className={cn('select-none', plainClass[kind])}>
           {gutterSigns[kind]}{' '}
@@ -65,7 +65,7 @@ interface LineCountsProps {
   removed?: number
 }
 
-/** "+38 -12", without a part that is 0. */
+/** Line counts like "+38 -12". Leaves out zeros. */
 export const LineCounts = ({ added = 0, removed = 0 }: LineCountsProps) => (
   <p className="flex gap-2 font-mono text-caption tabular-nums empty:hidden">
     {added > 0 && <span className="text-success">+{added}</span>}
@@ -78,7 +78,7 @@ interface DiffDetailSurfaceProps {
   path: string
 }
 
-/** More than a folded surface has room for. */
+/** Enough lines to fill a collapsed block. */
 const DRAWN_WHILE_FOLDED = 40
 
 export function DiffDetailSurface({ lines, path }: DiffDetailSurfaceProps) {

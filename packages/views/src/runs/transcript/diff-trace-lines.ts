@@ -1,16 +1,16 @@
 export interface DiffLine {
-  /** A gap stands for unchanged lines that are not shown. */
+  /** A gap replaces hidden unchanged lines. */
   kind: 'context' | 'remove' | 'add' | 'gap'
-  /** Without a sign for its kind. Of a gap: the header of a hunk, or nothing. */
+  /** The line without its +/- sign. For a gap, the header of the hunk or an empty string. */
   text: string
-  /** How many lines a gap stands for, where that is known. */
+  /** Number of hidden lines in a gap, if known. */
   hidden?: number
 }
 
-/** The comparison takes time and memory for each pair of lines, so longer texts are shown as removed and added in full. */
+/** Limits time and memory, which grow with the product of both line counts. Above it, all lines are shown as removed and added. */
 const MAX_DIFF_CELLS = 4_000_000
 
-/** Unchanged lines that stay visible on each side of a change. */
+/** Number of unchanged lines to show before and after a change. */
 const DIFF_CONTEXT_LINES = 3
 
 const as = (kind: DiffLine['kind'], lines: readonly string[]): DiffLine[] => lines.map((text) => ({ kind, text }))
@@ -20,7 +20,7 @@ export function diffTraceLines(before: readonly string[], after: readonly string
   const [rows, columns] = [before.length, after.length]
   if (rows * columns > MAX_DIFF_CELLS) return [...as('remove', before), ...as('add', after)]
   const width = columns + 1
-  /** The length of the longest common subsequence from each pair of lines to the end. */
+  /** For each pair of line numbers, the length of the longest common subsequence of the rest. */
   const common = new Int32Array((rows + 1) * width)
   for (let i = rows - 1; i >= 0; i--)
     for (let j = columns - 1; j >= 0; j--)
@@ -43,7 +43,7 @@ export function diffTraceLines(before: readonly string[], after: readonly string
   return [...lines, ...as('remove', before.slice(i)), ...as('add', after.slice(j))]
 }
 
-/** Replaces long stretches of unchanged lines by gaps. */
+/** Replaces long blocks of unchanged lines with gaps. */
 export function collapseDiffContext(lines: readonly DiffLine[], contextLines = DIFF_CONTEXT_LINES): DiffLine[] {
   const collapsed: DiffLine[] = []
   for (let start = 0; start < lines.length;) {

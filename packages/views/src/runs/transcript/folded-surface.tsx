@@ -3,17 +3,17 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useState, type ReactNode } from 'react'
 
-/** What is longer begins folded. */
+/** Blocks with more lines are collapsed at first. */
 export const FOLDED_LINES = 14
 
 interface FoldedSurfaceProps {
   isLong: boolean
-  /** Stands below the end, so it shows only once the end does. */
+  /** Shown below the end of the expanded block. */
   note?: string | undefined
   children: (isFolded: boolean) => ReactNode
 }
 
-/** A block of a step's details. A long one shows its beginning until somebody asks for all of it. */
+/** Block in the details of a step. A long one shows only its beginning until it is expanded. */
 export function FoldedSurface({ isLong, note, children }: FoldedSurfaceProps) {
   const { t } = useT('agents')
   const [isAllShown, showAll] = useState(false)

@@ -5,17 +5,17 @@ const LINE_HEIGHT = 40
 interface LiveEnd {
   /** The edge at which new content arrives. */
   edge: 'top' | 'bottom'
-  /** How far the view is from it, in pixels. */
+  /** Distance between the view and that edge in pixels. */
   distance: () => number
-  /** Puts the view there. */
+  /** Scrolls to that edge. */
   pin: () => void
-  /** Keys that are pressed on a control within the list scroll it too. Not for lists whose rows take the arrow keys. */
+  /** Also handles keys pressed on controls within the list. Leave it off if the rows use the arrow keys themselves. */
   hearsKeysWithin?: boolean
 }
 
 /**
- * Tells a follow controller what the reader does with a list, and keeps the view at the live end for it. It never blocks the browser's own
- * scrolling. Answers what detaches it.
+ * Connects a follow controller to a scrollable list: reports input and scrolling to it, and scrolls to the live end when it asks for that.
+ * Never prevents native scrolling. Returns a function that disconnects it.
  */
 export function followLiveEnd(
   scroller: HTMLElement,
@@ -29,7 +29,7 @@ export function followLiveEnd(
   let finger: number | undefined
   let fingerY = 0
 
-  /** `down` is how far a gesture asks the view to move toward the end of the content. */
+  /** `down`: requested scroll distance toward the end of the content. */
   const stage = (down: number) => {
     follow.input(down * away)
     cancelAnimationFrame(frame)
@@ -87,7 +87,7 @@ export function followLiveEnd(
   on('pointerdown', ({ target, pointerType }) => {
     if (pointerType === 'mouse') follow.pointerDown(target === scroller)
   })
-  // In the capture phase, where no handler within the page can hide it.
+  // In the capture phase, so that no other handler can stop the event first.
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => follow.pointerUp(), { signal, capture: true })
 
@@ -97,12 +97,12 @@ export function followLiveEnd(
     const now = distance()
     if (follow.onScroll(now)) pin()
     else if (isAtEdge !== now <= 0) {
-      // Nothing but the place tells that somebody has dragged the scrollbar back.
+      // Dragging the scrollbar back to the edge causes no other event.
       isAtEdge = now <= 0
       follow.onAtEdgeChange(isAtEdge)
     }
   }
-  // In the capture phase, before a virtual list renders other rows, which would change the distance.
+  // In the capture phase, before the virtual list renders other rows and changes the distance.
   scroller.addEventListener('scroll', judgeScroll, { signal, passive: true, capture: true })
   const sizes = new ResizeObserver(() => {
     if (follow.onResize(distance())) pin()

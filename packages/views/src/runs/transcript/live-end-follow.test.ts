@@ -14,7 +14,7 @@ const later = () => {
   follow.endInputFrame()
   time += MOTION_SETTLE_WINDOW_MS + 1
 }
-/** Each scroll event comes a frame after the one before. */
+/** The scroll events are one frame apart. */
 const scroll = (...distances: number[]) =>
   distances.map((distance) => {
     time += 16

@@ -1,32 +1,32 @@
-/** Beyond this distance from the live end, or this much of the reader's own scrolling away from it, the view stops following. */
+/** Following stops when the reader has scrolled this many pixels away from the live end. */
 const RELEASE_DISTANCE = 120
 
-/** How long input explains movement: smooth scrolling spreads one notch of a wheel over so many milliseconds. */
+/** How long after an input a movement can be caused by it. Smooth scrolling spreads one step of the wheel over this time. */
 export const MOTION_SETTLE_WINDOW_MS = 250
 
-/** Scroll offsets are rounded to device pixels, a little in each frame. */
+/** Tolerance for scroll offsets, which are rounded to device pixels in each frame. */
 const roundingSlack = (amount: number) => 2 + amount * 0.02
 
 export type LiveEndFollow = ReturnType<typeof createLiveEndFollow>
 
 /**
- * Decides whether a growing list follows its live end. It tells the reader's scrolling, which recent input explains, from movement that
- * growing or measured content causes. Distances are pixels from the live end; input is positive when it leads away from it.
+ * Decides whether a growing list follows its live end. It distinguishes scrolling by the reader, which follows a recent input, from movement
+ * caused by new or measured content. Distances are pixels from the live end. Input is positive if it leads away from it.
  */
 export function createLiveEndFollow(now: () => number = Date.now) {
   let isActive = false
   let isFollowing = true
   let [awayBudget, towardBudget] = [0, 0]
   let lastInputAt = -MOTION_SETTLE_WINDOW_MS
-  /** How far the reader has scrolled away since following last resumed. */
+  /** Distance that the reader has scrolled away since following last started. */
   let awayTaken = 0
   let lastDistance = 0
   let [isMouseHeld, isScrollbarDragged, isTouchHeld] = [false, false, false]
-  /** 1 away from the live end, -1 toward it, 0 at rest. */
+  /** 1: away from the live end, -1: toward it, 0: no movement. */
   let motionDirection = 0
   let lastMotionAt = -MOTION_SETTLE_WINDOW_MS
   let motionSource: 'touch' | 'input' | undefined
-  /** Input that may still explain later movement of the same motion. */
+  /** Remaining input distance that further movement in the same direction can use up. */
   let motionCarry = 0
 
   const isFresh = (since: number) => now() - since < MOTION_SETTLE_WINDOW_MS
@@ -47,7 +47,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
     endInputFrame()
     stopMotion()
   }
-  /** Movement that is the reader's own. */
+  /** Records movement by the reader. */
   const attribute = (movement: number, distance: number) => {
     lastMotionAt = now()
     awayTaken = Math.max(0, awayTaken + movement)
@@ -66,7 +66,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
       lastMotionAt = -MOTION_SETTLE_WINDOW_MS
     },
     isFollowing: () => isActive && isFollowing,
-    /** The reader asked to leave the live end. */
+    /** Stops following. */
     disengage() {
       if (isActive) isFollowing = false
     },
@@ -95,7 +95,7 @@ export function createLiveEndFollow(now: () => number = Date.now) {
     onAtEdgeChange(atEdge: boolean) {
       if (isActive && atEdge && !isFollowing) resume()
     },
-    /** Answers whether the view is to be put back to the live end. */
+    /** Returns whether to scroll back to the live end. */
     onScroll(distance: number): boolean {
       if (!isActive) return false
       const movement = distance - lastDistance
@@ -138,11 +138,11 @@ export function createLiveEndFollow(now: () => number = Date.now) {
       }
       return mustPin(distance)
     },
-    /** To be told when the content or the view has another size. Answers like `onScroll`. */
+    /** Call it when the size of the content or view changes. Returns the same as `onScroll`. */
     onResize(distance: number): boolean {
       if (!isActive) return false
       const pins = mustPin(distance)
-      // The scroll that the caller makes then counts as no movement.
+      // So that the caller's scroll to the live end doesn't count as movement.
       lastDistance = pins ? 0 : distance
       return pins
     },

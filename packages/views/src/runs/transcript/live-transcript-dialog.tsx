@@ -10,8 +10,8 @@ import { buildTimeline } from './build-timeline.ts'
 const noMessages: TaskMessage[] = []
 
 /**
- * The transcript of a run that is at work. Realtime events write its lines into the cache entry that this dialog observes. A whole list
- * is fetched when it opens and when the run ends, and merged into the entry, so it never replaces a line that came meanwhile.
+ * Transcript of an active run. Realtime events add messages to the cache entry that this dialog observes. The whole list is fetched when the
+ * dialog opens and when the run ends. It is merged into the entry, so that messages which arrived in the meantime aren't lost.
  */
 export function LiveTranscriptDialog(props: Omit<AgentTranscriptDialogProps, 'open' | 'items' | 'onTranscriptPurged'>) {
   const { task, isLive } = props
@@ -29,7 +29,7 @@ export function LiveTranscriptDialog(props: Omit<AgentTranscriptDialogProps, 'op
     return () => {
       isOver = true
     }
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- the end of the run is a reason to read it once more
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- fetches again when the run ends
   }, [cache, task.id, isLive])
   const items = useMemo(() => buildTimeline(messages), [messages])
   return <AgentTranscriptDialog {...props} open items={items} />

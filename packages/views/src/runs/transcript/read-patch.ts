@@ -1,25 +1,25 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { DiffLine } from './diff-trace-lines.ts'
 
-/** One file of a call that patches several. */
+/** One file of a patch call. */
 export interface PatchFile {
   path: string
-  /** "add", "delete", "update" or another word of the agent's program. */
+  /** "add", "delete", "update" or another word that the agent's program uses. */
   changeKind?: string
   movePath?: string
-  /** The recorded change of this file was cut. */
+  /** The recorded change of this file is incomplete. */
   truncated?: true
   body: { kind: 'diff'; lines: DiffLine[] } | { kind: 'file'; text: string; lineCount: number } | { kind: 'none' }
 }
 
-/** The lines of a text. A final line break ends the last line and begins no further one. */
+/** Splits a text into lines. A final line break doesn't start another line. */
 export function toLines(text: string): string[] {
   const lines = text.split('\n')
   if (lines.at(-1) === '') lines.pop()
   return lines
 }
 
-/** The file and its folder, which is enough to tell files of one run apart. */
+/** Shortens a path to the file and its folder. */
 export function shortenTracePath(path: string): string {
   const parts = path.split(/[/\\]/).filter(Boolean)
   return parts.length > 2 ? `…/${parts.slice(-2).join('/')}` : path
@@ -28,7 +28,7 @@ export function shortenTracePath(path: string): string {
 const fileHeader = /^(?:diff --git|index |--- |\+\+\+ )|^(?:---|\+\+\+)$/
 const kinds: Partial<Record<string, DiffLine['kind']>> = { '+': 'add', '-': 'remove', ' ': 'context' }
 
-/** Reads the unified diff of one file. */
+/** Parses the unified diff of one file. */
 export function parseUnifiedDiff(diff: string): DiffLine[] {
   const rows = diff.split('\n')
   if (rows.at(-1) === '') rows.pop()
@@ -38,7 +38,7 @@ export function parseUnifiedDiff(diff: string): DiffLine[] {
       isInHunk = true
       return [{ kind: 'gap', text: row }]
     }
-    // "\ No newline at end of file" is a remark and not a line of the file.
+    // "\ No newline at end of file" isn't a line of the file.
     if (row.startsWith('\\') || (!isInHunk && fileHeader.test(row))) return []
     const kind = kinds[row.charAt(0)]
     return [kind ? { kind, text: row.slice(1) } : { kind: 'context', text: row }]
@@ -56,7 +56,7 @@ function readBody({ diff, content, kind }: Record<string, unknown>): PatchFile['
     : { kind: 'file', text: content, lineCount: lines.length }
 }
 
-/** The files of a patch call; undefined when the input is no patch. */
+/** The files of a patch call. Undefined if the input isn't a patch. */
 export function readPatchChanges(input: Record<string, unknown>): PatchFile[] | undefined {
   const { changes } = input
   if (!Array.isArray(changes)) return undefined
@@ -78,11 +78,11 @@ export function readPatchChanges(input: Record<string, unknown>): PatchFile[] | 
 }
 
 export interface PatchSummaryLabels {
-  /** Words the summary of a patch of several files. */
+  /** Text for a patch of several files. */
   morePaths?: (path: string, extraCount: number) => string
 }
 
-/** The first file and how many more there are; empty when the input is no patch. */
+/** The first file and the number of further ones. Empty if the input isn't a patch. */
 export function readPatchSummary(
   input: Record<string, unknown> | undefined,
   { morePaths = (path, extraCount) => `${path} +${extraCount} more` }: PatchSummaryLabels = {},

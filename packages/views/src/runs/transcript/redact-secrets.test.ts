@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { redactSecrets } from './redact-secrets.ts'
 import { clip } from './trace-event-text.ts'
 
-// Put together here, so that no scanner takes this file for a leak.
+// Built from parts, so that secret scanners don't report this file.
 const key = (prefix: string) => `${prefix}${'aB3dE6gH9'.repeat(4)}`
 const keyLabel = ['RSA', 'PRIVATE', 'KEY'].join(' ')
 const pem = (line: string) => [`-----BEGIN ${keyLabel}-----`, line, line, `-----END ${keyLabel}-----`]

@@ -1,34 +1,34 @@
 const hidden = '[hidden]'
 
-/** Names that end in one of these hold a secret: `DB_PASSWORD`, `apiKey`, `--token`. Those of counts and files (`max_tokens`) do not. */
+/** Matches names of secrets like `DB_PASSWORD`, `apiKey` and `--token`, but not `max_tokens`. */
 const secretName = String.raw`(?<![\w-])[\w-]{0,60}(?:password|passwd|passphrase|secret|api[_-]?key|access[_-]?key|private[_-]?key|token|credentials?)`
 
-/** Prefixes by which services mark their keys, this product's own included. */
+/** Keys with a unique prefix, including this product's own. */
 const distinctPrefix =
   /(?<![a-z\d])(gh[opusr]_|github_pat_|glpat-|xox[a-z]-|AKIA|ASIA|AIza|[rs]k_(?:live|test)_|whsec_|qvp_)(?:[\w.=-]{12,}|[\w.=-]+…?$)/gi
-/** Ordinary words can begin like these, so a key must also hold a digit. */
+/** Keys whose prefix also occurs in normal words. They must contain a digit. */
 const commonPrefix = /(?<![a-z\d])(sk-|npm_|hf_|pypi-|SG\.|ya29\.|eyJ)(?:(?=[\w.-]*\d)[\w.=-]{16,}|[\w.=-]+…?$)/g
 
 const keyBody = String.raw`\\[nr]|[\w+/=\s:,.-]`
 
 /**
- * What is replaced, in this order. Long texts are cut before they are masked, so a secret at the very end counts even when most of it, or
- * the sign that closes it, is missing.
+ * Replacements in this order. Long texts are shortened before they are masked, so the patterns also match an incomplete secret at the end of
+ * the text.
  */
 const secrets: [pattern: RegExp, replacement: string][] = [
-  // A line from the middle of a private key, as a diff can show it.
+  // A line from the middle of a private key, for example in a diff.
   [/^([ \t]*)(?=.*\d)(?=.*[a-z])(?=.*[A-Z])[A-Za-z\d+/]{60,76}={0,2}$/gm, `$1${hidden}`],
   [distinctPrefix, `$1${hidden}`],
   [commonPrefix, `$1${hidden}`],
-  // Passwords in addresses. "localhost:3000" at the end of a text is a port.
+  // Passwords in URLs. The 3000 of "localhost:3000" at the end of a text is a port.
   [/\b([a-z][a-z\d+.-]{0,20}:\/\/[^\s:@/?#"'`]*:)[^\s/?#"'`]+(?=@)/gi, `$1${hidden}`],
   [/(:\/\/[^\s:@/?#"'`]+:)(?!\d{1,5}$)[^\s@/?#"'`]+$/g, `$1${hidden}`],
   [/(authorization["'\\]*\s*[:=]\s*["'\\]*(?:basic|bearer|token)\s+)[\w.~+/=-]+/gi, `$1${hidden}`],
   [/\b(bearer\s+)(?=[\w.~+/=-]*[\d…])[\w.~+/=-]{8,}/gi, `$1${hidden}`],
   [/\b((?:x-[\w-]{1,40}|api|private)-(?:key|token|secret):\s*)[^\s"'\\]+/gi, `$1${hidden}`],
-  // PASSWORD=…, also in an address or a command.
+  // PASSWORD=…, also in a URL or command.
   [new RegExp(String.raw`(${secretName}=)(?![=>~$<{("'\x60\\])[^\s"'\x60,;&|)]+`, 'gi'), `$1${hidden}`],
-  // "password": "…", token = '…', and the same inside a quoted text.
+  // "password": "…", token = '…', and the same inside an escaped string.
   [
     new RegExp(
       String.raw`(${secretName}(?:\\?["'])?\s*[:=]\s*)(?:(\\")(?:(?!\\").)+|(")(?:\\.|[^"\\\n])+|(')(?:\\.|[^'\\\n])+)`,
@@ -43,10 +43,7 @@ const privateKey = new RegExp(
   'g',
 )
 
-/**
- * Masks secrets in a run's texts before they are shown or copied. Line breaks stay, so the rows of a diff can be masked as one text
- * and split again.
- */
+/** Masks secrets before a text is shown or copied. Keeps line breaks, so that the lines of a diff can be masked as one text and split again. */
 export function redactSecrets(text: string): string {
   const withoutKeys = text.replaceAll(
     privateKey,

@@ -26,7 +26,7 @@ const FactRow = ({ label, className, children }: FactRowProps) => (
   </div>
 )
 
-/** What the person asked for, in full. */
+/** The full request that started the run. */
 export function RunTriggerRow({ task }: { task: AgentTask }) {
   const { t } = useT('agents')
   const { t: issueText } = useT('issues')
@@ -56,7 +56,7 @@ interface RunOutcomeRowProps {
   branch?: string | undefined
 }
 
-/** What the run has produced. Nothing for a run that only read and answered. */
+/** Changed files, commands and branch. Hidden if there are none. */
 export function RunOutcomeRow({ outcome, branch }: RunOutcomeRowProps) {
   const { t } = useT('agents')
   if (!outcome) return null
@@ -133,7 +133,7 @@ function CopiedRow(props: Omit<RunDetailRowProps, 'onCopy' | 'copied' | 'copyTit
   )
 }
 
-/** When and where a run worked, behind a button. */
+/** Button for the times, branch, folder and id of a run. */
 export function RunDetailsButton({ task }: { task: AgentTask }) {
   const { t } = useT('agents')
   const locale = useLocale()

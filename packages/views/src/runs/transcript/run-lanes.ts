@@ -4,20 +4,20 @@ import { callKind } from './call-kind.ts'
 export type SegmentKind = 'tool' | 'think' | 'report' | 'error'
 
 export interface LaneSegment {
-  /** From the start of the axis. */
+  /** Relative to the start of the axis. */
   startMs: number
   durationMs: number
   kind: SegmentKind
 }
 
-/** Where the time of a run went: into its tools, or into the model between them. The two lanes fill the axis without overlapping. */
+/** Splits the time of a run into tool calls and the model's work between them. Together, both lanes fill the axis without overlapping. */
 export interface RunLanes {
   model: LaneSegment[]
   tool: LaneSegment[]
   modelMs: number
   toolMs: number
   totalMs: number
-  /** The start of the axis, in milliseconds since the epoch. */
+  /** Start of the axis in milliseconds since the epoch. */
   axisStart: number
 }
 
@@ -26,7 +26,7 @@ interface Interval {
   end: number
 }
 
-/** Joins intervals that overlap or touch. */
+/** Merges intervals that overlap or touch. */
 export function mergeIntervals(intervals: readonly Interval[]): Interval[] {
   const merged: Interval[] = []
   for (const { start, end } of intervals.toSorted((a, b) => a.start - b.start)) {
@@ -42,7 +42,7 @@ interface Stamped {
   kind: string
 }
 
-/** Messages with a time, in its order. A long run has thousands of gaps, and each looks only at the messages within it. */
+/** Messages sorted by time, so that `kindForGap` can use a binary search. A long run has thousands of gaps. */
 export const stampMessages = (steps: readonly (CallStep | MessageStep)[]): Stamped[] =>
   steps
     .flatMap((step) => {
@@ -61,7 +61,7 @@ function firstFrom(messages: readonly Stamped[], time: number): number {
   return low
 }
 
-/** What the model did between two calls. An error outranks prose, and prose outranks thinking. `messages` come from `stampMessages`. */
+/** What the model did between two calls: an error counts before text, and text before thinking. `messages` must come from `stampMessages`. */
 export function kindForGap(messages: readonly Stamped[], from: number, to: number): 'think' | 'report' | 'error' {
   let hasProse = false
   for (let index = firstFrom(messages, from); index < messages.length && messages[index]!.at <= to; index += 1) {
@@ -74,7 +74,7 @@ export function kindForGap(messages: readonly Stamped[], from: number, to: numbe
 
 const totalOf = (segments: readonly LaneSegment[]) => segments.reduce((sum, { durationMs }) => sum + durationMs, 0)
 
-/** Undefined when the steps have no usable times: an axis without them would mean nothing. */
+/** Undefined if the steps have no valid times. */
 export function buildLanes(
   steps: readonly (CallStep | MessageStep)[],
   runStart?: string | null,
@@ -124,7 +124,7 @@ const tickIntervals = [
   ...[1, 2, 5, 10, 15, 30, 60, 120, 360].map((count) => count * MINUTE),
 ]
 
-/** Offsets for the labels of the axis. The last one is its end. */
+/** Offsets of the axis labels. The last one is the end of the axis. */
 export function timelineTicks(totalMs: number, maxTicks = 6): number[] {
   if (!Number.isFinite(totalMs) || totalMs <= 0) return []
   const interval = tickIntervals.find((one) => totalMs / one <= maxTicks) ?? tickIntervals.at(-1)!
@@ -136,7 +136,7 @@ export function timelineTicks(totalMs: number, maxTicks = 6): number[] {
 
 export type ToolKindTotals = Record<'command' | 'write' | 'read' | 'other', number>
 
-/** How long tools of each kind ran, in milliseconds. Overlapping calls count in full. */
+/** Total duration of the calls by kind of tool, in milliseconds. Overlapping calls count in full. */
 export function toolKindTotals(steps: readonly (CallStep | MessageStep)[]): ToolKindTotals {
   const totals: ToolKindTotals = { command: 0, write: 0, read: 0, other: 0 }
   for (const step of steps) {
@@ -152,7 +152,7 @@ function parts(ms: number) {
   return { hours: Math.floor(seconds / 3600), minutes: Math.floor((seconds % 3600) / 60), seconds: seconds % 60 }
 }
 
-/** "1m 30s" for the axis, where whole minutes and hours stand alone. */
+/** For the axis, like "1m 30s" or "2m". */
 export function formatTick(ms: number): string {
   const { hours, minutes, seconds } = parts(ms)
   if (hours > 0) return minutes === 0 ? `${hours}h` : `${hours}h ${minutes}m`
@@ -162,14 +162,14 @@ export function formatTick(ms: number): string {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** "1m 05s" for durations that stand below each other. */
+/** For durations in a column, like "1m 05s". */
 export function formatLaneTotal(ms: number): string {
   const { hours, minutes, seconds } = parts(ms)
   if (hours > 0) return `${hours}h ${twoDigits(minutes)}m`
   return minutes > 0 ? `${minutes}m ${twoDigits(seconds)}s` : `${seconds}s`
 }
 
-/** The first step that began at or after an offset from the start of the axis, else the last one. */
+/** The first step that started at or after the offset, else the last step. */
 export function stepAtOffset(
   steps: readonly (CallStep | MessageStep)[],
   { axisStart }: RunLanes,

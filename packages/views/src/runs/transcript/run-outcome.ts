@@ -2,16 +2,16 @@ import { isCallStep, type CallStep, type MessageStep } from './build-steps.ts'
 import type { DiffLine } from './diff-trace-lines.ts'
 import { traceEventDetail } from './trace-event-detail.ts'
 
-/** What a run has produced. */
+/** Changes and commands of a run. */
 export interface RunOutcome {
-  /** Every changed file once, in the order in which the run came to them. */
+  /** Changed files without duplicates, in order of their first change. */
   paths: string[]
   addedLines: number
   removedLines: number
   commandCount: number
 }
 
-/** Undefined when the run changed no file and ran no command. */
+/** Undefined if the run changed no file and ran no command. */
 export function buildRunOutcome(steps: readonly (CallStep | MessageStep)[]): RunOutcome | undefined {
   const paths = new Set<string>()
   let [addedLines, removedLines, commandCount] = [0, 0, 0]

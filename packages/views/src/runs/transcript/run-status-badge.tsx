@@ -10,7 +10,7 @@ import { cancellationActorLabel, cancelReasonLabel } from '../run-reason-labels.
 
 const capitalize = (words: string) => words.replaceAll(/(^|[\s_-])\p{L}/gu, (start) => start.toUpperCase())
 
-/** How a run stands. A live one runs, also while its record still says otherwise. */
+/** Status of a run. `isLive` wins over the status in `task`, which can be outdated. */
 export function RunStatusBadge({ task, isLive }: { task: AgentTask; isLive: boolean }) {
   const { t } = useT('agents')
   const status = isLive ? 'running' : task.status

@@ -16,7 +16,7 @@ import {
 
 const ZOOM_STEPS = [1, 2, 4, 8, 16, 32]
 
-/** Colour tells how it went, and never which tool it was. */
+/** Colours by kind of activity. All tools have the same colour. */
 const SEGMENT_TONE: Record<SegmentKind, string> = {
   tool: 'bg-chart-2',
   think: 'bg-chart-others',
@@ -27,12 +27,12 @@ const SEGMENT_TONE: Record<SegmentKind, string> = {
 interface RunTimelineProps {
   lanes: RunLanes
   toolKinds?: ToolKindTotals
-  /** Of the selected step, from the start of the axis. */
+  /** Offset of the selected step from the start of the axis. */
   selectedOffsetMs?: number | undefined
   onSeek: (offsetMs: number) => void
 }
 
-/** Where a run's time went: tools and model on one axis, which can be zoomed. */
+/** Zoomable timeline with one lane for the model and one for tools. */
 export function RunTimeline({ lanes, toolKinds, selectedOffsetMs, onSeek }: RunTimelineProps) {
   const { t } = useT('agents')
   const { model, tool, modelMs, toolMs, totalMs } = lanes
@@ -157,8 +157,8 @@ interface LaneTrackProps {
 }
 
 /**
- * A long run has thousands of segments. Each is placed by the length of the axis, which the track alone knows, so none is rendered again
- * when the run goes on. The keyboard passes over them: it has the list of steps.
+ * A long run has thousands of segments. They get the length of the axis through a CSS variable, so that they don't render again when it
+ * grows. They aren't in the tab order, because the list of steps offers the same by keyboard.
  */
 function LaneTrack({ label, segments, totalMs, onSeek }: LaneTrackProps) {
   const seek = ({ target }: MouseEvent) => {
@@ -166,7 +166,7 @@ function LaneTrack({ label, segments, totalMs, onSeek }: LaneTrackProps) {
     if (start !== undefined) onSeek(Number(start))
   }
   return (
-    // The segments are the buttons.
+    // One listener for all segments, which are the actual buttons.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <div
       onClick={seek}

@@ -10,19 +10,19 @@ import { redactSecrets } from './redact-secrets.ts'
 import { CommandDetailSurface, ToolDetailSurface } from './tool-detail-surface.tsx'
 import { readImageResult, traceEventDetail, type ImageResult } from './trace-event-detail.ts'
 
-/** Results are cut by the server. Everything else is cut here. */
+/** For everything but results, which the server already shortens. */
 const DISPLAY_CLIP_CHARS = 8000
 
-/** The file that a call is about. */
+/** Path of the file in the arguments of a call. */
 export function readPathFromInput(input: Record<string, unknown> | undefined): string | undefined {
   const path = input?.['file_path'] ?? input?.['path']
   return typeof path === 'string' ? path : undefined
 }
 
-/** One side of a step in full: what a tool was given or has answered, or what the agent said. */
+/** Full content of one item: the input or result of a call, or a message. */
 export function StepBody({ item }: { item: TranscriptItem }) {
   const { t } = useT('agents')
-  // A live transcript is rebuilt all the time, with new items that hold the same values.
+  // Depends on the values instead of `item`, because a live transcript creates new items all the time.
   const { type, input, output, content, output_truncated: isCut } = item
   const image = useMemo(() => readImageResult(output), [output])
   const detail = useMemo(
@@ -56,7 +56,7 @@ export function StepBody({ item }: { item: TranscriptItem }) {
   }
 }
 
-/** The number of bytes that a text in Base64 stands for. */
+/** Number of bytes after decoding Base64. */
 function decodedBytes(base64: string): number {
   const padding = /=*$/.exec(base64.trimEnd())![0].length
   return Math.floor((base64.replaceAll(/\s/g, '').length * 3) / 4) - padding

@@ -2,10 +2,10 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useState, type ReactNode } from 'react'
 
 interface StepInspectorDrawerProps {
-  /** Covers the whole list, where there is no room beside it. */
+  /** Covers the whole list instead of opening next to it. */
   isMobile: boolean
   reduceMotion: boolean
-  /** Nothing: the drawer closes, and shows its last content while it does. */
+  /** Null closes the drawer. The last content stays visible during the animation. */
   children: ReactNode
 }
 
@@ -30,7 +30,7 @@ export function StepInspectorDrawer({ isMobile, reduceMotion, children }: StepIn
         reduceMotion && 'transition-none',
       )}
     >
-      {/* As wide as it will be, so that no text is laid out anew while the drawer moves. */}
+      {/* Has its final width, so that the text doesn't wrap again during the animation. */}
       <div className={cn('h-full', !isMobile && 'w-[26rem]')}>{children || held}</div>
     </div>
   )

@@ -25,7 +25,7 @@ function useStepTitle(step: CallStep | MessageStep): string {
   return step.kind === 'text' ? t(($) => $.transcript.kind_text) : t(($) => $.transcript.kind_error)
 }
 
-/** One step in full: what was asked, and what came of it. */
+/** Details of one step with its input and result. */
 export function StepInspector({ step, runStartMs, onClose }: StepInspectorProps) {
   const { t } = useT('agents')
   const { copied, copy } = useCopyFeedback()

@@ -9,16 +9,16 @@ import { formatOffset } from './step-times.tsx'
 import { isGroupStep, TranscriptRow } from './transcript-row.tsx'
 
 export interface StepListHandle {
-  /** Scrolls to a step, or to the group that holds it. */
+  /** Scrolls to a step or the group that contains it. */
   reveal: (seq: number) => void
 }
 
 interface StepListProps {
   ref: Ref<StepListHandle>
-  /** In the order of the run. */
+  /** Oldest first. */
   rows: readonly TranscriptStep[]
   isLive: boolean
-  /** Shown while there are no rows. */
+  /** Shown if there are no rows. */
   emptyText: string
   formatText: (text: string) => string
   runStartMs: number | undefined
@@ -28,7 +28,7 @@ interface StepListProps {
   onToggleGroup: (seq: number) => void
 }
 
-/** How far beyond the edges rows are drawn, in pixels. */
+/** Distance beyond the visible area in which rows are rendered, in pixels. */
 const OVERSCAN = 400
 const ROW_HEIGHT = 26
 const PROSE_LINE_HEIGHT = 22
@@ -43,7 +43,7 @@ function estimateHeight(row: TranscriptStep, isExpanded: boolean): number {
   return 8 + PROSE_LINE_HEIGHT * Math.ceil((row.item.content?.length ?? 0) / PROSE_LINE_CHARS + 0.5)
 }
 
-/** The steps, the newest first: a live run grows at the top, where the view stays until the reader scrolls away. */
+/** List of steps, newest first. While the run is live, the view stays at the top until the reader scrolls away. */
 export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shared }: StepListProps) {
   const { t } = useT('agents')
   const newestFirst = useMemo(() => rows.toReversed(), [rows])
@@ -78,7 +78,7 @@ export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shar
     },
   }))
 
-  // What is there when the transcript opens doesn't move in.
+  // Steps that exist when the transcript opens aren't animated.
   const newestSeq = newestFirst[0]?.seq
   const [seenSeq, setSeenSeq] = useState(newestSeq)
   useEffect(() => setSeenSeq(newestSeq), [newestSeq])
@@ -91,7 +91,7 @@ export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shar
       ref={scroller}
       role="region"
       aria-label={t(($) => $.transcript.steps_label)}
-      // Scrolled by keys as well.
+      // Focusable, so that it can be scrolled by keyboard.
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
       data-tab-scroll-root="transcript"

@@ -20,7 +20,7 @@ export function StepIcon({ step, className }: { step: CallStep | MessageStep; cl
   return <Icon size={14} aria-hidden className={className} />
 }
 
-/** The server withheld what the call was given and answered, because the agent keeps such details private. */
+/** The server left out the input and result, because the agent's settings hide them. */
 export const callDetailsHidden = ({ call, result }: CallStep): boolean =>
   call?.detailsHidden === true || result?.detailsHidden === true
 
@@ -34,13 +34,13 @@ export function HiddenDetails() {
   )
 }
 
-/** `t` looks up the texts of "agents". */
+/** `t` is for the namespace "agents". */
 export const summaryLabels = (formatText: (text: string) => string, t: Lookup): TraceLabels => ({
   formatText,
   morePaths: (path, extra) => t(($) => $.transcript.patch_summary_more, { path, extra }),
 })
 
-/** What a call was asked to do, on one line. Its result stands in only where the call itself says nothing. */
+/** Summary of a call's input on one line. Uses the result if the input has nothing to show. */
 export function callSummary({ call, result }: CallStep, labels: TraceLabels): string {
   const asked = call && traceToolArgSummary(call.input, labels)
   if (asked) return redactSecrets(asked)

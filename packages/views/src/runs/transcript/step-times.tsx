@@ -4,7 +4,7 @@ import { timeMs } from './build-steps.ts'
 
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** "1.2s", "1m 02s". It has no unit for hours, so that a column of durations can be compared at a glance. */
+/** Formats a duration like "1.2s" or "1m 02s". Never uses hours, so that the values in a column are easy to compare. */
 export function formatStepDuration(ms: number): string {
   if (ms <= 0) return '—'
   if (ms < 100) return '<0.1s'
@@ -13,7 +13,7 @@ export function formatStepDuration(ms: number): string {
   return ms < 60_000 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${twoDigits(seconds % 60)}s`
 }
 
-/** "+01:05": the time since the run began. */
+/** Time since the start of the run, like "+01:05". */
 export function formatOffset(ms: number): string {
   const seconds = Math.max(0, Math.floor(ms / 1000))
   const hours = Math.floor(seconds / 3600)
@@ -21,7 +21,7 @@ export function formatOffset(ms: number): string {
   return hours > 0 ? `+${hours}:${rest}` : `+${rest}`
 }
 
-/** The offset of a step, as far as both times are known. */
+/** Offset of a step. Undefined if one of the times is unknown. */
 export function offsetOf(startedAt: string | undefined, runStartMs: number | undefined): string | undefined {
   const start = timeMs(startedAt)
   return start === undefined || runStartMs === undefined ? undefined : formatOffset(start - runStartMs)
@@ -41,7 +41,7 @@ const durationClass = 'flex w-14 flex-none justify-end text-caption text-faint-f
 
 interface DurationCellProps {
   ms?: number | undefined
-  /** The call has not been answered yet. */
+  /** The call has no result yet. */
   pending?: boolean
 }
 
@@ -65,7 +65,7 @@ export function DurationCell({ ms, pending = false }: DurationCellProps) {
 interface OffsetCellProps {
   startedAt?: string | undefined
   runStartMs?: number | undefined
-  /** The width of the column, in characters. */
+  /** Width of the column in characters. */
   chars: number
 }
 

@@ -11,10 +11,10 @@ function isLongText(text: string): boolean {
 }
 
 interface ToolDetailSurfaceProps {
-  /** With its secrets masked. */
+  /** Must already be masked. */
   text: string
   language?: string | undefined
-  /** For commands, which are read word by word. */
+  /** For commands: stronger colour, and wraps between words. */
   emphasis?: boolean
   note?: string | undefined
 }

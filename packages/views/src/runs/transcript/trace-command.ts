@@ -1,15 +1,15 @@
-/** Programs run a command through a shell, as in `/bin/bash -lc 'npm test'`. */
+/** Matches a command that is run through a shell, like `/bin/bash -lc 'npm test'`. */
 const shellWrapper = /^\s*(?:\/\S*\/)?(?:ba|z|da|k|fi)?sh(?:\s+-[a-z]+)*?\s+-[a-z]*c\s+([\s\S]+)$/
 
 const singleQuoted = /^'(?:[^']|'\\'')*'$/
 const doubleQuoted = /^"(?:\\[\s\S]|[^"\\])*"$/
 
-/** The command that a person would have typed. */
+/** Removes the shell around a command, and its quotes. */
 export function stripShellWrapper(command: string): string {
   const inner = shellWrapper.exec(command)?.[1]?.trim() ?? command
   if (singleQuoted.test(inner)) return inner.slice(1, -1).replaceAll(String.raw`'\''`, "'")
   if (doubleQuoted.test(inner)) return inner.slice(1, -1).replaceAll(/\\(["\\$`])/g, '$1')
-  // More follows the quoted part, so the shell is only a part of what was run.
+  // More text follows the quotes, so the command can't be unwrapped.
   return /^["']/.test(inner) ? command : inner
 }
 
@@ -19,7 +19,7 @@ export interface TraceCommand {
   params?: string
 }
 
-/** The command of a call that runs one. */
+/** The command of a shell call. Undefined for other calls. */
 export function readCommandInput(input: Record<string, unknown> | undefined): TraceCommand | undefined {
   const name = ['command', 'cmd'].find((field) => typeof input?.[field] === 'string' && input[field] !== '')
   if (!input || !name) return undefined

@@ -5,7 +5,7 @@ import { readPatchChanges, toLines, type PatchFile } from './read-patch.ts'
 import { readCommandInput, type TraceCommand } from './trace-command.ts'
 import { traceEventKind, unwrapToolOutput } from './trace-event-text.ts'
 
-/** What an expanded event shows. */
+/** Details of an event, ready for display. */
 export type TraceDetail =
   | { kind: 'text'; text: string }
   | { kind: 'patch'; files: PatchFile[]; truncated: boolean }
@@ -17,7 +17,7 @@ export type FileMutation =
   | { mode: 'replace'; path: string; before: string[]; after: string[] }
   | { mode: 'write'; path: string; content: string }
 
-/** A call that changes or writes one file. */
+/** Reads a call that edits or writes one file. */
 export function readFileMutation(input: Record<string, unknown>): FileMutation | undefined {
   const { old_string: before, new_string: after, content } = input
   const path = [input['file_path'], input['path']].find((value) => typeof value === 'string')
@@ -43,7 +43,7 @@ function readCallDetail(input: Record<string, unknown>): TraceDetail {
   return command ? { kind: 'command', ...command } : { kind: 'text', text: JSON.stringify(input, null, 2) }
 }
 
-/** A live transcript is rebuilt several times a second, but a call's input never changes: its diff is computed once. */
+/** Cached by input, because a live transcript renders several times a second and a diff takes long. */
 const callDetails = new WeakMap<object, TraceDetail>()
 
 export function traceEventDetail(event: TranscriptItem): TraceDetail {
@@ -64,10 +64,10 @@ export interface ImageResult {
   base64: string
 }
 
-/** Both words stand near the start of an image block, so long outputs of other tools are never parsed. */
+/** An image result has both words within this length. Avoids parsing long results of other tools. */
 const MARKER_PREFIX_LENGTH = 200
 
-/** The picture that a tool has answered with. */
+/** The image in the result of a tool, if there is one. */
 export function readImageResult(output: string | undefined): ImageResult | undefined {
   const prefix = output?.slice(0, MARKER_PREFIX_LENGTH)
   if (!output || !prefix?.includes('"image"') || !prefix.includes('"base64"')) return undefined

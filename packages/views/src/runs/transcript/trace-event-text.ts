@@ -4,7 +4,7 @@ import { readPatchSummary, shortenTracePath, type PatchSummaryLabels } from './r
 import { stripShellWrapper } from './trace-command.ts'
 
 export interface TraceLabels extends PatchSummaryLabels {
-  /** Rewrites a text for display, such as the ids of issues in it. */
+  /** Prepares a text for display, for example by replacing issue ids. */
   formatText?: (text: string) => string
 }
 
@@ -16,26 +16,26 @@ const distinctKinds = ['thinking', 'tool_use', 'tool_result'] as const
 export const traceEventKind = ({ type }: TranscriptItem): (typeof distinctKinds)[number] | 'other' =>
   distinctKinds.find((kind) => kind === type) ?? 'other'
 
-/** Marks a cut with "…", and never leaves half of a character before it. */
+/** Shortens a text and adds "…". Never splits a surrogate pair. */
 export const clip = (text: string, max: number): string =>
   text.length <= max ? text : `${text.slice(0, max - 1).replace(/[\uD800-\uDBFF]$/, '')}…`
 
-/** The first line that holds something. */
+/** The first line that isn't blank. */
 export const firstLine = (text: string): string => /\S.*/.exec(text)?.[0].trimEnd() ?? ''
 
 export const collapseWhitespace = (text: string): string => text.replaceAll(/\s+/g, ' ').trim()
 
-/** Some programs report a result as JSON: a list of text blocks, or the output of a command beside its exit code. */
+/** Matches results in JSON: a list of text blocks, or the output of a command with metadata. */
 const wrapped = /^\s*(?:\[\s*\{\s*"(?:type|text)"|\{\s*"(?:output|metadata)")/
 
-/** A result as plain text. */
+/** Extracts the plain text from a result in JSON. */
 export function unwrapToolOutput(output: string): string {
   if (!wrapped.test(output)) return output
   let parsed: unknown
   try {
     parsed = JSON.parse(output)
   } catch {
-    // The server may have cut it.
+    // Invalid if the server has shortened it.
     return output
   }
   if (Array.isArray(parsed)) {
@@ -49,14 +49,14 @@ export function unwrapToolOutput(output: string): string {
 
 const fixedLabels: Partial<Record<string, string>> = { text: 'Agent', thinking: 'Thinking', error: 'Error' }
 
-/** Names an event in copied text, which is English in every language. */
+/** Label of an event in copied text, which is always in English. */
 export function traceEventLabel({ type, tool }: TranscriptItem): string {
   if (type === 'tool_use') return tool || 'Tool'
   if (type === 'tool_result') return tool || 'Result'
   return (Object.hasOwn(fixedLabels, type ?? '') && fixedLabels[type]) || type || 'Event'
 }
 
-/** The most telling argument of a call, on one line. */
+/** The most important argument of a call on one line. */
 export function traceToolArgSummary(input: Record<string, unknown> | undefined, labels: TraceLabels = {}): string {
   if (!input) return ''
   const { formatText = (text) => text } = labels
@@ -78,7 +78,7 @@ export function traceToolArgSummary(input: Record<string, unknown> | undefined, 
   )
 }
 
-/** What a collapsed row shows of an event. It has no line breaks. */
+/** Summary of an event on one line. */
 export function traceEventSummary(event: TranscriptItem, labels: TraceLabels = {}): string {
   const { content, input, output = '' } = event
   switch (traceEventKind(event)) {
@@ -102,7 +102,7 @@ function copiedBody(event: TranscriptItem): string {
   return kind === 'tool_result' ? unwrapToolOutput(output) : content
 }
 
-/** The whole event as text. Callers mask its secrets before they hand it to the clipboard. */
+/** The whole event as text. Callers must mask secrets before copying it. */
 export function traceEventCopyText(event: TranscriptItem): string {
   const time = Date.parse(event.created_at ?? '')
   const prefix = Number.isNaN(time) ? '' : `[${new Date(time).toISOString()}] `

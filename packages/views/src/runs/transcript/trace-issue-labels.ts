@@ -7,7 +7,7 @@ import type { TranscriptItem } from './build-timeline.ts'
 const uuid = String.raw`[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}`
 const wholeUuid = new RegExp(`^${uuid}$`, 'i')
 const standaloneUuid = new RegExp(String.raw`(?<![\w-])${uuid}(?![\w-])`, 'gi')
-/** Agents name issues by id in the commands of the product's own command-line tool. */
+/** Matches issue ids in commands of the product's command-line tool. */
 const issueCommand = new RegExp(
   String.raw`\bquorvel\s+issue\s+(?:get|update|comment\s+(?:list|add))\s+["']?(${uuid})(?![\w-])`,
   'gi',
@@ -16,7 +16,7 @@ const issueCommand = new RegExp(
 const idsInCommand = (command: unknown): string[] =>
   typeof command === 'string' ? [...command.matchAll(issueCommand)].flatMap(([, id]) => id ?? []) : []
 
-/** The ids of the issues that a run works on or names, in lower case. */
+/** Ids of the run's issue and the issues that its calls mention, in lower case. */
 export function collectTraceIssueIds(issueId: string | undefined, events: readonly TranscriptItem[]): string[] {
   const ids = new Set<string>()
   const add = (value: unknown) => {
@@ -31,20 +31,17 @@ export function collectTraceIssueIds(issueId: string | undefined, events: readon
   return [...ids]
 }
 
-/** `labels` holds identifiers by issue id in lower case. Ids that it doesn't know stay. */
+/** `labels` maps issue ids in lower case to identifiers. Unknown ids stay unchanged. */
 export const replaceTraceIssueIds = (text: string, labels: ReadonlyMap<string, string>): string =>
   labels.size === 0 ? text : text.replaceAll(standaloneUuid, (id) => labels.get(id.toLowerCase()) ?? id)
 
 const FRESH_FOR_MS = 60_000
 
-/** Plain data, which the query client keeps identical while nothing has changed. */
+/** Returns plain data, so that the query client keeps the same object if nothing has changed. */
 const identifiersOf = (results: UseQueryResult<Issue>[]) =>
   results.flatMap(({ data }) => (data?.id && data.identifier ? [[data.id.toLowerCase(), data.identifier]] : []))
 
-/**
- * A formatter that shows issues by identifier where a run's commands name them by id. It is for one-line texts on screen only, never
- * for details or copied text.
- */
+/** Returns a function that replaces issue ids with identifiers. Only for summaries on screen, not for details or copied text. */
 export function useTraceIssueLabels(
   workspaceId: string,
   issueId: string | undefined,

@@ -76,7 +76,7 @@ it('reads a past run once, but a failed request and a run at work again', async 
     await expect.element(dialog()).not.toBeInTheDocument()
   }
   await openAndClose('Could not load the transcript. Try again.')
-  // The toast stays for a while.
+  // The toast is still visible.
   await expect.element(page.getByText('Could not load the transcript. Try again.')).toBeVisible()
   await openAndClose('Both tabs write to one queue.')
   await rerender(shown('completed'))
@@ -115,7 +115,7 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   expect(scroller().scrollTop).toBe(0)
 
   await steps().hover()
-  // Again while it is taken back: a frame that comes late no longer counts as the wheel's.
+  // Repeated, because a late frame no longer counts as scrolling by wheel.
   const scrollAway = async () => {
     scroller().dispatchEvent(new WheelEvent('wheel', { deltaY: 400 - scroller().scrollTop }))
     scroller().scrollTop = 400

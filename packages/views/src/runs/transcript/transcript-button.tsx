@@ -21,22 +21,22 @@ const LiveTranscriptDialog = lazyComponent(async () => ({
 
 export interface TranscriptButtonProps {
   task: AgentTask
-  /** Empty when the caller has none. */
+  /** If empty, the name is looked up in the workspace. */
   agentName: string
-  /** A transcript that the caller already holds. */
+  /** The transcript, if the caller already has it. */
   items?: readonly TranscriptItem[] | undefined
-  /** The run is at work. */
+  /** The run is active. */
   isLive?: boolean
   /** Accessible name and tooltip. */
   title?: string
-  /** False for a dialog that the caller opens itself, such as a list whose rows go away. */
+  /** False if the caller opens the dialog itself. */
   renderButton?: boolean
   open?: boolean
-  /** Replaces the button's own state. */
+  /** Makes `open` controlled. */
   onOpenChange?: (open: boolean, fromKeyboard: boolean) => void
-  /** Whether the focus returns to the opener. Without it, only after it was opened by keyboard. */
+  /** Returns the focus to the opener on close. By default only if it was opened by keyboard. */
   finalFocus?: boolean
-  /** Takes the transcript in place of the button's own dialog. */
+  /** Receives the loaded transcript instead of opening the button's own dialog. */
   onOpenTranscript?: (timeline: readonly TranscriptItem[], fromKeyboard: boolean) => void
   headerSlot?: ReactNode
   className?: string
@@ -44,13 +44,13 @@ export interface TranscriptButtonProps {
 
 interface LoadedTranscript {
   items: readonly TranscriptItem[]
-  /** The run had ended when they were read, so no more will come. */
+  /** The run had already ended, so there will be no further items. */
   isComplete: boolean
 }
 
 const noItems: readonly TranscriptItem[] = []
 
-/** The way into a run's transcript, for any list of runs. Until it is pressed it costs nothing but its icon. */
+/** Button that opens the transcript of a run. Fetches it only when clicked. */
 export function TranscriptButton({
   task,
   agentName,
@@ -74,7 +74,7 @@ export function TranscriptButton({
   const isOpen = open ?? isOwnOpen
 
   const isFollowed = isLive && !items && isTaskMessageTaskId(task.id)
-  // A dialog that has followed a run stays the same one after the run has ended, until it closes.
+  // The live dialog stays mounted after the run has ended, until it is closed.
   const [liveSession, setLiveSession] = useState(isOpen && isFollowed)
   const nextSession = isOpen && (isFollowed || liveSession)
   if (nextSession !== liveSession) setLiveSession(nextSession)

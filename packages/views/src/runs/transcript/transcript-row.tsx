@@ -12,17 +12,17 @@ import { firstLine } from './trace-event-text.ts'
 
 export interface TranscriptRowProps<Row = TranscriptStep> {
   row: Row
-  /** It came while the transcript was open. */
+  /** Animates a row that arrived while the transcript was open. */
   entering: boolean
-  /** Rewrites a summary for display, such as the ids of issues in it. */
+  /** Prepares a summary for display, for example by replacing issue ids. */
   formatText: (text: string) => string
   runStartMs?: number | undefined
-  /** The width of the first column, in characters. All rows have the same, so that their rails line up. */
+  /** Width of the first column in characters. Must be the same for all rows. */
   offsetChars: number
   isLive: boolean
   selectedSeq?: number | undefined
   onSelect: (seq: number) => void
-  /** Of a group: whether its calls are listed. */
+  /** For a group: shows its calls. */
   expanded: boolean
   onToggleGroup: (seq: number) => void
 }
@@ -64,7 +64,7 @@ const Rail = ({ className }: { className?: string | false }) => (
   <span aria-hidden className={cn('w-0.5 flex-none self-stretch bg-border', className)} />
 )
 
-/** One call, one thought or one error. */
+/** Row of a call, thought or error. */
 function StepRow({
   row,
   formatText,
@@ -114,7 +114,7 @@ function StepRow({
 interface CallSummaryProps {
   step: CallStep
   formatText: (text: string) => string
-  /** In place of a call that says nothing. */
+  /** Shown if the call has no summary. */
   otherwise?: ReactNode
 }
 
@@ -127,7 +127,7 @@ function CallSummary({ step, formatText, otherwise }: CallSummaryProps) {
   )
 }
 
-/** Several calls of one tool in a row. */
+/** Collapsible row for consecutive calls of one tool. */
 function GroupRow({
   row,
   formatText,
@@ -196,17 +196,17 @@ function GroupRow({
   )
 }
 
-/** A press on a link, or at the end of a selection of words, is not meant for the row. */
+/** False for a click on a link or button, or one that ends a text selection. */
 const isMeantForRow = ({ target }: MouseEvent) =>
   !(target as Element).closest('a, button') && document.getSelection()?.isCollapsed !== false
 
-/** The agent's own words, to be read where they stand. */
+/** Shows a text of the agent in full. */
 function ProseRow({ row, runStartMs, offsetChars, selectedSeq, onSelect }: TranscriptRowProps<MessageStep>) {
   const { t } = useT('agents')
   const { seq, item, startedAt } = row
   const isSelected = seq === selectedSeq
   return (
-    // The button within does the same by keyboard.
+    // The button inside does the same by keyboard.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <div
       onClick={(event) => isMeantForRow(event) && onSelect(seq)}

@@ -7,18 +7,18 @@ import { TranscriptButton } from './transcript-button.tsx'
 import { makeMessages, makeRun, RunsPage, serveRuns } from './transcript.test-support.tsx'
 
 export interface TranscriptFigures {
-  /** From the press to the first steps, in ms. */
+  /** Time from the click to the first steps in ms. */
   open: number
-  /** The longest frame while messages come in, in ms. */
+  /** Longest frame while messages arrive, in ms. */
   longestFrame: number
-  /** The same while none come: what else the machine is busy with. */
+  /** Longest frame without new messages, to compare with the load of the machine. */
   longestFrameAtRest: number
 }
 
 const before = Array.from({ length: 60 }, (_, line) => `const value${line} = read(${line})`)
 const after = before.map((line, index) => (index % 9 === 4 ? `${line} ?? 0` : line))
 
-/** Every tenth call is an edit, and prose comes between the calls. */
+/** Every tenth call is an edit, with text between the calls. */
 function messageAt(at: number): Omit<TaskMessage, 'task_id' | 'seq'> {
   const call_id = String(at - (at % 5 === 2 ? 1 : 0))
   switch (at % 5) {
@@ -63,7 +63,7 @@ async function longestFrameWithin(ms: number): Promise<number> {
   return longest
 }
 
-/** Runs in a browser's page: opens a long transcript of a run at work, and lets 20 messages a second come. */
+/** Runs in the browser. Opens the long transcript of an active run that receives 20 messages per second. */
 export async function measureTranscript({ count = 5000, seconds = 6 } = {}): Promise<TranscriptFigures> {
   serveRuns({ listTaskMessages: async () => messages(count) })
   const client = testCache()

@@ -7,7 +7,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { stillNavigation } from '../../testing/still-navigation.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
-// The button loads these on its first use, which a test should not wait for.
+// Loaded in advance, because the button imports them on first use and tests shouldn't wait for that.
 import './agent-transcript-dialog.tsx'
 import './live-transcript-dialog.tsx'
 
@@ -31,7 +31,7 @@ export const makeRun = (fields: Partial<AgentTask> = {}): AgentTask => ({
 
 type Line = Partial<TaskMessage> & Pick<TaskMessage, 'type'>
 
-/** Numbers and stamps the lines of a transcript, two seconds apart. */
+/** Adds sequence numbers and times, two seconds apart. */
 export const makeMessages = (lines: readonly Line[], firstSeq = 1): TaskMessage[] =>
   lines.map((line, index) => ({
     task_id: 'run',
@@ -40,7 +40,7 @@ export const makeMessages = (lines: readonly Line[], firstSeq = 1): TaskMessage[
     ...line,
   }))
 
-/** The server of one workspace with the agent Fern. */
+/** Mocks the server for a workspace with the agent Fern. */
 export const serveRuns = (answers: Record<string, unknown> = {}) =>
   useFakeApi({
     getBaseUrl: () => 'https://larkwing.example',

@@ -7,20 +7,20 @@ import { TranscriptButton } from './transcript-button.tsx'
 interface OpenedTranscript {
   task: AgentTask
   fromKeyboard: boolean
-  /** Missing for a run at work, which is followed. */
+  /** Undefined for an active run, whose transcript is live. */
   items?: readonly TranscriptItem[]
 }
 
 interface HostedTranscript {
-  /** For the row of a run, whose transcript opens or closes. */
+  /** For rows of active runs. */
   onOpenChange: (task: AgentTask, open: boolean, fromKeyboard: boolean) => void
-  /** For a past run, whose row has loaded the transcript. */
+  /** For rows of past runs, which have loaded the transcript. */
   onOpenTranscript: (task: AgentTask, items: readonly TranscriptItem[], fromKeyboard: boolean) => void
-  /** To be rendered where it outlives the rows. */
+  /** Render it outside the rows. */
   transcript: ReactNode
 }
 
-/** The transcript of one of several runs. It stays open when the run ends and its row goes away. `tasks` has the runs as they are now. */
+/** Opens transcripts for a list of runs. They stay open when the row of the run disappears. `tasks` are the current runs. */
 export function useHostedTranscript(tasks: readonly AgentTask[], agentName = ''): HostedTranscript {
   const { t } = useT('issues')
   const [opened, setOpened] = useState<OpenedTranscript>()

@@ -6,7 +6,6 @@ import { useEffect, type KeyboardEvent } from 'react'
 import { usePresence } from '../../../popups/use-presence.ts'
 import type { InPageFind } from './use-in-page-find.ts'
 
-/** Floats over the page that it searches. */
 export function FindBar({ find }: { find: InPageFind }) {
   const { ref, presence } = usePresence<HTMLDivElement>(find.open)
   return (

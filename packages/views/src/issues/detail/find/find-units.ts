@@ -2,20 +2,20 @@ import type { TimelineItem } from '@quorvel/core/issues/timeline/timeline-view.t
 import { timelineRowContent } from '../../timeline/rows/row-content.ts'
 import { toSearchText } from './search-text.ts'
 
-/** A text of the timeline that can be searched without being rendered. */
+/** A text of the timeline, searchable while its row is not rendered. */
 export interface FindUnit {
-  /** The rendered text has it as its `data-find-unit`. */
+  /** The `data-find-unit` attribute of the rendered text. */
   key: string
   itemId: string
   /** The element "comment-<anchorId>" holds the text. */
   anchorId: string
-  /** In lower case. */
+  /** Lower-cased. */
   text: string
 }
 
 type RowContentArguments = Parameters<typeof timelineRowContent>
 
-/** Builds the units of a timeline. Each text is prepared once, and again only when it has changed. */
+/** Builds the units of a timeline, and caches the search text of each comment until it changes. */
 export function createFindUnits() {
   let known = new Map<string, FindUnit & { markdown: string }>()
   return function buildTimelineFindUnits(

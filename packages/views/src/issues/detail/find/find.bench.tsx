@@ -4,7 +4,7 @@ import { makeTimeline } from '../../timeline/timeline.bench.tsx'
 import { serveTimeline, TimelinePage } from '../../timeline/timeline.test-support.tsx'
 
 export interface FindFigures {
-  /** From a letter to its result on screen, in ms, the slowest of a word. The first letter prepares the texts. */
+  /** Time from a key press to its result on screen in ms, the slowest of a word. The first key press prepares the texts. */
   keystroke: number
   slowFrames: number
   slowFramesOfEmptyPage: number
@@ -12,7 +12,7 @@ export interface FindFigures {
 
 const field = () => document.querySelector<HTMLInputElement>('[role=search] input')
 
-/** React sees only a change that goes through the property of the element's class. */
+/** Uses the native setter, because otherwise React doesn't notice the change. */
 function write(input: HTMLInputElement, text: string): void {
   Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!.call(input, text)
   input.dispatchEvent(new Event('input', { bubbles: true }))
@@ -34,7 +34,7 @@ export async function measureFind({ count = 1000, frames = 300 } = {}): Promise<
   }
   const keystrokes: number[] = []
   for (let length = 1; length <= 'queue'.length; length += 1) {
-    // The count follows in the next frame.
+    // The count is rendered in the next frame.
     keystrokes.push((await drawn(() => write(field()!, 'queue'.slice(0, length)))) + (await drawn()))
     await rest(100)
   }

@@ -1,4 +1,4 @@
-/** Ranges that are marked in the page without changing it. All open find bars share these two. */
+/** Names of the two CSS highlights, which all open find bars share. */
 const NAMES = { all: 'issue-find', active: 'issue-find-active' } as const
 
 const isSupported = () => typeof Highlight !== 'undefined' && typeof CSS !== 'undefined' && 'highlights' in CSS
@@ -12,7 +12,7 @@ function sharedHighlight(kind: keyof typeof NAMES): Highlight {
   return highlight
 }
 
-/** One find bar's part of a highlight: what it paints next takes the place of what it painted before. */
+/** Paints one find bar's share of a highlight. Each call replaces the ranges of the previous one. */
 export function createPainter(kind: keyof typeof NAMES): (ranges: readonly AbstractRange[]) => void {
   let painted: readonly AbstractRange[] = []
   return (ranges) => {

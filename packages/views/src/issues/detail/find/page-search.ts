@@ -5,11 +5,11 @@ import type { FindUnit } from './find-units.ts'
 import { createPainter } from './highlights.ts'
 import { collectTextMatches, countOccurrences, type TextMatch } from './text-matches.ts'
 
-/** A timeline that renders only the rows near the view. */
+/** A timeline that renders only the rows near the viewport. */
 export interface SearchableTimeline {
   units: readonly FindUnit[]
   root: () => Element | null
-  /** Brings a unit into the page and into view, and then calls back. Returns what stops it. */
+  /** Mounts a unit's row, scrolls to it, and then calls back. Returns a function that stops it. */
   reveal: (unit: FindUnit, onSettled: () => void) => () => void
 }
 
@@ -21,11 +21,11 @@ export interface SearchResult {
 
 type Match = { text: TextMatch } | { unit: FindUnit; occurrence: number }
 
-/** A row is only revealed once the reader pauses, so that the page stands still while they type. */
+/** Unmounted rows are only revealed once the reader pauses, so that the page doesn't scroll while they type. */
 const TYPING_REVEAL_DELAY_MS = 250
 const MARGIN_PX = 80
 
-/** For painting. Thousands of live ranges would slow down each change of the page. */
+/** Static, because the browser updates thousands of live ranges on each DOM change. */
 const staticRangeOf = ({ node, start, end }: TextMatch) =>
   new StaticRange({ startContainer: node, startOffset: start, endContainer: node, endOffset: end })
 
@@ -36,7 +36,7 @@ const rangeOf = ({ node, start, end }: TextMatch): Range => {
   return range
 }
 
-/** Scrolls only if the place isn't well within view, and then into the middle. */
+/** Centres the rectangle, unless it is already well within the viewport. */
 export function scrollRectIntoView(container: HTMLElement, rect: DOMRect | undefined): void {
   if (!rect || (rect.width === 0 && rect.height === 0)) return
   const view = container.getBoundingClientRect()
@@ -47,8 +47,8 @@ export function scrollRectIntoView(container: HTMLElement, rect: DOMRect | undef
 }
 
 /**
- * Counts, marks and visits the matches of a query in a page. Outside the timeline it searches the rendered text. The timeline is searched in
- * its units, and only the row of the active match has to be rendered.
+ * Finds, highlights and steps through the matches of a query in a page. The timeline is searched by its units, because most of its rows are
+ * not rendered. The rest of the page is searched in the DOM.
  */
 export class PageSearch {
   readonly #container: HTMLElement
@@ -62,13 +62,13 @@ export class PageSearch {
   #needle = ''
   #activeIndex = -1
   #matches: Match[] = []
-  /** Undefined when the text outside the timeline has changed since. */
+  /** Matches outside the timeline. Undefined after a change there. */
   #texts: TextMatch[] | undefined
-  /** Undefined when the units have changed since. */
+  /** Undefined after the units have changed. */
   #unitMatches: Match[] | undefined
-  /** The matches of the units that are rendered now. */
+  /** Matches in rendered units, by unit key. */
   #mounted = new Map<string, TextMatch[]>()
-  /** The query is new: its first match becomes the active one. */
+  /** Set for a new query, whose first match becomes active. */
   #startsOver = false
   #cancelReveal: (() => void) | undefined
 
@@ -94,7 +94,7 @@ export class PageSearch {
     this.#timeline = timeline
   }
 
-  /** Makes the next match active, or with -1 the previous one. The last is followed by the first. */
+  /** Activates the next match, or the previous one with -1. Wraps around. */
   go(step: 1 | -1): void {
     const { length } = this.#matches
     if (length === 0) return
@@ -115,7 +115,7 @@ export class PageSearch {
 
   #contentChanged(records: readonly MutationRecord[]): void {
     const root = this.#timeline.root()
-    // The rows of a timeline come and go while the page scrolls.
+    // Changes within the timeline are mostly rows that mount and unmount while scrolling.
     if (records.some(({ target }) => !root?.contains(target))) this.#texts = undefined
     this.#recount.ask()
   }
@@ -178,7 +178,7 @@ export class PageSearch {
     return range
   }
 
-  /** A rendered text can hold fewer matches than its Markdown: then its last one stands for the others. */
+  /** The rendered text can have fewer matches than the search text. Its last one is then used for the missing ones. */
   #rangeOfMatch(match: Match): Range | undefined {
     const mounted = 'unit' in match ? this.#mounted.get(match.unit.key) : undefined
     const text = 'text' in match ? match.text : (mounted?.[match.occurrence] ?? mounted?.at(-1))
@@ -197,7 +197,7 @@ export class PageSearch {
     if (!match) return
     this.#endReveal()
     if ('text' in match) {
-      // A long description lays out only what is near the view.
+      // A long description only lays out the blocks near the viewport.
       revealTextNode(match.text.node)
       this.#scrollTo(range?.getBoundingClientRect())
       return

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { toSearchText } from './search-text.ts'
 
-/** The parts that a match can't span, one after the other. */
+/** The text blocks in order. A match can't span two of them. */
 const parts = (markdown: string) =>
   toSearchText(markdown)
     .split('\n')

@@ -3,7 +3,7 @@ const TABLE_DELIMITER = /^[\s|:-]+$/
 const THEMATIC_BREAK = /^\s*([*_-])(?:\s*\1){2,}\s*$/
 const BLOCK_MARKERS = /^\s*(?:(?:#{1,6}|[*+-]|\d{1,9}[).])\s+(?:\[[ x]\]\s+)?|>\s?)*/i
 
-/** Matches never span such a place, as they never span two text nodes of the rendered text. */
+/** Separates text that is rendered as different text nodes, because matches never span two nodes. */
 const BREAK = '\n'
 const HELD = /\u{E000}(\d+)\u{E001}/gu
 const CODE = /(?<![\\`])(`+)([^`]|[^`].*?[^`])\1(?!`)/g
@@ -21,10 +21,10 @@ const CHARACTER_REFERENCES: Record<string, string> = {
   '#39': "'",
 }
 
-/** The text of one line as it is read, without its marks. */
+/** The visible text of a line of Markdown. */
 export function inlineText(line: string): string {
   const held: string[] = []
-  /** Keeps a literal text out of the steps that follow. */
+  /** Protects literal text from the replacements that follow. */
   const hold = (text: string) => `\u{E000}${held.push(text) - 1}\u{E001}`
   return line
     .replaceAll(CODE, (_, _marks, code: string) => `${BREAK}${hold(code)}${BREAK}`)
@@ -41,7 +41,7 @@ export function inlineText(line: string): string {
     .replaceAll(HELD, (_, index: string) => held[Number(index)]!)
 }
 
-/** What a search finds in Markdown: the text as it is read. The content of code blocks stays as it is written. */
+/** The searchable text of Markdown, without its syntax. The content of code blocks is unchanged. */
 export function toSearchText(markdown: string): string {
   const lines: string[] = []
   let fence: string | undefined

@@ -8,14 +8,14 @@ export interface TextMatch {
 const SKIP_TAGS = new Set(['SCRIPT', 'STYLE', 'TEMPLATE', 'NOSCRIPT', 'TEXTAREA', 'SELECT', 'IFRAME'])
 const IGNORED = 'data-find-ignore'
 
-/** Where the needle stands in a text, from left to right and without overlap. */
+/** The offsets of all non-overlapping matches. */
 function* occurrences(text: string, needle: string): Generator<number> {
   for (let at = text.indexOf(needle); at >= 0; at = text.indexOf(needle, at + needle.length)) yield at
 }
 
 export const countOccurrences = (text: string, needle: string): number => [...occurrences(text, needle)].length
 
-/** For each place in the lower-cased text, the character of the original that it comes from. Some letters, such as "İ", become longer. */
+/** Maps offsets in the lower-cased text to the original. They differ, because some letters such as "İ" become longer. */
 function originalPlaces(text: string): number[] {
   const places: number[] = []
   let at = 0
@@ -26,7 +26,7 @@ function originalPlaces(text: string): number[] {
   return [...places, at]
 }
 
-/** The matches in one text node, whatever their capitals. `needle` is in lower case. */
+/** Case-insensitive matches in a text node. `needle` must be lower-cased. */
 export function matchesInText(node: Text, needle: string): TextMatch[] {
   const { data } = node
   const text = data.toLowerCase()
@@ -41,7 +41,7 @@ export function matchesInText(node: Text, needle: string): TextMatch[] {
   })
 }
 
-/** The matches in an element's text, in reading order. None spans two text nodes. */
+/** The matches in an element's text, in document order. No match spans two text nodes. */
 export function collectTextMatches(root: Element, query: string, skip?: Element | null): TextMatch[] {
   const needle = query.toLowerCase()
   if (needle === '') return []

@@ -12,7 +12,7 @@ interface TimelineFindProps {
   issueId: string
   rows: TimelineRows
   scroller: HTMLElement | null
-  /** An element over the right edge of the scrolling area. */
+  /** The element that holds the bar, at the right edge of the scroll area. */
   place: HTMLElement
   scrollTo: ReturnType<typeof useTimelinePosition>['scrollTo']
 }

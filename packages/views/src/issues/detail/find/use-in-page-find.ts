@@ -5,11 +5,11 @@ import { PageSearch, type SearchableTimeline, type SearchResult } from './page-s
 
 const noResult: SearchResult = { matchCount: 0, activeIndex: -1 }
 
-/** The pages that can be searched. A peek comes after the page that it lies over. */
+/** Mounted pages. A peek comes after the page that it covers. */
 const searchable: HTMLElement[] = []
 const isVisible = (element: HTMLElement) => element.getClientRects().length > 0
 
-/** Finds text in a page, of which only a part may be rendered. The shortcut opens it for the page in front. */
+/** The state of the find bar. The shortcut opens it for the topmost visible page. */
 export function useInPageFind(container: HTMLElement | null, timeline: SearchableTimeline) {
   const [open, setOpen] = useState(false)
   const [query, setQuery] = useState('')

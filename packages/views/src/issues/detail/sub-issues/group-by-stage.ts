@@ -1,12 +1,12 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 
 export interface StageGroup {
-  /** Null for those without one. */
+  /** Null for issues without a stage. */
   stage: number | null
   items: Issue[]
 }
 
-/** The parts of an issue by the order in which they are worked on; those without a stage come last. */
+/** Groups sub-issues by ascending stage. Those without a stage come last. */
 export function groupSubIssuesByStage(children: readonly Issue[]): StageGroup[] {
   const byStage = Map.groupBy(children, ({ stage }) => stage ?? null)
   return [...byStage]

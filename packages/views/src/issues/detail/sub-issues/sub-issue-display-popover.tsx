@@ -20,7 +20,7 @@ const SUB_ISSUE_ROW_PROPERTY_LABEL_KEY = {
   assignee: 'row_assignee',
 } as const satisfies Record<SubIssueRowProperty, string>
 
-/** What the rows of sub-issues show, on every issue. */
+/** Chooses the fields of sub-issue rows, for all issues. */
 export function SubIssueDisplayPopover({ workspaceProperties }: { workspaceProperties: readonly Property[] }) {
   const { t } = useT('issues')
   const { rowProperties, rowPropertyIds, toggleRowProperty, toggleRowPropertyId } = useSubIssueDisplayStore()

@@ -11,7 +11,7 @@ import { SubIssueRow } from './sub-issue-row.tsx'
 
 interface SubIssueListProps {
   issues: readonly Issue[]
-  /** How far the parts of each part are. */
+  /** The progress of each sub-issue's own sub-issues. */
   progress: ReadonlyMap<string, ChildProgress> | undefined
   properties: readonly Property[]
 }

@@ -45,7 +45,6 @@ interface SubIssueRowProps {
   wakeupText: WakeupText
 }
 
-/** One part of an issue: opened, selected, or changed where it stands. */
 export const SubIssueRow = memo(function SubIssueRow({
   child,
   childProgress,

@@ -16,7 +16,6 @@ import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-ac
 import { SubIssueDisplayPopover } from './sub-issue-display-popover.tsx'
 import { SubIssueList } from './sub-issue-list.tsx'
 
-/** The parts of an issue, and a way to make another one. */
 export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

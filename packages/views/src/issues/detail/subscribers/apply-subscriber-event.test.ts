@@ -15,7 +15,7 @@ it('follows who subscribes and leaves', () => {
   const held = [mira]
   expect(withSubscriber(held, event())).toBe(held)
   expect(withSubscriber(held, event({ reason: 'manual' }))).toEqual([event({ reason: 'manual' })])
-  // An agent may have the id of a member.
+  // An agent and a member can have the same id.
   expect(withSubscriber(held, event({ user_type: 'agent' }))).toHaveLength(2)
   expect(withoutSubscriber(held, event({ user_type: 'agent' }))).toBe(held)
   expect(withoutSubscriber(held, event())).toEqual([])

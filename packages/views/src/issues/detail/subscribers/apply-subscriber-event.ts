@@ -5,12 +5,12 @@ export type SubscriberEvent = Pick<IssueSubscriber, 'issue_id' | 'user_type' | '
 
 const isSame = (a: SubscriberEvent, b: SubscriberEvent) => a.user_type === b.user_type && a.user_id === b.user_id
 
-/** The very same list when the event tells nothing new. */
+/** Returns the same list if the event changes nothing. */
 export function withSubscriber(held: IssueSubscriber[], event: SubscriberEvent): IssueSubscriber[] {
   const { issue_id, user_type, user_id, reason = 'manual' } = event
   const known = held.find((other) => isSame(other, event))
   if (known?.reason === reason) return held
-  // Which updates arrive for the new reason only the server knows.
+  // Only the server knows the `delivery` for the new reason.
   if (known) return held.map((other) => (other === known ? { ...other, reason, delivery: undefined } : other))
   return [...held, { issue_id, user_type, user_id, reason, created_at: new Date().toISOString() }]
 }

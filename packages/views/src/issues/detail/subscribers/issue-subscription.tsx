@@ -14,7 +14,7 @@ import { SubscriberAvatars } from './subscriber-avatars.tsx'
 import { SubscriberPopoverContent } from './subscriber-popover-content.tsx'
 import { useIssueSubscribers } from './use-issue-subscribers.ts'
 
-/** Whether the person hears of an issue, and who else does. */
+/** The bell in the header: subscribes the reader, and lists the other subscribers. */
 export function IssueSubscription({ issueId }: { issueId: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()

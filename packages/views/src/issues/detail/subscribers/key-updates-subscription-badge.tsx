@@ -11,13 +11,12 @@ import { Bell, Settings } from 'lucide-react'
 import { useNavigationActions } from '../../../navigation/navigation-context.tsx'
 
 interface KeyUpdatesSubscriptionBadgeProps {
-  /** Which updates reach the person. */
   delivery: string | undefined
   pending: boolean
   onFollowAll: () => void
 }
 
-/** Says that only important changes arrive, and leads back to all of them. */
+/** Shown when the reader only receives key updates, with a menu to follow all activity again. */
 export function KeyUpdatesSubscriptionBadge({ delivery, pending, onFollowAll }: KeyUpdatesSubscriptionBadgeProps) {
   const { t } = useT('issues')
   const { push } = useNavigationActions()

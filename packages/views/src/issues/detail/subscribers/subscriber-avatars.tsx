@@ -4,7 +4,6 @@ import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 
 const MAX_AVATARS = 4
 
-/** The first subscribers, and how many there are beside them. */
 export const SubscriberAvatars = ({ subscribers }: { subscribers: readonly IssueSubscriber[] }) => (
   <AvatarGroup>
     {subscribers.slice(0, MAX_AVATARS).map(({ user_type, user_id }) => (

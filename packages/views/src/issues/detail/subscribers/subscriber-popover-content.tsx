@@ -15,12 +15,11 @@ interface SubscriberPopoverContentProps {
   subscribers: readonly IssueSubscriber[]
   toggleSubscriber: (id: string, type: IssueSubscriber['user_type'], isSubscribed: boolean) => void
   togglesDisabled: boolean
-  /** Of the namespace "issues". */
+  /** Looks up texts of "issues". */
   t: Lookup
   header?: ReactNode
 }
 
-/** Chooses who hears of an issue. */
 export function SubscriberPopoverContent({
   members,
   agents,

@@ -13,10 +13,10 @@ import { type SubscriberEvent, withoutSubscriber, withSubscriber } from './apply
 
 const nobody: IssueSubscriber[] = []
 
-/** The issue is there, so it is the endpoint that an older server lacks. */
+/** The issue exists, so a 404 means that an older server lacks the endpoint. */
 const isUnsupported = (error: unknown) => error instanceof ApiError && [404, 405].includes(error.status)
 
-/** Who hears of an issue, and what changes that. `userId` is the signed-in person's. */
+/** The subscribers of an issue, and the operations to change them. `userId` is the signed-in user. */
 export function useIssueSubscribers(issueId: string, userId: string | undefined) {
   const { t } = useT('issues')
   const cache = useQueryClient()
@@ -33,7 +33,7 @@ export function useIssueSubscribers(issueId: string, userId: string | undefined)
   useWSEvent('subscriber:removed', apply(withoutSubscriber))
   useWSReconnect(() => refresh(cache, key))
 
-  /** Two opposite changes must never race. */
+  /** Allows one request at a time, so that opposite changes can't race. */
   const isChanging = useRef(false)
   const change = async (id: string, userType: IssueSubscriber['user_type'], subscribed: boolean) => {
     if (isChanging.current) return false
@@ -63,7 +63,7 @@ export function useIssueSubscribers(issueId: string, userId: string | undefined)
     toggleSubscribe: () => {
       if (userId) void change(userId, 'member', own !== undefined)
     },
-    /** From key updates back to every event. */
+    /** Switches from key updates back to all events. */
     followAllActivity: async () => {
       if (userId && (await change(userId, 'member', false)))
         toast.success(t(($) => $.detail.key_updates_follow_all_done))
