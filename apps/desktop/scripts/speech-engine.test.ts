@@ -21,9 +21,17 @@ function install(recognizer: keyof typeof practiceModelFiles): RecognizerSpec {
   return { key: dir, recognizer, dir, language: 'auto', hotwords: '' }
 }
 
-it('writes what it hears, with the real engine', async () => {
+const words = ['hello', 'um', 'dev', 'ops'] as const
+
+it.each(['sense-voice', 'nemo-transducer'] as const)('transcribes with a %s model in the real engine', async (kind) => {
   const { transcribe } = createTranscriber(engineDir)
-  const spec = install('sense-voice')
-  expect(await transcribe(spec, say('hello', 'um', 'dev', 'ops'), PRACTICE_RATE)).toBe('hello um dev ops')
+  const spec = install(kind)
+  expect(await transcribe(spec, say(...words), PRACTICE_RATE)).toBe('hello um dev ops')
   expect(await transcribe(spec, new Float32Array(PRACTICE_RATE), PRACTICE_RATE)).toBe('')
+})
+
+it('transcribes a clip of 45 seconds completely and in order', async () => {
+  const spoken = Array.from({ length: 70 }, (_, index) => words[index % words.length]!)
+  const text = await createTranscriber(engineDir).transcribe(install('sense-voice'), say(...spoken), PRACTICE_RATE)
+  expect(text).toBe(spoken.join(' '))
 })

@@ -2,7 +2,7 @@ import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import type { VoiceWorkerRequest, VoiceWorkerResponse } from './voice/engine.ts'
 import { createTranscriber } from './voice/recognizer.ts'
 
-/** The process that turns speech into text, away from the windows: loading a model and listening can take seconds. */
+/** Entry of the speech process. Recognition blocks for seconds, so it must not run in the main process. */
 const { load, transcribe } = createTranscriber(process.argv[2] ?? '')
 
 async function handle(request: VoiceWorkerRequest): Promise<VoiceWorkerResponse> {
@@ -17,7 +17,7 @@ async function handle(request: VoiceWorkerRequest): Promise<VoiceWorkerResponse>
   }
 }
 
-// One after the other: they share a recognizer.
+// Requests run one after the other, because they share the recognizer.
 let last: Promise<unknown> = Promise.resolve()
 process.parentPort.on('message', ({ data }) => {
   last = last.then(async () => process.parentPort.postMessage(await handle(data as VoiceWorkerRequest)))

@@ -7,46 +7,42 @@ import { useVoiceModels } from './voice-runtime.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
 export interface ComposerVoiceOptions {
-  /** Receives the transcribed text. False when it could not be inserted. */
+  /** Receives the transcribed text. Returns false while the editor is not ready. */
   insert: (text: string) => boolean
-  /** Sends what was dictated. Without it, dictation only inserts. */
-  submit?: () => void
-  /** Opens a composer that is still a plain line. */
+  /** Sends the composer. Without it, dictation only inserts. */
+  submit?: (() => void) | undefined
+  /** Mounts an editor that is created on first use. */
   activate?: () => void
-  /** What the composer writes for. */
+  /** Identifies what the text is written for. A change cancels the session, so that no text reaches the wrong thread. */
   scope?: string
-  /** It is not on the screen now. */
   hidden?: boolean
   disabled?: boolean
 }
 
-/** The dictation of one composer. */
+/** What a composer shows of dictation. */
 export interface ComposerVoice {
   id: string
-  /** The composer offers a microphone. */
   available: boolean
-  /** While this composer has it. */
+  /** Null unless this composer owns the session. */
   session: VoiceSessionState | null
-  /** Another composer is dictated into. */
+  /** Another composer is recording or transcribing. */
   busyElsewhere: boolean
-  /** A recording runs in the composer's own strip. */
+  /** The recording strip replaces the toolbar. */
   showStrip: boolean
-  /** A press lasts, and its recording shows above the composer. */
+  /** The push-to-talk pill shows above the composer. */
   showHud: boolean
-  /** The microphone is being pressed. */
   holding: boolean
-  /** There is no speech model yet. */
+  /** The set-up dialog is open, because no speech model is installed. */
   showSetup: boolean
   canSubmit: boolean
   onFocusCapture: () => void
-  /** For the composer's box. */
+  /** Goes on the composer's root element. */
   rootRef: RefObject<HTMLDivElement | null>
 }
 
-/** Makes a composer a place to dictate into. */
+/** Registers a composer for dictation while it is shown and dictation is available. */
 export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const { scope = '', hidden = false, disabled = false, submit } = options
-  // A composer that turns to something else must not receive what was said for the former.
   const id = `${useId()}${scope}`
   const rootRef = useRef<HTMLDivElement>(null)
   const latest = useLatest(options)
@@ -54,16 +50,16 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const hasEngine = useVoiceModels()?.engineAvailable ?? false
   const available = isEnabled && hasEngine && voiceInputSupported() && !disabled
   const isListening = available && !hidden
-  const canSubmit = submit !== undefined
   useEffect(() => {
     if (!isListening) return undefined
     return registerVoiceTarget(id, {
       insert: (text) => latest.current.insert(text),
-      submit: canSubmit ? () => latest.current.submit?.() : undefined,
+      canSubmit: () => latest.current.submit !== undefined,
+      submit: () => latest.current.submit?.(),
       activate: () => latest.current.activate?.(),
       isShown: () => rootRef.current?.checkVisibility() ?? false,
     })
-  }, [id, isListening, canSubmit, latest])
+  }, [id, isListening, latest])
 
   const session = useVoiceState(useShallow((state) => (isListening && state.targetId === id ? state : null)))
   const busyElsewhere = useVoiceState(
@@ -79,7 +75,7 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
     showHud: isLive && session.mode === 'hud',
     holding: isLive && session.mode !== 'strip',
     showSetup: session?.phase === 'setup',
-    canSubmit,
+    canSubmit: submit !== undefined,
     onFocusCapture: useCallback(() => noteVoiceFocus(id), [id]),
     rootRef,
   }

@@ -1,5 +1,7 @@
 import '@quorvel/ui/styles.css'
 import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
+import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -113,6 +115,16 @@ it('inserts what a tap has recorded, in the words of the person, and sends it by
   await expect.element(first.getByText('hello DevOps')).toBeVisible()
   await expect.element(first.getByText('sent')).toBeVisible()
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps'))
+})
+
+it('takes the shortcut for the next press after a tap that replaced the microphone', async () => {
+  const { first, mic } = await open()
+  useVoiceSettingsStore.getState().update({ activation: 'toggle' })
+  useShortcutStore.getState().setShortcut('voiceInput', createShortcutChord('D', { alt: true }))
+  await mic.click()
+  await expect.element(first.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
+  await userEvent.keyboard('{Alt>}d{/Alt}')
+  await expect.element(first.getByText('hello DevOps')).toBeVisible()
 })
 
 it('inserts at the end of a long press, and nothing after Escape', async () => {

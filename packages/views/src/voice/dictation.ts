@@ -9,27 +9,28 @@ import { VoiceRecorderError, type VoiceFailure } from './microphone.ts'
 import type { VoiceClip, VoiceMeter } from './recording.ts'
 import { desktopVoiceRuntime, pickVoiceModel, voiceModels, type VoiceRuntime } from './voice-runtime.ts'
 
-/** A press that lasts longer dictates until it ends. */
+/** A longer press is push-to-talk, a shorter one a tap. */
 export const HOLD_MS = 350
 const INSERT_ATTEMPTS = 20
 const INSERT_RETRY_MS = 100
 
 export interface VoiceSessionState {
-  /** The composer that is dictated into. */
+  /** The composer that receives the text. */
   targetId: string | null
   phase: 'idle' | 'requesting' | 'recording' | 'transcribing' | 'error' | 'setup'
-  /** "strip": in place of the composer's tools. "hud": above it, while a press lasts. "pending": nobody knows yet which. */
+  /** "strip" is a tapped recording, "hud" push-to-talk, and "pending" a press that may still become either. */
   mode: 'strip' | 'hud' | 'pending'
   error: VoiceFailure | null
-  /** The same recording can be transcribed again. */
+  /** Whether a retry transcribes the same recording again instead of starting a new one. */
   canRetry: boolean
 }
 
 export interface VoiceTarget {
-  /** False while the editor is not ready. */
+  /** Returns false while the editor is not ready. */
   insert: (text: string) => boolean
-  submit?: (() => void) | undefined
-  /** Opens an editor that is still a plain line. */
+  canSubmit: () => boolean
+  submit: () => void
+  /** Mounts an editor that is created on first use. */
   activate: () => void
   isShown: () => boolean
 }
@@ -37,23 +38,23 @@ export interface VoiceTarget {
 const IDLE: VoiceSessionState = { targetId: null, phase: 'idle', mode: 'strip', error: null, canRetry: false }
 
 export const useVoiceState = create<VoiceSessionState>()(() => IDLE)
-/** Apart from the session, which twenty reports a second would draw anew. */
+/** Separate from the session: it changes twenty times a second, which would rerender every composer. */
 export const useVoiceMeter = create<VoiceMeter>()(() => ({ levels: [], elapsedMs: 0 }))
 
 const targets = new Map<string, VoiceTarget>()
 let runtime: VoiceRuntime | undefined
 const machine = () => (runtime ??= desktopVoiceRuntime())
 
-/** For tests. */
+/** For tests, which have no microphone and no speech engine. */
 export const setVoiceRuntime = (next: VoiceRuntime | undefined): void => void (runtime = next)
 
-/** Raised by whatever ends a session: a step that comes back to another number drops what it has. */
+/** Raised whenever a session starts or ends. An asynchronous step drops its result when the number has changed meanwhile. */
 let session = 0
 let recording: ReturnType<VoiceRuntime['record']> | undefined
 let clip: Blob | undefined
-/** The clip's place in the history, once it has one. */
+/** Resolves to the clip's id in the history, or to null when it could not be saved. */
 let kept: Promise<string | null> | undefined
-/** What the history was told of the clip last. */
+/** The status last written to the clip's history entry. */
 let lastMark: VoiceHistoryStatus | undefined
 let submitsAfter = false
 let heldBy: 'pointer' | 'keyboard' | null = null
@@ -122,7 +123,7 @@ async function begin(targetId: string, mode: VoiceSessionState['mode']): Promise
 async function finish(submits: boolean): Promise<void> {
   if (!recording || !isCapturing()) return
   if (state().phase === 'requesting') {
-    // The microphone is not open yet: it becomes a recording that a tap ends.
+    // The microphone is still being opened. Go on as a tapped recording, which the next tap ends.
     change({ mode: 'strip' })
     return
   }
@@ -180,7 +181,7 @@ async function transcribe(own: number): Promise<void> {
   deliver(own, text, INSERT_ATTEMPTS)
 }
 
-/** An editor may still be on its way. */
+/** Retries because a composer that was just activated may still be mounting its editor. */
 function deliver(own: number, text: string, attemptsLeft: number): void {
   if (own !== session) return
   const target = targets.get(state().targetId ?? '')
@@ -190,7 +191,7 @@ function deliver(own: number, text: string, attemptsLeft: number): void {
     clip = undefined
     submitsAfter = false
     useVoiceState.setState(IDLE, true)
-    if (submits) target.submit?.()
+    if (submits) target.submit()
   } else if (attemptsLeft > 0) setTimeout(() => deliver(own, text, attemptsLeft - 1), INSERT_RETRY_MS)
   else fail('transcription-failed', true)
 }
@@ -200,7 +201,7 @@ const isBusyElsewhere = (targetId: string) => {
   return owner !== null && owner !== targetId && phase !== 'error'
 }
 
-/** The microphone is pressed, or its key. */
+/** Call when the microphone button or the shortcut is pressed. The release is noticed here. */
 export function pressVoice(targetId: string, by: 'pointer' | 'keyboard' = 'pointer'): void {
   const { phase, mode } = state()
   if (phase === 'setup' || phase === 'transcribing' || isBusyElsewhere(targetId)) return
@@ -218,7 +219,7 @@ export function pressVoice(targetId: string, by: 'pointer' | 'keyboard' = 'point
   }, HOLD_MS)
 }
 
-export function releaseVoice(): void {
+function releaseVoice(): void {
   endHold()
   if (!isCapturing()) return
   const { mode } = state()
@@ -226,7 +227,7 @@ export function releaseVoice(): void {
   else if (mode === 'pending') change({ mode: 'strip' })
 }
 
-/** A press that can't be held: by keyboard, or from the dialog that offers models. */
+/** For presses that can't be held: Enter on the microphone button, or the start button of the set-up dialog. */
 export function toggleVoice(targetId: string): void {
   if (isBusyElsewhere(targetId) || state().phase === 'transcribing') return
   if (isCapturing()) void finish(false)
@@ -249,7 +250,7 @@ export function retryVoice(): void {
 }
 
 export function cancelVoice(): void {
-  // Otherwise it would look for ever as if its text were still to come. Text that only waits for its editor has come.
+  // An entry left as "transcribing" could never be transcribed again. One whose text is only waiting for its editor stays "done".
   if (state().phase === 'transcribing' && lastMark !== 'done') mark('failed')
   session += 1
   recording?.discard()
@@ -268,7 +269,7 @@ function targetOfShortcut(): string | null {
   return shown.length === 1 ? shown[0]![0] : null
 }
 
-/** A focused button of the strip answers Enter itself. */
+/** Enter on a focused button of the strip activates that button instead of sending. */
 const isOnButton = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-slot=voice-strip] button') !== null
 
@@ -286,7 +287,7 @@ function onKeyDown(event: KeyboardEvent): void {
   const sends = event.key === 'Enter' && !event.shiftKey && !isImeComposing(event) && !isOnButton(event.target)
   if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard') {
     consume()
-    void finish(targets.get(targetId ?? '')?.submit !== undefined)
+    void finish(targets.get(targetId ?? '')?.canSubmit() ?? false)
     return
   }
   const chord = getShortcut('voiceInput')
@@ -297,27 +298,34 @@ function onKeyDown(event: KeyboardEvent): void {
   if (target !== null) pressVoice(target, 'keyboard')
 }
 
-/** Of a chord, any key may go up first. */
-function onKeyUp(): void {
+/** Any key of the chord may be released first, so every keyup ends a hold by keyboard. */
+const onKeyUp = () => {
   if (heldBy === 'keyboard') releaseVoice()
+}
+
+const onPointerUp = () => {
+  if (heldBy === 'pointer') releaseVoice()
 }
 
 const onBlur = () => {
   if (heldBy) releaseVoice()
 }
 
-/** Before the editors, which would take the keys. */
+/** Keys are handled in the capture phase, before the editor can react to them. */
 function listen(): () => void {
   const own = new AbortController()
-  const { signal } = own
-  window.addEventListener('keydown', onKeyDown, { capture: true, signal })
-  window.addEventListener('keyup', onKeyUp, { capture: true, signal })
-  window.addEventListener('blur', onBlur, { signal })
+  const options = { capture: true, signal: own.signal }
+  window.addEventListener('keydown', onKeyDown, options)
+  window.addEventListener('keyup', onKeyUp, options)
+  // Not on the button: the recording strip can replace it while it is pressed.
+  window.addEventListener('pointerup', onPointerUp, options)
+  window.addEventListener('pointercancel', onPointerUp, options)
+  window.addEventListener('blur', onBlur, { signal: own.signal })
   return () => own.abort()
 }
 let stopListening = () => {}
 
-/** Lets a composer be dictated into, until the answered function is called. */
+/** Makes a composer available for dictation. The returned function unregisters it and cancels its session. */
 export function registerVoiceTarget(id: string, target: VoiceTarget): () => void {
   if (targets.size === 0) stopListening = listen()
   targets.set(id, target)
@@ -330,7 +338,7 @@ export function registerVoiceTarget(id: string, target: VoiceTarget): () => void
   }
 }
 
-/** The text of a recording that was kept. Null when no model is there, or when it hears nothing. */
+/** Transcribes a recording from the history. Null when no model is installed, when it fails or when it gives no text. */
 export async function transcribeVoiceClip(audio: Blob): Promise<string | null> {
   const [voice, model] = [machine(), modelInUse()]
   if (!voice || !model) return null

@@ -1,6 +1,6 @@
 import { useVoiceMeter } from './dictation.ts'
 
-/** Which of the newest levels each bar shows, and how high it may grow. */
+/** Which of the latest levels each bar shows, counted from the newest, and its height beside the others. */
 const BARS = [
   { back: 3, share: 0.7 },
   { back: 1, share: 1 },

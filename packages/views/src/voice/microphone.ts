@@ -23,29 +23,33 @@ export function failureOf(error: unknown): VoiceFailure {
   return ['NotFoundError', 'DevicesNotFoundError'].includes(name) ? 'no-microphone' : 'failed'
 }
 
-/** Whether this page can hear and record. */
 export const voiceInputSupported = (): boolean =>
   'MediaRecorder' in globalThis && typeof navigator.mediaDevices?.getUserMedia === 'function'
 
-/** Speech models were trained on plain recordings: only the echo of the loudspeakers is taken out. */
+/** Noise suppression and gain control stay off, because speech models are trained on unprocessed recordings. */
 const constraints = { echoCancellation: true, noiseSuppression: false, autoGainControl: false }
 
-/** A chosen microphone that is gone gives way to the system's. */
+/** Opens exactly this microphone, or the system's default one for null. */
+export const openExactMicrophone = (deviceId: string | null): Promise<MediaStream> =>
+  navigator.mediaDevices.getUserMedia({
+    audio: { ...constraints, ...(deviceId !== null && { deviceId: { exact: deviceId } }) },
+  })
+
+/** Falls back to the default microphone when the chosen one is no longer connected. */
 export async function openMicrophone(deviceId: string | null): Promise<MediaStream> {
-  const open = (audio: MediaTrackConstraints) => navigator.mediaDevices.getUserMedia({ audio })
-  if (deviceId !== null)
-    try {
-      return await open({ ...constraints, deviceId: { exact: deviceId } })
-    } catch (error) {
-      if (!['OverconstrainedError', 'NotFoundError', 'DevicesNotFoundError'].includes(nameOf(error))) throw error
-    }
-  return open(constraints)
+  try {
+    return await openExactMicrophone(deviceId)
+  } catch (error) {
+    const isGone = ['OverconstrainedError', 'NotFoundError', 'DevicesNotFoundError'].includes(nameOf(error))
+    if (deviceId === null || !isGone) throw error
+    return openExactMicrophone(null)
+  }
 }
 
 export const METER_MS = 50
 
-/** Tells how loud it is, from 0 to 1, until the answered function is called. */
-export function watchLevel(stream: MediaStream, hear: (level: number) => void): () => void {
+/** Reports the loudness, from 0 to 1, every 50 ms. The returned function stops it. */
+export function watchLevel(stream: MediaStream, onLevel: (level: number) => void): () => void {
   const context = new AudioContext()
   const analyser = context.createAnalyser()
   analyser.fftSize = 512
@@ -54,7 +58,7 @@ export function watchLevel(stream: MediaStream, hear: (level: number) => void): 
   const timer = setInterval(() => {
     analyser.getByteTimeDomainData(bytes)
     const power = bytes.reduce((sum, byte) => sum + ((byte - 128) / 128) ** 2, 0) / bytes.length
-    hear(Math.min(1, 5 * Math.sqrt(power)))
+    onLevel(Math.min(1, 5 * Math.sqrt(power)))
   }, METER_MS)
   return () => {
     clearInterval(timer)

@@ -5,11 +5,11 @@ const PIECE_MS = 250
 const LEVEL_HISTORY = 240
 const MIN_RECORDING_MS = 250
 const SPEECH_LEVEL = 0.04
-/** The main process takes no more than 150 seconds. */
+/** The main process accepts at most 150 seconds. */
 export const MAX_RECORDING_MS = 140_000
 
 export interface VoiceMeter {
-  /** From 0 to 1, the newest last. */
+  /** Loudness from 0 to 1, newest last. */
   levels: readonly number[]
   elapsedMs: number
 }
@@ -22,11 +22,11 @@ export interface VoiceClip {
 
 interface RecordingOptions {
   onMeter: (meter: VoiceMeter) => void
-  /** It has become as long as it may. */
+  /** Called when the recording has reached its maximum length. */
   onLimit: () => void
 }
 
-/** One recording, from the opening of the microphone to its closing. */
+/** Records one clip. The microphone is open from `start` until `finish` or `discard`. */
 export class Recording {
   readonly #options: RecordingOptions
   #stream: MediaStream | undefined
@@ -42,7 +42,7 @@ export class Recording {
     this.#options = options
   }
 
-  /** Ends once sound arrives. */
+  /** Resolves once the recorder runs. Rejects with a `VoiceRecorderError`. */
   async start(deviceId: string | null): Promise<void> {
     let stream: MediaStream
     try {
@@ -51,7 +51,7 @@ export class Recording {
       throw new VoiceRecorderError(failureOf(error))
     }
     if (this.#isClosed) {
-      // Somebody gave up while the system asked for permission.
+      // Discarded while the permission prompt was open.
       for (const track of stream.getTracks()) track.stop()
       return
     }
@@ -74,7 +74,7 @@ export class Recording {
 
   async finish(): Promise<VoiceClip> {
     const durationMs = performance.now() - this.#startedAt
-    const isWorthy = durationMs >= MIN_RECORDING_MS && this.#peak >= SPEECH_LEVEL
+    const isSpeech = durationMs >= MIN_RECORDING_MS && this.#peak >= SPEECH_LEVEL
     const recorder = this.#recorder
     if (recorder && recorder.state !== 'inactive')
       await new Promise((stopped) => {
@@ -84,10 +84,10 @@ export class Recording {
     const type = recorder?.mimeType || this.#chunks[0]?.type || 'audio/webm'
     const blob = new Blob(this.#chunks, { type })
     this.release()
-    return { blob, durationMs, heardSpeech: isWorthy && blob.size > 0 }
+    return { blob, durationMs, heardSpeech: isSpeech && blob.size > 0 }
   }
 
-  /** At any time, also while the microphone is being opened. */
+  /** Can be called at any time, also while the microphone is being opened. */
   discard(): void {
     const recorder = this.#recorder
     this.#recorder = undefined
@@ -117,7 +117,7 @@ export class Recording {
         if (elapsedMs >= MAX_RECORDING_MS) this.#options.onLimit()
       })
     } catch {
-      // It records all the same, and nobody can tell silence from speech.
+      // Without a meter silence can't be told from speech, so the clip counts as speech.
       this.#peak = 1
     }
   }
@@ -125,7 +125,7 @@ export class Recording {
 
 const SAMPLE_RATE = 16_000
 
-/** The sound of a clip as speech models take it: one channel, 16,000 samples a second. */
+/** Decodes a clip to what speech models expect: mono samples at 16 kHz. */
 export async function decodeClip(blob: Blob): Promise<Float32Array> {
   const context = new OfflineAudioContext(1, 1, SAMPLE_RATE)
   const audio = await context.decodeAudioData(await blob.arrayBuffer())

@@ -21,7 +21,7 @@ export function VoiceErrorContent({ error, className }: { error: VoiceFailure; c
   const { t } = useT('editor')
   const Icon = error === 'permission-denied' || error === 'no-microphone' ? MicOff : CircleAlert
   return (
-    // It only keeps the caret in the text; everything in it is a control of its own.
+    // The handler only keeps the caret in the editor. The controls inside are real buttons.
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
     <div
       role="alert"
@@ -42,7 +42,7 @@ export function VoiceErrorContent({ error, className }: { error: VoiceFailure; c
   )
 }
 
-/** Why the last dictation gave no text. */
+/** The error of this composer's last dictation. */
 export const VoiceErrorRow = ({ voice: { session }, className }: { voice: ComposerVoice; className?: string }) =>
   session?.phase === 'error' && session.error ? (
     <VoiceErrorContent error={session.error} {...(className && { className })} />

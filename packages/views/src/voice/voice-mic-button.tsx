@@ -4,14 +4,14 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Mic } from 'lucide-react'
 import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { ComposerVoice } from './composer-voice.ts'
-import { noteVoiceFocus, pressVoice, releaseVoice, toggleVoice } from './dictation.ts'
+import { noteVoiceFocus, pressVoice, toggleVoice } from './dictation.ts'
 import { LevelBars } from './level-bars.tsx'
 import { keepFocusInComposer } from './recording-marks.tsx'
 
 const LABELS = { auto: 'tap_or_hold', toggle: 'dictate', hold: 'hold_to_talk' } as const
 
-/** Tap it, or hold it, and speak. */
-export function VoiceMicButton({ voice }: { voice: ComposerVoice }) {
+/** Starts dictation by a tap, or records for as long as it is held. */
+export function VoiceMicButton({ voice, size = 'default' }: { voice: ComposerVoice; size?: 'default' | 'sm' }) {
   const { t } = useT('editor')
   const activation = useVoiceSettingsStore((settings) => settings.activation)
   if (!voice.available) return null
@@ -21,26 +21,25 @@ export function VoiceMicButton({ voice }: { voice: ComposerVoice }) {
     <IconButton
       label={t(($) => $.voice[LABELS[activation]])}
       shortcut={<ActionShortcutKeycaps action="voiceInput" />}
+      size={size === 'sm' ? 'icon-xs' : 'icon-sm'}
       disabled={busyElsewhere}
       aria-pressed={isPressed}
       className="touch-none aria-pressed:bg-brand-wash aria-pressed:text-brand"
       onMouseDown={keepFocusInComposer}
       onPointerDown={(event) => {
         if (event.button !== 0) return
-        // The caret stays in the text, and the release comes here wherever the pointer ends.
         event.preventDefault()
+        // Also reports a release outside the window.
         event.currentTarget.setPointerCapture(event.pointerId)
         noteVoiceFocus(id)
         pressVoice(id)
       }}
-      onPointerUp={releaseVoice}
-      onPointerCancel={releaseVoice}
       onClick={({ detail }) => {
-        // Keys and assistive technology press without a pointer.
+        // Clicks made by the keyboard or assistive technology have no pointer press.
         if (detail === 0) toggleVoice(id)
       }}
     >
-      {isPressed && session?.phase === 'recording' ? <LevelBars /> : <Mic size={16} />}
+      {isPressed && session?.phase === 'recording' ? <LevelBars /> : <Mic size={size === 'sm' ? 14 : 16} />}
     </IconButton>
   )
 }

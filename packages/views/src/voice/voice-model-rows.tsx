@@ -13,7 +13,7 @@ import { pickVoiceModel, useVoiceModels } from './voice-runtime.ts'
 
 const LISTED_LANGUAGES = 5
 
-/** The first model that speaks the language of the interface. */
+/** The first model that supports the interface language. */
 export function recommendedModel(models: readonly VoiceModelState[], locale: string): string | undefined {
   const language = locale.split('-')[0]!.toLowerCase()
   return (models.find(({ languages }) => languages.includes(language)) ?? models[0])?.id
@@ -34,7 +34,7 @@ function useLanguageList(languages: readonly string[]): string {
 interface ModelRowProps {
   model: VoiceModelState
   recommended: boolean
-  /** Dictation uses it. */
+  /** Dictation uses this model. */
   active: boolean
   manage: boolean
   onDownload: (id: string) => void
@@ -122,15 +122,15 @@ function ModelRow({ model, recommended, active, manage, onDownload }: ModelRowPr
 }
 
 interface VoiceModelRowsProps {
-  /** Models can be chosen and deleted. */
+  /** Also offers to choose and delete installed models. */
   manage?: boolean
-  /** Before a download begins. */
+  /** Called right before a download starts. */
   onDownload?: (id: string) => void
 }
 
 const ignore = () => {}
 
-/** The speech models of this machine. Nothing until they are known. */
+/** Lists the speech models. Renders nothing until they are known. */
 export function VoiceModelRows({ manage = false, onDownload = ignore }: VoiceModelRowsProps) {
   const snapshot = useVoiceModels()
   const locale = useLocale()

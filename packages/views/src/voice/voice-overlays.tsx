@@ -5,17 +5,17 @@ import { VoiceHud } from './voice-hud.tsx'
 import { VoiceSetupDialog } from './voice-setup-dialog.tsx'
 import { VoiceStrip } from './voice-strip.tsx'
 
-/** What a composer shows of its dictation, besides the strip and the microphone. Its box must be positioned. */
+/** The push-to-talk pill, set-up dialog and error line of a composer. The composer's root must be positioned. */
 export const VoiceOverlays = ({ voice }: { voice: ComposerVoice }) =>
   voice.available && (
     <>
       <VoiceHud voice={voice} />
       <VoiceSetupDialog voice={voice} />
-      <VoiceErrorRow voice={voice} className="mt-1" />
+      <VoiceErrorRow voice={voice} />
     </>
   )
 
-/** The foot of a dialog, which a recording takes over. */
+/** A dialog's footer that the recording strip replaces while it shows. */
 export const VoiceDialogFooter = ({ voice, children }: { voice: ComposerVoice; children: ReactNode }) => (
   <div className="relative">
     <VoiceHud voice={voice} />

@@ -11,25 +11,25 @@ import { create } from 'zustand'
 import { localVoiceAPI } from '../platform/local-voice.ts'
 import { decodeClip, Recording, type VoiceClip } from './recording.ts'
 
-/** What dictation needs of the machine. */
+/** Recording, transcription and history as dictation uses them. Tests replace it. */
 export interface VoiceRuntime {
   record: (...options: ConstructorParameters<typeof Recording>) => Pick<Recording, 'start' | 'finish' | 'discard'>
   prepare: (model: VoiceModelState) => void
   transcribe: (clip: Blob, model: VoiceModelState) => Promise<VoiceTranscribeResult>
   history?: {
-    /** Answers the entry's id, or null when it was not kept. */
+    /** Resolves to the new entry's id, or to null when it was refused. */
     save: (clip: VoiceClip, keepDays: number | null) => Promise<string | null>
     update: (id: string, status: VoiceHistoryStatus, text?: string) => void
   }
 }
 
-/** The settings as they are now, so that a change counts from the next request on. */
+/** Reads the settings for each request, so that a change applies from the next one on. */
 function requestFor({ id }: VoiceModelState): VoiceRequest {
   const { language, vocabulary } = useVoiceSettingsStore.getState()
   return { modelId: id, language, hotwords: voiceHotwords(vocabulary) }
 }
 
-/** Nothing in a browser. */
+/** Undefined outside the desktop application. */
 export function desktopVoiceRuntime(): VoiceRuntime | undefined {
   const bridge = localVoiceAPI()
   if (!bridge) return undefined
@@ -62,21 +62,21 @@ function watchModels(): void {
   const bridge = localVoiceAPI()
   if (isWatching || !bridge) return
   isWatching = true
-  let hasNews = false
+  let hasChanged = false
   bridge.onModelsChanged((snapshot) => {
-    hasNews = true
+    hasChanged = true
     useModelsStore.setState({ snapshot })
   })
   bridge.listModels().then(
     (snapshot) => {
-      // A change that came first is newer.
-      if (!hasNews) useModelsStore.setState({ snapshot })
+      // A change reported before this response is newer.
+      if (!hasChanged) useModelsStore.setState({ snapshot })
     },
     () => {},
   )
 }
 
-/** The speech models of this machine. Nothing until they are known. */
+/** The state of all speech models. Undefined until the main process has responded. */
 export function useVoiceModels(): VoiceModelsSnapshot | undefined {
   watchModels()
   return useModelsStore((state) => state.snapshot)
@@ -87,7 +87,7 @@ export function voiceModels(): VoiceModelsSnapshot | undefined {
   return useModelsStore.getState().snapshot
 }
 
-/** The model that dictation uses: the preferred one if it is there, else the first that is. */
+/** The model that dictation uses: the preferred one if it is installed, else the first installed one. */
 export function pickVoiceModel(
   snapshot: VoiceModelsSnapshot | undefined,
   preferredId: string | null,

@@ -17,13 +17,13 @@ import { cancelVoice, toggleVoice } from './dictation.ts'
 import { VoiceModelRows } from './voice-model-rows.tsx'
 import { pickVoiceModel, useVoiceModels } from './voice-runtime.ts'
 
-/** Offers speech models to whoever wants to dictate and has none. */
+/** Opens when dictation starts without a speech model, and offers to download one. */
 export function VoiceSetupDialog({ voice: { id, showSetup } }: { voice: ComposerVoice }) {
   const { t } = useT('editor')
   const modelId = useVoiceSettingsStore((settings) => settings.modelId)
   const update = useVoiceSettingsStore((settings) => settings.update)
   const model = pickVoiceModel(useVoiceModels(), modelId)
-  // A press in the dialog counts as one in what holds the composer.
+  // Keeps a surrounding popover open when the dialog is clicked.
   const owner = useEditorOverlayOwner()
   return (
     <Dialog open={showSetup} onOpenChange={(open) => !open && cancelVoice()}>

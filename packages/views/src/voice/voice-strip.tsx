@@ -11,7 +11,7 @@ import { cancelVoice, stopVoice } from './dictation.ts'
 import { Elapsed, keepFocusInComposer, RecDot } from './recording-marks.tsx'
 import { Waveform } from './waveform.tsx'
 
-/** A recording that a tap has begun, in place of the composer's tools. */
+/** Shows a tapped recording in place of the composer's toolbar. */
 export function VoiceStrip({ voice: { showStrip, session, canSubmit } }: { voice: ComposerVoice }) {
   const { t } = useT('editor')
   if (!showStrip) return null
@@ -23,7 +23,7 @@ export function VoiceStrip({ voice: { showStrip, session, canSubmit } }: { voice
       </div>
     )
   return (
-    // It only keeps the caret in the text; everything in it is a control of its own.
+    // The handler only keeps the caret in the editor. The controls inside are real buttons.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       data-slot="voice-strip"

@@ -6,7 +6,7 @@ import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 
-/** Has dictation listen for the names of the workspace. */
+/** Gives the workspace's agents, members and projects to speech recognition as expected words. Renders nothing. */
 export function VoiceWorkspaceWords() {
   const ws = useWorkspaceId()
   const { data: agents } = useQuery(agentListOptions(ws))

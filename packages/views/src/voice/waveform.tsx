@@ -4,14 +4,14 @@ import { useEffect, useRef } from 'react'
 import { useVoiceMeter } from './dictation.ts'
 import { METER_MS } from './microphone.ts'
 
-/** In pixels: from bar to bar, the width of a bar, and the part at the left where they fade. */
+/** In CSS pixels: distance between bars, width of a bar, width of the fade-out at the left edge. */
 const WAVE_GEOMETRY = {
   strip: { pitch: 5, bar: 3, fade: 48 },
   hud: { pitch: 4.5, bar: 2.5, fade: 20 },
 }
 const SILENCE = 0.08
 
-/** Ears hear less of a difference between loud sounds. */
+/** Loudness is perceived on a curve: quiet sounds would hardly show on a linear scale. */
 const perceived = (level: number) => Math.sqrt(level)
 const easeOut = (progress: number) => 1 - (1 - progress) ** 3
 
@@ -39,7 +39,7 @@ function drawWave(canvas: HTMLCanvasElement, density: keyof typeof WAVE_GEOMETRY
   const draw = () => {
     frame = requestAnimationFrame(draw)
     const [width, height] = [canvas.clientWidth, canvas.clientHeight]
-    // Bars glide by one place from report to report.
+    // Moves the bars by one step between two meter reports.
     const progress = isStill ? 1 : Math.min(1, (performance.now() - arrivedAt) / METER_MS)
     context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0)
     context.clearRect(0, 0, width, height)
@@ -71,7 +71,7 @@ interface WaveformProps {
   className?: string
 }
 
-/** What was heard of late, with the newest at the right. */
+/** The latest levels of the recording, newest at the right. */
 export function Waveform({ density, className }: WaveformProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   useEffect(() => drawWave(canvas.current!, density), [density])

@@ -3,38 +3,69 @@ import { gone } from '../engine/refusal.ts'
 import { open } from '../engine/routes.ts'
 import { practiceModelFiles } from '../speech-models/practice-models.ts'
 
-/** Where a development run of the application gets its speech models: the real hubs have none that is small enough to practise with. */
+/**
+ * The host from which a development run downloads its practice speech models.
+ *
+ * Tests can simulate a bad connection by its address: `/speech-hub/cut` ends every file half way, `/speech-hub/stalled` stops sending
+ * there and keeps the connection open, and `/speech-hub/damaged` changes a byte the first time it sends a file.
+ */
 const REVISION = 'practice'
-const files = practiceModelFiles['sense-voice']()
+
+const MODELS = {
+  tones: { id: 'practice-tones', name: 'Practice model', recognizer: 'sense-voice', languageHint: true },
+  transducer: {
+    id: 'practice-transducer',
+    name: 'Second practice model',
+    recognizer: 'nemo-transducer',
+    languageHint: false,
+  },
+} as const
+
+const filesOf: Record<string, Record<string, Buffer>> = Object.fromEntries(
+  Object.entries(MODELS).map(([repository, { recognizer }]) => [repository, practiceModelFiles[recognizer]()]),
+)
 
 const catalog = {
-  models: [
-    {
-      id: 'practice-tones',
-      name: 'Practice model',
-      author: 'Quorvel',
-      licenseUrl: 'https://quorvel.example/practice-models',
-      repo: 'practice/tones',
-      revision: REVISION,
-      languages: ['en'],
-      languageHint: false,
-      hotwords: false,
-      recognizer: 'sense-voice',
-      files: Object.entries(files).map(([name, content]) => ({
-        name,
-        size: content.length,
-        sha256: createHash('sha256').update(content).digest('hex'),
-      })),
-    },
-  ],
+  models: Object.entries(MODELS).map(([repository, model]) => ({
+    ...model,
+    author: 'Quorvel',
+    licenseUrl: 'https://quorvel.example/practice-models',
+    repo: `practice/${repository}`,
+    revision: REVISION,
+    languages: ['en'],
+    hotwords: false,
+    files: Object.entries(filesOf[repository]!).map(([name, content]) => ({
+      name,
+      size: content.length,
+      sha256: createHash('sha256').update(content).digest('hex'),
+    })),
+  })),
 }
 
-export const speechHubRoutes = [
-  open('GET /speech-hub/catalog.json', () => catalog),
-  open('GET /speech-hub/practice/tones/resolve/:revision/:file', ({ params, request }) => {
-    const content = files[params['file'] as keyof typeof files]
-    if (params['revision'] !== REVISION || !content) return gone('file')
+const damaged = new Set<string>()
+
+function bodyWithFault(fault: string | undefined, file: string, content: Buffer, from: number) {
+  const rest = new Uint8Array(content.subarray(from))
+  const firstHalf = new Uint8Array(content.subarray(from, Math.max(from, content.length >> 1)))
+  if (fault === 'cut') return firstHalf
+  if (fault === 'stalled') return new ReadableStream({ start: (body) => body.enqueue(firstHalf) })
+  if (fault === 'damaged' && !damaged.has(file)) {
+    damaged.add(file)
+    rest[0]! ^= 1
+  }
+  return rest
+}
+
+const hubRoutes = (base: string) => [
+  open(`GET ${base}/catalog.json`, () => catalog),
+  open(`GET ${base}/practice/:repository/resolve/:revision/:file`, ({ params, request }) => {
+    const { fault, repository = '', revision, file = '' } = params
+    const content = filesOf[repository]?.[file]
+    if (revision !== REVISION || !content) return gone('file')
     const from = Number(/^bytes=(\d+)-$/.exec(request?.headers.get('range') ?? '')?.[1] ?? 0)
-    return new Response(new Uint8Array(content.subarray(from)), { status: from > 0 ? 206 : 200 })
+    const body = bodyWithFault(fault, `${repository}/${file}`, content, from)
+    return new Response(body, { status: from > 0 ? 206 : 200 })
   }),
 ]
+
+export const speechHubRoutes = [...hubRoutes('/speech-hub'), ...hubRoutes('/speech-hub/:fault')]

@@ -1,4 +1,4 @@
-/** Writes small networks in the format that speech engines read. It knows what the practice models need, and no more. */
+/** Writes small neural networks in ONNX format. It supports only what the practice speech models need. */
 
 type Field = [number: number, value: string | number | Uint8Array]
 
@@ -27,7 +27,7 @@ const all = (number: number, values: readonly (string | number | Uint8Array)[]):
 const TYPES = { float: 1, int32: 6, int64: 7 }
 export type ElementType = keyof typeof TYPES
 
-/** A name for a dimension whose size varies. */
+/** An input or output. A dimension of variable size has a name instead of a number. */
 export const value = (name: string, type: ElementType, shape: readonly (number | string)[]): Buffer => {
   const dimensions = shape.map((size) => message([typeof size === 'number' ? 1 : 2, size]))
   return message([1, name], [2, message([1, message([1, TYPES[type]], [2, message(...all(1, dimensions))])])])

@@ -1,6 +1,9 @@
 import { network, node, tensor, value } from './onnx.ts'
 
-/** No trained model can be had here. These hear tones: one for each word. */
+/**
+ * Tiny speech models that run in the real engine, for demonstrations and tests: trained ones are hundreds of megabytes. They recognise
+ * tones instead of speech. Frequencies in Hz, by word.
+ */
 export const TONES = { hello: 500, um: 1000, dev: 2000, ops: 3000 }
 
 const WORDS = Object.keys(TONES).map((word) => `▁${word}`)
@@ -9,16 +12,20 @@ const tokenLines = (tokens: readonly string[]) => Buffer.from(tokens.map((token,
 const MEL_BINS = 80
 const STACKED_FRAMES = 7
 
-/** Loudness in the band of a tone is the score of its word; silence stays below that of the blank. */
-function senseVoice() {
-  const tokens = ['<blank>', '<|en|>', '<|neutral|>', '<|speech|>', '<|woitn|>', ...WORDS]
+/**
+ * A word scores by the loudness of its tone's frequency band. In silence the blank scores higher. Each extra word, which it never
+ * recognises, adds about 2 KB, to make a model as large as a trained one.
+ */
+function senseVoice(extraWords = 0) {
+  const padding = Array.from({ length: extraWords }, (_, index) => `▁extra${index}`)
+  const tokens = ['<blank>', '<|en|>', '<|neutral|>', '<|speech|>', '<|woitn|>', ...WORDS, ...padding]
   const size = tokens.length
   const width = MEL_BINS * STACKED_FRAMES
   const weights = new Float32Array(width * size)
   for (const [index, bin] of [16, 27, 42, 52].entries())
     for (let frame = 0; frame < STACKED_FRAMES; frame += 1)
       weights[(frame * MEL_BINS + bin) * size + 5 + index] = 1 / STACKED_FRAMES
-  // The engine takes the first four answers for the language, the mood and the like.
+  // The engine reads the first four outputs as language, emotion, event and text style, and drops them.
   const head = Float32Array.from({ length: 4 * size }, (_, at) => (at % size === Math.floor(at / size) + 1 ? 1 : 0))
   const model = network({
     nodes: [
@@ -58,4 +65,64 @@ function senseVoice() {
   return { 'model.int8.onnx': model, 'tokens.txt': tokenLines(tokens) }
 }
 
-export const practiceModelFiles = { 'sense-voice': senseVoice }
+/** The same idea in three networks. The decoder rules out the word it has just given, or each tone would repeat it. */
+function transducer() {
+  const tokens = [...WORDS, '<blk>']
+  const size = tokens.length
+  const weights = new Float32Array(size * MEL_BINS)
+  for (const [index, bin] of [12, 26, 44, 54].entries()) weights[index * MEL_BINS + bin] = 1
+  const ruledOut = Float32Array.from({ length: size * size }, (_, at) =>
+    at % size === Math.floor(at / size) && at % size < WORDS.length ? -99 : 0,
+  )
+  const states = ['h', 'c']
+  const encoder = network({
+    nodes: [
+      node('MatMul', ['weights', 'x'], 'scores'),
+      node('Add', ['scores', 'bias'], 'encoded'),
+      node('Identity', ['x_length'], 'encoded_length'),
+    ],
+    constants: [tensor('weights', [size, MEL_BINS], weights), tensor('bias', [size, 1], [...WORDS.map(() => 0), -6])],
+    inputs: [value('x', 'float', [1, MEL_BINS, 'T']), value('x_length', 'int64', [1])],
+    outputs: [value('encoded', 'float', [1, size, 'T']), value('encoded_length', 'int64', [1])],
+    metadata: {
+      vocab_size: size - 1,
+      subsampling_factor: 1,
+      pred_rnn_layers: 1,
+      pred_hidden: 1,
+      feat_dim: MEL_BINS,
+      normalize_type: 'NA',
+    },
+  })
+  const decoder = network({
+    nodes: [
+      node('Gather', ['ruled_out', 'token'], 'row', { axis: 0 }),
+      node('Transpose', ['row'], 'decoded', { perm: [0, 2, 1] }),
+      ...['length', ...states].map((name) => node('Identity', [name], `next_${name}`)),
+    ],
+    constants: [tensor('ruled_out', [size, size], ruledOut)],
+    inputs: [
+      value('token', 'int32', [1, 1]),
+      value('length', 'int32', [1]),
+      ...states.map((name) => value(name, 'float', [1, 1, 1])),
+    ],
+    outputs: [
+      value('decoded', 'float', [1, size, 1]),
+      value('next_length', 'int32', [1]),
+      ...states.map((name) => value(`next_${name}`, 'float', [1, 1, 1])),
+    ],
+  })
+  const joiner = network({
+    nodes: [node('Add', ['encoded', 'decoded'], 'sum'), node('Transpose', ['sum'], 'logits', { perm: [0, 2, 1] })],
+    constants: [],
+    inputs: [value('encoded', 'float', [1, size, 1]), value('decoded', 'float', [1, size, 1])],
+    outputs: [value('logits', 'float', [1, 1, size])],
+  })
+  return {
+    'encoder.int8.onnx': encoder,
+    'decoder.int8.onnx': decoder,
+    'joiner.int8.onnx': joiner,
+    'tokens.txt': tokenLines(tokens),
+  }
+}
+
+export const practiceModelFiles = { 'sense-voice': senseVoice, 'nemo-transducer': transducer }

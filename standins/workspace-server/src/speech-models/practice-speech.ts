@@ -2,7 +2,7 @@ import { TONES } from './practice-models.ts'
 
 export const PRACTICE_RATE = 16_000
 
-/** Words that the practice models understand: tones with pauses between them. */
+/** Speech for the practice models: a tone for each word, with pauses between them. */
 export function say(...words: (keyof typeof TONES)[]): Float32Array {
   const [tone, pause] = [0.4 * PRACTICE_RATE, 0.25 * PRACTICE_RATE]
   const samples = new Float32Array(words.length * (tone + pause) + pause)
@@ -15,7 +15,7 @@ export function say(...words: (keyof typeof TONES)[]): Float32Array {
   return samples
 }
 
-/** For a microphone that plays a file. */
+/** A WAV file, which Chromium's simulated microphone can play. */
 export function wavOf(samples: Float32Array): Buffer {
   const sound = Buffer.from(Int16Array.from(samples, (sample) => sample * 32_767).buffer)
   const head = Buffer.alloc(44)

@@ -3,7 +3,7 @@ import pins from './speech-model-pins.json' with { type: 'json' }
 export type RecognizerKind = 'qwen3-asr' | 'sense-voice' | 'nemo-transducer'
 
 export interface VoiceModelFile {
-  /** Below the model's folder, with "/" between folders. */
+  /** Path inside the model's folder, with "/" as separator. */
   name: string
   size: number
   sha256: string
@@ -15,22 +15,24 @@ export interface VoiceModel {
   author: string
   licenseUrl: string
   repo: string
-  /** The commit that its files are taken from. Empty: nobody has pinned it yet, and it cannot be downloaded. */
+  /** The commit to download. Empty until `npm run pin-speech-models` has run: the model can't be downloaded then. */
   revision: string
   languages: string[]
   languageHint: boolean
-  /** It can be given names and words to listen for. */
+  /** Whether it accepts words to expect. */
   hotwords: boolean
   highlight?: 'accurate' | 'fast'
   recognizer: RecognizerKind
   files: VoiceModelFile[]
+  /** Used instead of `MODEL_MIRRORS`. */
+  mirrors?: readonly string[]
 }
 
 /** What `npm run pin-speech-models` found on the hub. */
 export interface SpeechModelPin {
   repo: string
   revision: string
-  /** The digest of each file. */
+  /** SHA-256 digest by file name. */
   files: Record<string, string>
 }
 
@@ -86,7 +88,7 @@ const entries: Entry[] = [
   },
 ]
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const VOICE_MODELS: readonly VoiceModel[] = entries.map(({ files, ...model }) => {
   const pin = (pins as Partial<Record<string, SpeechModelPin>>)[model.id]
   return {
@@ -97,7 +99,7 @@ export const VOICE_MODELS: readonly VoiceModel[] = entries.map(({ files, ...mode
   }
 })
 
-/** Tried in this order for every file. */
+/** Base addresses, tried in this order for every file. */
 export const MODEL_MIRRORS: readonly string[] = ['https://huggingface.co', 'https://hf-mirror.com']
 
 export const modelSize = ({ files }: VoiceModel): number => files.reduce((sum, { size }) => sum + size, 0)

@@ -11,13 +11,13 @@ export type VoiceWorkerResponse = { id: number; ok: true; text?: string } | { id
 
 export interface SpeechProcess {
   post(request: VoiceWorkerRequest): void
-  onMessage(hear: (response: VoiceWorkerResponse) => void): void
-  onExit(hear: () => void): void
+  onMessage(listener: (response: VoiceWorkerResponse) => void): void
+  onExit(listener: () => void): void
   kill(): void
 }
 
 interface VoiceEngineOptions {
-  /** Holds the engine of this platform and its libraries. */
+  /** The folder with the speech engine's native module and libraries. */
   engineDir: string
   start: (engineDir: string) => SpeechProcess
   idleMs?: number
@@ -32,7 +32,7 @@ interface Pending {
 
 type Without<T, K extends PropertyKey> = T extends unknown ? Omit<T, K> : never
 
-/** Runs the speech process: from the first request until none has come for a while, so that a loaded model is used again. */
+/** Sends requests to the speech process. It starts on demand and keeps its loaded model until it has been idle for a while. */
 export class VoiceEngine {
   readonly #options: Required<VoiceEngineOptions>
   readonly #pending = new Map<number, Pending>()
@@ -46,7 +46,7 @@ export class VoiceEngine {
 
   available = (): boolean => existsSync(join(this.#options.engineDir, 'sherpa-onnx.node'))
 
-  /** Loads a model in advance. */
+  /** Loads a model in advance. Failures are ignored: `transcribe` will report them. */
   prepare(spec: RecognizerSpec): void {
     this.#send({ type: 'load', spec }).catch(() => {})
   }
@@ -93,7 +93,7 @@ export class VoiceEngine {
       this.#idleTimer = setTimeout(() => this.stop(), this.#options.idleMs)
     })
     started.onExit(() => {
-      // One that was stopped has a successor already.
+      // The exit of a process that was stopped must not affect its successor.
       if (this.#process !== started) return
       this.#process = undefined
       clearTimeout(this.#idleTimer)

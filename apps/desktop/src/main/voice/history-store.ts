@@ -11,7 +11,7 @@ const DAY_MS = 86_400_000
 const STATUSES: readonly unknown[] = ['transcribing', 'done', 'failed', 'interrupted'] satisfies VoiceHistoryStatus[]
 
 interface StoredVoiceEntry extends VoiceHistoryEntry {
-  /** Its recording, in the same folder. */
+  /** The recording's file name in the store's folder. */
   file: string
   mimeType: string
 }
@@ -61,13 +61,13 @@ interface VoiceHistoryOptions {
   now?: () => number
 }
 
-/** The person's dictations on this machine: a file for each recording, and one list of them, newest first. */
+/** Keeps dictations on this machine: an audio file for each, and an index with their transcripts, newest first. */
 export class VoiceHistoryStore {
   readonly #folder: string
   readonly #onChange: () => void
   readonly #now: () => number
   #entries: StoredVoiceEntry[] = []
-  /** Undefined: nobody has chosen yet. Null: for as long as there is room. */
+  /** Null means no age limit, undefined that none was ever chosen. */
   #keepDays: number | null | undefined
   #lastWrite: Promise<unknown> = Promise.resolve()
 
@@ -121,14 +121,14 @@ export class VoiceHistoryStore {
     await this.expire()
   }
 
-  /** Drops what is too old or too much. Answers whether there was any. */
+  /** Deletes entries past the retention or beyond the limit. Returns whether there were any. */
   expire(persist = true): Promise<boolean> {
     const keepDays = this.#keepDays ?? Infinity
     const oldest = this.#now() - keepDays * DAY_MS
     return this.#drop(({ createdAt }, index) => keepDays === 0 || createdAt < oldest || index >= MOST_ENTRIES, persist)
   }
 
-  /** Recordings that the list has lost go too. */
+  /** Also deletes recordings that are missing from the index, as after a crash between writing the two. */
   async clear(): Promise<void> {
     await this.#drop(() => true)
     const files = await readdir(this.#folder)
@@ -175,7 +175,7 @@ export class VoiceHistoryStore {
     return true
   }
 
-  /** One write after the other, so that the newest list stays. */
+  /** Writes run one after the other, so that the newest index is written last. */
   async #persist(): Promise<void> {
     const entries = structuredClone(this.#entries)
     const write = this.#lastWrite.catch(() => {}).then(() => replace(join(this.#folder, INDEX), entries))

@@ -13,7 +13,7 @@ const MARKER = 'model.json'
 
 interface Download {
   cancellation: AbortController
-  /** Bytes of each file that are on the disk. */
+  /** Bytes on disk by file name. */
   received: Map<string, number>
 }
 
@@ -37,7 +37,7 @@ async function sha256Of(path: string): Promise<string> {
   return hash.digest('hex')
 }
 
-/** The speech models on the disk. A download goes on from what an earlier one has left. */
+/** Downloads, checks and removes speech models. An interrupted download resumes from the bytes already on disk. */
 export class ModelStore {
   readonly #root: string
   readonly #fetch: ModelStoreOptions['fetch']
@@ -57,7 +57,7 @@ export class ModelStore {
     this.#mirrors = mirrors
   }
 
-  /** Finds out which models are installed. */
+  /** Reads which models are installed. */
   async init(): Promise<void> {
     await Promise.all(
       this.#catalog.map(async ({ id, revision }) => {
@@ -65,7 +65,7 @@ export class ModelStore {
           const marker = JSON.parse(await readFile(join(this.modelDir(id), MARKER), 'utf8')) as { revision?: unknown }
           if (revision !== '' && marker.revision === revision) this.#installed.add(id)
         } catch {
-          // Not there, or not whole.
+          // No readable marker: the model isn't installed.
         }
       }),
     )
@@ -96,7 +96,7 @@ export class ModelStore {
     })
   }
 
-  /** Ends when the model is installed, its download has failed or somebody has cancelled it. */
+  /** Resolves when the download has ended in any way. A failure is reported by `list`. */
   async download(id: string): Promise<void> {
     const model = this.find(id)
     if (!model || this.isReady(id) || this.#downloads.has(id)) return
@@ -140,8 +140,9 @@ export class ModelStore {
   }
 
   async #fetchFile(model: VoiceModel, file: VoiceModelFile, path: string, download: Download): Promise<void> {
+    const mirrors = model.mirrors ?? this.#mirrors
     let failure: unknown
-    for (const mirror of this.#mirrors) {
+    for (const mirror of mirrors) {
       let onHand = await sizeOf(path)
       if (onHand > file.size) {
         await rm(path, { force: true })
@@ -174,7 +175,7 @@ export class ModelStore {
     const headers: Record<string, string> = onHand > 0 ? { Range: `bytes=${onHand}-` } : {}
     const { ok, status, body } = await this.#fetch(address, { headers, signal })
     if (!ok || !body) throw new Error(`HTTP ${status} from ${new URL(address).host}`)
-    // Anything else is the whole file.
+    // With any other status the server ignores the range and sends the whole file.
     let received = status === 206 ? onHand : 0
     download.received.set(file.name, received)
     const output = createWriteStream(path, { flags: received > 0 ? 'a' : 'w' })

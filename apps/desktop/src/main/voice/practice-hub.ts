@@ -1,23 +1,22 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { isDevelopment } from '../identity.ts'
-import { MODEL_MIRRORS, VOICE_MODELS, type VoiceModel } from './catalog.ts'
+import { VOICE_MODELS, type VoiceModel } from './catalog.ts'
 
-interface Catalog {
-  catalog: readonly VoiceModel[]
-  mirrors: readonly string[]
-}
-
-/** A development run can take its models from a hub of its own, beside those that can be had already. */
-export async function readCatalog(): Promise<Catalog> {
-  const hub = isDevelopment() ? process.env['QUORVEL_SPEECH_HUB'] : undefined
-  const usual = { catalog: VOICE_MODELS, mirrors: MODEL_MIRRORS }
-  if (!hub) return usual
+/**
+ * The speech models on offer. A development run can add small practice models: `QUORVEL_SPEECH_HUB` holds the addresses, separated by
+ * spaces, of hosts that serve them.
+ */
+export async function readCatalog(): Promise<readonly VoiceModel[]> {
+  const hubs = isDevelopment() ? process.env['QUORVEL_SPEECH_HUB'] : undefined
+  if (!hubs) return VOICE_MODELS
+  const mirrors = hubs.split(' ')
   try {
-    const answer: unknown = await (await fetch(`${hub}/catalog.json`)).json()
-    if (!isRecord(answer) || !Array.isArray(answer['models'])) return usual
-    const pinned = VOICE_MODELS.filter(({ revision }) => revision !== '')
-    return { catalog: [...(answer['models'] as VoiceModel[]), ...pinned], mirrors: [hub, ...MODEL_MIRRORS] }
+    const response: unknown = await (await fetch(`${mirrors[0]}/catalog.json`)).json()
+    if (!isRecord(response) || !Array.isArray(response['models'])) return VOICE_MODELS
+    const practice = (response['models'] as VoiceModel[]).map((model) => ({ ...model, mirrors }))
+    const downloadable = VOICE_MODELS.filter(({ revision }) => revision !== '')
+    return [...practice, ...downloadable]
   } catch {
-    return usual
+    return VOICE_MODELS
   }
 }

@@ -2,7 +2,7 @@ import { isVoiceLanguage, type VoiceLanguage } from '@quorvel/core/voice/dictati
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import type { RecognizerKind, VoiceModel } from './catalog.ts'
 
-/** What the speech process needs to build a recognizer. Equal keys share one. */
+/** What the speech process needs to build a recognizer. Requests with equal keys share one. */
 export interface RecognizerSpec {
   key: string
   recognizer: RecognizerKind
@@ -16,7 +16,7 @@ const MAX_HOTWORDS = 60
 const MAX_HOTWORD_CHARS = 600
 const MAX_HOTWORD_LENGTH = 40
 
-/** The words that a recognizer is given: trimmed, without commas, and no more than it can take. */
+/** Cleans the expected words of a request: comma-separated for the engine, with limits on their number and length. */
 export function hotwordList(value: unknown): string {
   if (!Array.isArray(value)) return ''
   const taken: string[] = []
@@ -40,7 +40,7 @@ interface Models {
   modelDir: (id: string) => string
 }
 
-/** Undefined for a request that names no known model. */
+/** Undefined if the request names no known model. */
 export function recognizerSpec(request: unknown, models: Models): (RecognizerSpec & { modelId: string }) | undefined {
   const model = isRecord(request) ? models.find(request['modelId']) : undefined
   if (!model || !isRecord(request)) return undefined

@@ -8,7 +8,7 @@ import { VOICE_SAMPLE_RATE } from '@quorvel/core/voice/dictation-languages.ts'
 import type { RecognizerSpec } from './recognizer-spec.ts'
 import { joinTranscripts, splitAtPauses } from './transcript-pieces.ts'
 
-/** What is used of the engine. */
+/** The functions of the engine's native module that are used here. */
 interface SpeechEngine {
   createOfflineRecognizer(configuration: object): object
   createOfflineStream(recognizer: object): object
@@ -39,7 +39,7 @@ export function recognizerConfig({ recognizer, dir, language, hotwords }: Recogn
       return {
         senseVoice: {
           model: file('model.int8.onnx'),
-          // Empty: the model finds out.
+          // Empty means automatic detection.
           language: language === 'auto' ? '' : language,
           useInverseTextNormalization: 1,
         },
@@ -63,8 +63,8 @@ export function recognizerConfig({ recognizer, dir, language, hotwords }: Recogn
 }
 
 /**
- * The engine has no call that frees a model: its memory goes with the garbage collector, which sees only a small object and takes its
- * time. Without this, each change of words or language would keep one more model in memory.
+ * The engine frees a model only when its JavaScript object is collected. That object looks small to the garbage collector, so without a
+ * forced collection each change of language or expected words would keep another model in memory.
  */
 async function collectGarbage(): Promise<void> {
   setFlagsFromString('--expose-gc')
@@ -73,7 +73,7 @@ async function collectGarbage(): Promise<void> {
   await nextTurn()
 }
 
-/** Keeps the recognizer of the last request. */
+/** Holds one recognizer at a time: that of the last request. */
 export function createTranscriber(engineDir: string) {
   let engine: SpeechEngine | undefined
   let loaded: { key: string; recognizer: object } | undefined

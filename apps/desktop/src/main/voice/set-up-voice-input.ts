@@ -36,7 +36,7 @@ function broadcast<Channel extends keyof Pushes>(channel: Channel, value: Pushes
 const asKeepDays = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
 
-/** Dictation: speech becomes text on this machine, and recordings stay on it. */
+/** Connects speech models, speech recognition and the dictation history to the pages. */
 export function setupVoiceInput(): void {
   const engine = new VoiceEngine({ engineDir: resourceFile('voice-engine'), start: startSpeechProcess })
   const folder = app.getPath('userData')
@@ -82,7 +82,6 @@ export function setupVoiceInput(): void {
     }
   })
   answerHistory(join(folder, 'voice-history'))
-  // The windows have closed by then.
   app.on('will-quit', () => engine.stop())
 }
 
@@ -91,7 +90,7 @@ async function openModels(root: string, onChange: () => void): Promise<ModelStor
     root,
     onChange,
     fetch: (address, options) => net.fetch(address, options),
-    ...(await readCatalog()),
+    catalog: await readCatalog(),
   })
   await store.init()
   return store
@@ -99,7 +98,7 @@ async function openModels(root: string, onChange: () => void): Promise<ModelStor
 
 function answerHistory(folder: string): void {
   const history = new VoiceHistoryStore({ folder, onChange: () => broadcast('voice:history-changed', null) })
-  // What could be read is served all the same.
+  // If the folder can't be read, the history starts empty.
   const ready = history.init().catch(() => {})
 
   answer('voice:history-list', async () => {

@@ -4,7 +4,7 @@ const PAUSE_WINDOW_SECONDS = 0.3
 
 const energyOf = (samples: Float32Array) => samples.reduce((sum, sample) => sum + sample * sample, 0)
 
-/** Cuts a long clip where somebody paused: models take no more than about twenty seconds at once. Nothing is copied. */
+/** Splits a long clip at pauses, because models handle only about twenty seconds at a time. The pieces share the clip's memory. */
 export function splitAtPauses(samples: Float32Array, rate: number): Float32Array[] {
   const longest = MAX_SEGMENT_SECONDS * rate
   const window = Math.round(PAUSE_WINDOW_SECONDS * rate)
@@ -15,7 +15,7 @@ export function splitAtPauses(samples: Float32Array, rate: number): Float32Array
     let [quietest, energy] = [0, Infinity]
     for (let at = start + longest - window; at >= start + MIN_SEGMENT_SECONDS * rate; at -= step) {
       const own = energyOf(samples.subarray(at, at + window))
-      // A late cut leaves fewer pieces, so an earlier pause has to be a clear one.
+      // Later cuts give fewer pieces, so an earlier pause must be clearly quieter.
       if (energy === Infinity || own < energy / 2) [quietest, energy] = [at, own]
     }
     const cut = quietest + Math.round(window / 2)
@@ -25,7 +25,7 @@ export function splitAtPauses(samples: Float32Array, rate: number): Float32Array
   return [...pieces, samples.subarray(start)]
 }
 
-/** These scripts put no space between words. */
+/** Scripts written without spaces between words. */
 const CJK_EDGE = /[\u3000-\u30FF\u3400-\u4DBF\u4E00-\u9FFF\uAC00-\uD7AF\uFF00-\uFFEF]/
 
 export function joinTranscripts(texts: readonly string[]): string {

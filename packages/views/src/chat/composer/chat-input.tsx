@@ -23,7 +23,7 @@ import { useChatComposer } from './use-chat-composer.ts'
 /** Pressing a tool leaves the caret in the text. */
 const keepFocus = (event: SyntheticEvent) => event.preventDefault()
 
-const noItems: MentionItem[] = []
+const noItems: readonly MentionItem[] = []
 
 /** Where a person writes to an agent. Each chat keeps its text until it is sent. */
 export function ChatInput(props: ChatInputProps) {
@@ -102,11 +102,12 @@ export function ChatInput(props: ChatInputProps) {
             onUploadingChange={uploads.gate.onUploadingChange}
             attachments={uploads.attachments}
             mentionMode="context"
-            mentionContextItems={props.contextItems ? [...props.contextItems] : noItems}
+            mentionContextItems={props.contextItems ?? noItems}
             enableSlashCommands
             slashCommandMode="skill"
           />
         </div>
+        <VoiceOverlays voice={voice} />
         {/* It only keeps the caret in the text; everything in it is a control of its own. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div className="-ml-1.5 flex min-w-0 items-center gap-0.5" onMouseDown={keepFocus}>
@@ -132,7 +133,6 @@ export function ChatInput(props: ChatInputProps) {
           </div>
         </div>
         {dropZone.isDragOver && <FileDropOverlay />}
-        <VoiceOverlays voice={voice} />
         <ChatInputVoiceOverlay voice={voice} />
       </div>
     </>

@@ -3,15 +3,15 @@ import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useCallback, useEffect, useEffectEvent, useState } from 'react'
-import { openMicrophone, voiceInputSupported, watchLevel } from '../../voice/microphone.ts'
+import { openExactMicrophone, voiceInputSupported, watchLevel } from '../../voice/microphone.ts'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 
-/** No device has this id. */
+/** Stands for the system's default microphone in the select. No device has this id. */
 const SYSTEM_DEVICE = ' '
 const SEGMENTS = 16
 
-/** The microphones of this machine. Their names are empty until somebody has allowed the use of one. */
+/** The connected microphones. Their labels are empty until the page has been allowed to open one. */
 function useAudioInputs(): { inputs: readonly MediaDeviceInfo[]; refresh: () => void } {
   const [inputs, setInputs] = useState<readonly MediaDeviceInfo[]>([])
   const refresh = useCallback(() => {
@@ -31,7 +31,7 @@ function useAudioInputs(): { inputs: readonly MediaDeviceInfo[]; refresh: () => 
 
 type MicTest = { state: 'off' | 'blocked' } | { state: 'on'; level: number }
 
-/** Shows how loud it is, and keeps nothing. */
+/** Measures the microphone's level. Nothing is recorded. */
 function useMicTest(deviceId: string | null, onGranted: () => void) {
   const [test, setTest] = useState<MicTest>({ state: 'off' })
   const isOn = test.state === 'on'
@@ -40,7 +40,7 @@ function useMicTest(deviceId: string | null, onGranted: () => void) {
     if (!isOn) return undefined
     let isOver = false
     let close = () => {}
-    openMicrophone(deviceId).then(
+    openExactMicrophone(deviceId).then(
       (stream) => {
         const stopTracks = () => stream.getTracks().forEach((track) => track.stop())
         if (isOver) {

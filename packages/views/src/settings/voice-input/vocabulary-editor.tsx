@@ -3,7 +3,7 @@ import { MOST_WORDS, useVoiceSettingsStore } from '@quorvel/core/voice/voice-set
 import { X } from 'lucide-react'
 import { useState } from 'react'
 
-/** Words that dictation listens for, and writes as they stand here. */
+/** Edits the words that speech recognition expects and that transcripts spell as written here. */
 export function VocabularyEditor({ label }: { label: string }) {
   const { t } = useT('settings')
   const { vocabulary, addWord, removeWord } = useVoiceSettingsStore()

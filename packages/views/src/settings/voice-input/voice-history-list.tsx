@@ -1,7 +1,9 @@
 import type { VoiceHistoryEntry } from '@quorvel/core/desktop/bridge.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { dateOnlyToLocalDate, toDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
+import { useToday } from '@quorvel/core/lib/use-today.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -11,19 +13,15 @@ import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { toastCopied } from '../../platform/toast-copied.ts'
 import { transcribeVoiceClip } from '../../voice/dictation.ts'
+import { minutesAndSeconds } from '../../voice/recording-marks.tsx'
 import { pickVoiceModel, useVoiceModels } from '../../voice/voice-runtime.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import type { VoiceHistory } from './voice-history-section.tsx'
 
 const PAGE = 30
-const DAY_MS = 86_400_000
+const HALF_DAY_MS = 43_200_000
 
-const dayOf = (moment: number) => new Date(moment).toDateString()
-
-const seconds = (durationMs: number) => {
-  const whole = Math.round(durationMs / 1000)
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
-}
+const dayOf = (moment: number) => toDateOnly(new Date(moment))
 
 /** Plays one recording at a time. */
 function usePlayer(history: VoiceHistory) {
@@ -58,17 +56,18 @@ interface VoiceHistoryListProps {
   entries: readonly VoiceHistoryEntry[]
 }
 
-/** Newest first, under the day of each. */
+/** The recordings grouped by day, newest first. */
 export function VoiceHistoryList({ history, entries }: VoiceHistoryListProps) {
   const { t } = useT('settings')
   const locale = useLocale()
   const player = usePlayer(history)
   const [count, setCount] = useState(PAGE)
-  const [now] = useState(Date.now)
+  const today = useToday()
+  const yesterday = dayOf(dateOnlyToLocalDate(today)!.getTime() - HALF_DAY_MS)
   const headingOf = (moment: number) => {
     const day = dayOf(moment)
-    if (day === dayOf(now)) return t(($) => $.voice_input.history.today)
-    if (day === dayOf(now - DAY_MS)) return t(($) => $.voice_input.history.yesterday)
+    if (day === today) return t(($) => $.voice_input.history.today)
+    if (day === yesterday) return t(($) => $.voice_input.history.yesterday)
     return new Intl.DateTimeFormat(locale, { weekday: 'short', month: 'short', day: 'numeric' }).format(moment)
   }
   const days = Map.groupBy(entries.slice(0, count), ({ createdAt }) => dayOf(createdAt))
@@ -138,7 +137,7 @@ function EntryRow({ history, entry, isPlaying, onPlay }: EntryRowProps) {
     <div className="group/entry flex items-start gap-4 px-4 py-3">
       <span className="flex w-20 flex-none flex-col text-caption text-muted-foreground tabular-nums">
         {new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit' }).format(createdAt)}
-        <span className="text-faint-foreground">{seconds(durationMs)}</span>
+        <span className="text-faint-foreground">{minutesAndSeconds(Math.round(durationMs / 1000))}</span>
       </span>
       <p className="min-w-0 flex-1 text-body whitespace-pre-wrap wrap-anywhere">{content()}</p>
       <span

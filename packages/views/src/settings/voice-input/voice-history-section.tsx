@@ -18,7 +18,7 @@ import { VoiceHistoryList } from './voice-history-list.tsx'
 
 export type VoiceHistory = VoiceAPI['history']
 
-/** Nothing until they are known. */
+/** The kept dictations, newest first. Undefined until the main process has responded. */
 function useHistory(history: VoiceHistory): VoiceHistoryEntry[] | undefined {
   const [entries, setEntries] = useState<VoiceHistoryEntry[]>()
   useEffect(() => {

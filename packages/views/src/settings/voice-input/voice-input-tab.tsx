@@ -20,7 +20,7 @@ import { MicrophoneRows } from './microphone-rows.tsx'
 import { VocabularyEditor } from './vocabulary-editor.tsx'
 import { VoiceHistorySection } from './voice-history-section.tsx'
 
-/** How this device takes dictation. */
+/** The dictation settings of this device. */
 export default function VoiceInputTab() {
   const { t } = useT('settings')
   const { enabled, removeFillers, update } = useVoiceSettingsStore()
@@ -155,7 +155,7 @@ function ActivationRow() {
   )
 }
 
-/** Nothing for a model that finds the language out itself. */
+/** Hidden while the model in use detects the language by itself. */
 function LanguageRow() {
   const { t } = useT('settings')
   const { language, modelId, update } = useVoiceSettingsStore()

@@ -82,7 +82,6 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
 
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
-    submit: () => void send(),
     scope: annotation.id,
     disabled: isBusy,
   })
@@ -98,7 +97,6 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
         aria-busy={isBusy || undefined}
         className="relative flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >
-        <VoiceOverlays voice={voice} />
         <div
           inert={isBusy}
           className={cn('max-h-60 overflow-y-auto text-body transition-opacity', isBusy && 'opacity-60')}
@@ -137,9 +135,10 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
                 : t(($) => $.reply.annotations.send_with_annotations, { count: others })}
           </p>
         )}
+        <VoiceOverlays voice={voice} />
         {voice.showStrip ? (
           <div className="flex items-center gap-2">
-            <div className="flex max-w-[45%] min-w-0 items-center overflow-hidden">{controls?.recipients}</div>
+            <div className="flex max-w-[60%] min-w-0 items-center overflow-hidden">{controls?.recipients}</div>
             <VoiceStrip voice={voice} />
           </div>
         ) : (

@@ -47,7 +47,6 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
         data-qv="comment-composer"
         className={composerBox}
       >
-        <VoiceOverlays voice={voice} />
         {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
         {annotations.length > 0 && (
           <ReplyAnnotations
@@ -64,6 +63,7 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
           hasSlashCommands={!isGuest}
           className={cn(isSticky && 'max-h-[40vh] overflow-y-auto')}
         />
+        <VoiceOverlays voice={voice} />
         <ComposerToolbar
           composer={composer}
           tools={!isGuest && <ComposerTools composer={composer} />}

@@ -6,6 +6,7 @@ import { useImperativeHandle, type Ref } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { FileDropOverlay } from '../../../editor/hooks/file-drop-overlay.tsx'
 import { ReplyAnnotations } from '../annotations/reply-annotations.tsx'
+import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
 import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
@@ -59,7 +60,7 @@ export function ReplyInput({
       routing.hasChips ||
       submitting ||
       composer.uploads.gate.uploading ||
-      voice.session !== null,
+      voice.showStrip,
   )
   useImperativeHandle(handleRef, () => ({ focus: () => lazy.activate() }))
   return (
@@ -80,7 +81,6 @@ export function ReplyInput({
           {...focusHandlers}
           className={cn(composerBox, 'min-w-0 flex-1', !isExpanded && 'py-1.5')}
         >
-          <VoiceOverlays voice={voice} />
           {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
           {draftKey && annotations.length > 0 && (
             <>
@@ -105,11 +105,13 @@ export function ReplyInput({
               className="min-w-0 flex-1"
             />
             {!isExpanded && (
-              <span {...{ [IDLE_TOOLS]: '' }} className="-mr-1.5 flex-none">
+              <span {...{ [IDLE_TOOLS]: '' }} className="-mr-1.5 flex flex-none items-center">
                 <FileUploadButton size="sm" multiple onSelect={(file) => lazy.uploadOrQueue([file])} />
+                <VoiceMicButton voice={voice} size="sm" />
               </span>
             )}
           </div>
+          <VoiceOverlays voice={voice} />
           {isExpanded && (
             <ComposerToolbar
               composer={composer}

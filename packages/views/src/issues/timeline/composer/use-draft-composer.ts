@@ -186,7 +186,8 @@ export function useDraftComposer(options: DraftComposerOptions) {
 
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
-    submit: () => void submit(),
+    // Restarting runs takes a deliberate press of its own button.
+    submit: routing.restartsRuns ? undefined : () => void submit(),
     activate: () => lazy.activate(),
     scope: `${issueId} ${draftKey ?? ''} ${parentId ?? ''}`,
     disabled: submitting,
