@@ -57,7 +57,9 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
       data-chat-thread-row={session.id}
       className={cn(
         'group/chat relative flex h-14 cursor-default items-center gap-3 rounded-nav-item pr-2.5 pl-3 focus-inset select-none',
-        isCurrent ? 'bg-[color-mix(in_oklab,var(--sidebar-accent)_68%,var(--sidebar))]' : 'hover:bg-surface-hover',
+        isCurrent
+          ? 'bg-(--ground) [--ground:color-mix(in_oklab,var(--sidebar-accent)_68%,var(--sidebar))]'
+          : '[--ground:var(--surface-hover)] hover:bg-(--ground)',
         isConfirming && 'bg-destructive-wash hover:bg-destructive-wash',
       )}
       onClick={(event) => {
@@ -148,8 +150,8 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
           <>
             <div
               className={cn(
-                'absolute inset-y-0 right-2 hidden items-center rounded-nav-item pl-2 [@media(hover:hover)]:flex',
-                isCurrent ? 'bg-[color-mix(in_oklab,var(--sidebar-accent)_68%,var(--sidebar))]' : 'bg-surface-hover',
+                'absolute inset-y-0 right-2 hidden items-center bg-(--ground) [@media(hover:hover)]:flex',
+                'before:absolute before:inset-y-0 before:right-full before:w-6 before:bg-linear-to-r before:from-transparent before:to-(--ground)',
                 'not-group-focus-within/chat:not-group-hover/chat:pointer-events-none not-group-focus-within/chat:not-group-hover/chat:opacity-0',
               )}
             >

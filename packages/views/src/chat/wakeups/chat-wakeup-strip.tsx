@@ -39,7 +39,8 @@ export function ChatWakeupStrip({ sessionId, wakeups }: ChatWakeupStripProps) {
           >
             <AlarmClock size={14} aria-hidden className={cn('flex-none', !isRunningOut && 'text-brand')} />
             <span className="min-w-0 truncate">{t(($) => $.wakeup.strip_waiting, { title: head.title })}</span>
-            <span className="flex-none text-caption">· {text.timing(head, now)}</span>
+            <span aria-hidden>·</span>
+            <span className="flex-none text-caption">{text.timing(head, now)}</span>
             {others.length > 0 && (
               <span className="flex-none rounded-full bg-muted px-1.5 text-caption text-muted-foreground tabular-nums">
                 +{others.length}

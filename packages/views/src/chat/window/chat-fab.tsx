@@ -35,6 +35,7 @@ export function ChatFab() {
   return (
     <div
       ref={ref}
+      data-slot="chat-launcher"
       data-presence={presence}
       inert={presence === 'leaving'}
       className={cn(

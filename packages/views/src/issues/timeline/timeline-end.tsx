@@ -18,6 +18,9 @@ interface TimelineEndProps extends Pick<CommentInputProps, 'annotationComposer' 
   inboxBar?: ReactNode
 }
 
+/** In a narrow window the button of the floating chat lies in the corner, where it would cover the one that sends. */
+const besideLauncher = 'max-md:in-[[data-slot=main-canvas]:has(>*>[data-slot=chat-launcher])]:mr-10'
+
 /** The comment box, and the controls that float above it. */
 export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineEndProps) {
   const { issueId, actions, showPosted } = useTimelineHost()
@@ -39,7 +42,7 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
           isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
         )}
       >
-        <div className="relative">
+        <div className={cn('relative', besideLauncher)}>
           {isSticky && <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-full mb-3" />}
           <CommentInput {...notes} issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
         </div>
