@@ -129,20 +129,33 @@ interface ProjectLeadPickerProps {
   align?: 'start' | 'end'
 }
 
-/** The lead of an existing project. It opens only for people who may change it. */
-export function ProjectLeadPicker({ project, handleUpdate, renderTrigger, align }: ProjectLeadPickerProps) {
+/** The lead of an existing project. Guests find it inert, like everything around it. */
+export const ProjectLeadPicker = (props: ProjectLeadPickerProps) =>
+  // Only private projects ask who may change it: a board has hundreds of others.
+  props.project.visibility === 'private' ? <PrivateLeadPicker {...props} /> : <LeadPicker {...props} />
+
+function PrivateLeadPicker(props: ProjectLeadPickerProps) {
+  const { project } = props
   const ws = useWorkspaceId()
-  const { getActorName } = useActorName()
   const { userId, role } = useCurrentMember(ws)
   const managerId = useProjectAccessManagerId(ws, project, userId, role)
+  return <LeadPicker {...props} disabled={!canChangeProjectLead(project, userId, role, managerId)} />
+}
+
+function LeadPicker({
+  project,
+  handleUpdate,
+  renderTrigger,
+  ...menu
+}: ProjectLeadPickerProps & Pick<LeadMenuProps, 'disabled'>) {
+  const { getActorName } = useActorName()
   const { lead_type: type, lead_id: id } = project
   return (
     <LeadMenu
       lead={project}
       onChange={handleUpdate}
-      disabled={!canChangeProjectLead(project, userId, role, managerId)}
       triggerRender={renderTrigger(type && id ? getActorName(type, id) : null)}
-      align={align}
+      {...menu}
     />
   )
 }
