@@ -65,7 +65,7 @@ export function sumByDay<Row extends Dated, Sums extends object>(
   return [...days.values()].toSorted((a, b) => (a.date < b.date ? -1 : 1))
 }
 
-/** Adds up rows for each week. Weeks without rows stay at the start. */
+/** Adds up rows for each week. Weeks without rows keep their starting values. */
 export function sumByWeek<Row extends Dated, Sums extends object>(
   rows: readonly Row[],
   weeks: readonly WeekShell[],
@@ -73,11 +73,14 @@ export function sumByWeek<Row extends Dated, Sums extends object>(
   start: () => Sums,
   add: (sums: Sums, row: Row) => void,
 ): (WeekShell & Sums)[] {
-  const sums = new Map(weeks.map((week) => [week.weekStart, { ...start(), ...week }]))
+  const sums = weeks.map((week) => ({ ...start(), ...week }))
+  const weekOfDay = new Map(
+    sums.flatMap((week) => Array.from({ length: 7 }, (_, day) => [addDaysIso(week.weekStart, day), week] as const)),
+  )
   for (const row of rows) {
     const date = row.date ?? ''
-    const week = earliestDay !== undefined && date < earliestDay ? undefined : sums.get(weekStartIso(date))
+    const week = earliestDay !== undefined && date < earliestDay ? undefined : weekOfDay.get(date)
     if (week) add(week, row)
   }
-  return [...sums.values()]
+  return sums
 }
