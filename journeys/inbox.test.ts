@@ -34,6 +34,12 @@ it('opens one issue after the other by keyboard, and types the same letters into
   const [first] = await elsewhere('GET /api/inbox')
   await page.keyboard.press('j')
   await expect.poll(() => title(page).textContent()).toBe(first?.issue_title)
+  await bar(page).getByRole('button', { name: 'Snooze' }).waitFor()
+  await page.keyboard.press('h')
+  await page.getByRole('menu').waitFor()
+  await page.keyboard.press('Escape')
+  // Not to the title, where the next letter would be written.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Snooze')
   await page.locator('[data-qv=comment-composer]').getByRole('textbox').click()
   await page.keyboard.type('e')
   await expect.poll(() => title(page).textContent()).toBe(first?.issue_title)

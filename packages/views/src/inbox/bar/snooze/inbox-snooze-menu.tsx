@@ -16,6 +16,7 @@ import {
 import { CalendarClock, ChevronRight, Clock, Undo2 } from 'lucide-react'
 import { useState, type ReactElement, type RefObject } from 'react'
 import { AnchoredMenu } from '../../menus/anchored-menu.tsx'
+import { useTriggerFocus } from '../use-trigger-focus.ts'
 
 const SnoozeTimePicker = lazyComponent(
   () => import('./snooze-time-picker.tsx'),
@@ -46,6 +47,7 @@ export function InboxSnoozeMenu({
   side = 'bottom',
   align = 'end',
 }: InboxSnoozeMenuProps) {
+  const { trigger: button, finalFocus } = useTriggerFocus()
   // Mounted with each opening, so that it counts from that moment.
   const body = (
     <SnoozeMenuBody
@@ -68,8 +70,8 @@ export function InboxSnoozeMenu({
     )
   return (
     <DropdownMenu open={open} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger render={trigger} />
-      <DropdownMenuContent {...{ side, align }} className="w-auto">
+      <DropdownMenuTrigger ref={button} render={trigger} />
+      <DropdownMenuContent {...{ side, align, finalFocus }} className="w-auto">
         {body}
       </DropdownMenuContent>
     </DropdownMenu>
