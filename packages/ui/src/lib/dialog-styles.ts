@@ -16,7 +16,7 @@ export const dialogMotion = cn(
 
 /** Centred in the safe-area layer, and measured against it. */
 export const dialogSurface = cn(
-  'fixed top-1/2 left-1/2 grid max-h-[calc(100%-2rem)] w-full max-w-[calc(100%-2rem)] -translate-1/2 gap-4',
+  'fixed top-1/2 left-1/2 grid max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] -translate-1/2 gap-4',
   'overflow-x-clip overflow-y-auto overscroll-contain rounded-dialog border border-surface-border bg-popover p-5',
   'text-body text-popover-foreground shadow-floating outline-none',
 )
