@@ -49,7 +49,7 @@ export function ModelDropdown({
   const secondLine = modelLabel(catalog.models, value)
   return (
     <div role="group" aria-labelledby={labelId} className="flex min-w-0 flex-col gap-1.5">
-      <div className="flex items-center justify-between gap-2">
+      <div className="flex min-h-(--button-height-sm) items-center justify-between gap-2">
         <span id={labelId} className="text-label">
           {t(($) => $.model_dropdown.label)}
         </span>

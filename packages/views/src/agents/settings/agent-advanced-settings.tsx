@@ -57,12 +57,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
   return (
     <>
       <Dialog open={isOpen} onOpenChange={(open) => !open && request(undefined)}>
-        <DialogContent
-          className={cn(
-            'flex h-[min(46rem,calc(100dvh-3rem))] flex-col gap-0 overflow-hidden p-0',
-            shown.id === 'general' ? 'sm:max-w-5xl' : 'sm:max-w-3xl',
-          )}
-        >
+        <DialogContent className="flex h-[min(46rem,calc(100dvh-3rem))] flex-col gap-0 overflow-hidden p-0 sm:max-w-[66rem]">
           <DialogHeader className="flex-none border-b border-border px-5 py-4">
             <DialogTitle>{t(($) => $.detail.settings)}</DialogTitle>
             <DialogDescription className="truncate">{agent.name}</DialogDescription>
@@ -73,10 +68,18 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
               id={panelId}
               role="tabpanel"
               aria-labelledby={`${panelId}-${shown.id}`}
-              className="min-h-0 min-w-0 flex-1 overflow-y-auto px-5 pt-4 pb-8"
+              className="min-h-0 min-w-0 flex-1 overflow-y-auto px-5 pt-4 pb-8 [scrollbar-gutter:stable]"
             >
               <h2 className="mb-4 text-title-sm">{label(shown)}</h2>
-              <SectionContent key={shown.id} id={shown.id} {...props} lifecycle={lifecycle} onDirtyChange={setDirty} />
+              <div className={cn(shown.id !== 'general' && 'max-w-2xl')}>
+                <SectionContent
+                  key={shown.id}
+                  id={shown.id}
+                  {...props}
+                  lifecycle={lifecycle}
+                  onDirtyChange={setDirty}
+                />
+              </div>
             </div>
           </div>
         </DialogContent>
@@ -111,7 +114,7 @@ function SectionTabs({ groups, active, panelId, label, onChoose }: SectionTabsPr
       aria-label={t(($) => $.tabs.section_navigation_aria)}
       tabIndex={-1}
       onKeyDown={moveBetweenTabs}
-      className="flex flex-none gap-1 overflow-x-auto border-b border-border p-2 sm:w-48 sm:flex-col sm:gap-4 sm:overflow-y-auto sm:border-r sm:border-b-0 sm:p-3"
+      className="flex flex-none gap-1 overflow-x-auto border-b border-border p-2 sm:w-56 sm:flex-col sm:gap-4 sm:overflow-y-auto sm:border-r sm:border-b-0 sm:p-3"
     >
       {entries.map(({ title, sections }) => (
         <div key={title} role="presentation" className="flex gap-1 sm:flex-col sm:gap-0.5">

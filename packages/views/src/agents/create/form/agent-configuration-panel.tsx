@@ -174,7 +174,7 @@ function BehaviorSection({ draft, onChange, compact = false, runtime }: RuntimeS
             onChange={({ target }) => onChange({ ...draft, instructions: target.value })}
           />
         </DraftFieldRow>
-        <div className="px-4 py-3">
+        <div className="py-3 pr-3 pl-4">
           {runtime?.provider === QODER_PROVIDER ? (
             <p className="text-label font-normal text-muted-foreground">
               {t(($) => $.creation_studio.cloud_fields_note)}
@@ -204,7 +204,7 @@ function ExecutionSection(props: RuntimeSectionProps) {
       description={t(($) => $.creation_studio.sections.execution_hint)}
     >
       <SettingsCard>
-        <div className={cn('grid gap-4 px-4 py-3', !compact && 'sm:grid-cols-2')}>
+        <div className={cn('grid gap-4 py-3 pr-3 pl-4', !compact && 'sm:grid-cols-2')}>
           <div className="min-w-0">
             {runtimeSummary ?? (
               <RuntimePicker
@@ -257,7 +257,7 @@ function AccessSection({ draft, onChange, members, currentUserId }: AgentConfigu
   return (
     <SettingsSection title={title}>
       <SettingsCard>
-        <div>
+        <div className="overflow-clip">
           <AccessScopeChoice
             label={title}
             texts={{ private: textsOf('private'), workspace: textsOf('workspace'), members: textsOf('members') }}

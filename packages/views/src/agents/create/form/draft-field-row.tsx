@@ -23,7 +23,7 @@ export const DraftFieldRow = ({
 }: DraftFieldRowProps) => (
   <div
     className={cn(
-      'flex flex-col gap-2 px-4 py-3',
+      'flex flex-col gap-2 py-3 pr-3 pl-4',
       !compact && 'sm:grid sm:grid-cols-[minmax(0,1fr)_minmax(17.5rem,1.2fr)] sm:gap-6',
       !compact && (align === 'center' ? 'sm:items-center' : 'sm:items-start'),
     )}

@@ -66,7 +66,12 @@ export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOp
         )}
       </span>
       <TaskRowActions>
-        {hasIssue && <OpenIssueIconLink issueRef={issueRef} title={title} />}
+        {/* Keeps its place, so that the times of all rows end on one line. */}
+        {hasIssue ? (
+          <OpenIssueIconLink issueRef={issueRef} title={title} />
+        ) : (
+          <span className="w-(--button-height-xs)" />
+        )}
         <TranscriptButton
           task={task}
           agentName={agentName}

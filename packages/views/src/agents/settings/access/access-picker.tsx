@@ -116,7 +116,7 @@ function EditedAccess({
   }
   const others = members.filter(({ user_id }) => user_id !== ownerId)
   return (
-    <div>
+    <div className="overflow-clip">
       <AccessScopeChoice
         label={t(($) => $.access.tooltip)}
         texts={{
