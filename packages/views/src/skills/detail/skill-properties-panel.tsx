@@ -71,7 +71,7 @@ export function SkillPropertiesPanel({
               value={name}
               aria-label={t(($) => $.detail.overview.name)}
               placeholder={t(($) => $.detail.name_placeholder)}
-              className="h-7 px-[7px] font-mono text-caption"
+              className="-ml-2 h-7 w-[calc(100%+0.5rem)] border-transparent bg-transparent px-[7px] font-mono text-caption"
               onChange={(event) => onNameChange(event.target.value)}
             />
           ) : (

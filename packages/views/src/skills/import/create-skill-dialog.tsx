@@ -45,18 +45,6 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
         <DialogHeader className="pr-8">
           <DialogTitle>{t(($) => $.create.method[method].title)}</DialogTitle>
           <DialogDescription>{t(($) => $.create.method[method].desc)}</DialogDescription>
-          <TooltipHint label={t(($) => $.create.close)}>
-            <Button
-              variant="ghost"
-              size="icon-sm"
-              aria-label={t(($) => $.create.close_aria)}
-              disabled={isBusy}
-              className="absolute top-4 right-4"
-              onClick={onClose}
-            >
-              <X />
-            </Button>
-          </TooltipHint>
         </DialogHeader>
         {method === 'manual' && <ManualForm onCreated={finish} onCancel={onClose} />}
         {method === 'url' && <UrlForm onCreated={finish} onCancel={onClose} />}
@@ -64,6 +52,19 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
           <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
         )}
         {method === 'runtime' && <RuntimeSkillImportPanel onImported={finish} onBulkDone={onClose} />}
+        {/* After the form, which the focus goes to first. */}
+        <TooltipHint label={t(($) => $.create.close)}>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={t(($) => $.create.close_aria)}
+            disabled={isBusy}
+            className="absolute top-4 right-4"
+            onClick={onClose}
+          >
+            <X />
+          </Button>
+        </TooltipHint>
       </DialogContent>
     </Dialog>
   )
