@@ -85,4 +85,23 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await page.getByRole('menuitem', { name: 'Archive' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Archive squad' }).click()
   await row.waitFor({ state: 'detached' })
+
+  // A conversation fills in the form of a new agent.
+  await page.getByRole('link', { name: 'All agents' }).click()
+  const main = page.getByRole('main')
+  await main.getByRole('button', { name: 'New agent' }).click()
+  await main.getByRole('searchbox').fill('claude')
+  await main
+    .getByRole('button', { name: /^Claude/ })
+    .first()
+    .click()
+  await main.getByRole('button', { name: 'Next' }).click()
+  await main.getByRole('button', { name: 'Describe it in a conversation' }).click()
+  await main.getByRole('button', { name: /reviews pull requests/ }).click()
+  const name = main.getByRole('textbox', { name: 'Name', exact: true })
+  await expect.poll(() => name.inputValue()).not.toBe('')
+  const chosen = await name.inputValue()
+  await main.getByRole('button', { name: 'Create agent' }).click()
+  await main.getByRole('heading', { name: `${chosen} is ready to work` }).waitFor()
+  expect((await ask<Agent[]>('/api/agents')).map((agent) => agent.name)).toContain(chosen)
 })

@@ -1,3 +1,4 @@
+import { decodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
 import type { ChatMessage, ChatQuickAction, ChatSession } from '@quorvel/core/types/chat.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
@@ -157,7 +158,7 @@ export function sendMessage(
           agentId: chat.agent_id,
           chat_session_id: chat.id,
           source: 'chat',
-          trigger_summary: content,
+          trigger_summary: decodeBuilderInput(content),
           ...(chat.is_builder && { practice: { reply: proposeAgent(content) } }),
         }).task
     const message = addMessage(call, chat, { role: 'user', content, task_id: task.id, attachment_ids })
