@@ -4,13 +4,11 @@ import { getCurrentSlug, setCurrentWorkspace } from '@quorvel/core/platform/work
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { isWorkspaceDeletePending } from '@quorvel/core/workspace/workspace-loss.ts'
 import { WorkspacePresencePrefetch } from '@quorvel/views/agents/workspace-presence-prefetch.tsx'
-import { SourceBackfillModal } from '@quorvel/views/onboarding/source-backfill-modal.tsx'
 import { VoiceWorkspaceWords } from '@quorvel/views/voice/voice-workspace-words.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { Outlet, useParams } from 'react-router'
 import { useTabStore } from '../tabs/store/tab-store.ts'
-import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { DocumentTitleSync } from './document-title-sync.ts'
 
 /** The layout that made the current workspace current: one that leaves late must not take a newer one's away. */
@@ -65,7 +63,6 @@ export function useWorkspaceOnShow(slug: string | undefined): Workspace | undefi
 export function WorkspaceRouteLayout() {
   const workspace = useWorkspaceOnShow(useParams()['workspaceSlug'])
   const isLoading = useAuthStore((state) => state.isLoading)
-  const hasOverlay = useWindowOverlayStore((state) => state.overlay !== null)
   if (isLoading || !workspace) return null
   return (
     <WorkspaceSlugProvider slug={workspace.slug}>
@@ -73,7 +70,6 @@ export function WorkspaceRouteLayout() {
       <WorkspacePresencePrefetch />
       <VoiceWorkspaceWords />
       <Outlet />
-      {!hasOverlay && <SourceBackfillModal />}
     </WorkspaceSlugProvider>
   )
 }

@@ -12,6 +12,7 @@ import { AppRail } from '@quorvel/views/frame/rail/app-rail.tsx'
 import { CompactNavSheet } from '@quorvel/views/frame/space-panel/compact-nav-sheet.tsx'
 import { NavigationProgress } from '@quorvel/views/frame/space-panel/navigation-progress.tsx'
 import { ModalRegistry } from '@quorvel/views/modals/modal-registry.tsx'
+import { SourceBackfillModal } from '@quorvel/views/onboarding/source-backfill-modal.tsx'
 import { SearchCommand } from '@quorvel/views/search/search-command.tsx'
 import { StarPrompt } from '@quorvel/views/whats-new/star-prompt.tsx'
 import { WhatsNewDeck } from '@quorvel/views/whats-new/whats-new-deck.tsx'
@@ -99,6 +100,8 @@ function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {
                   <FloatingChat />
                   <StarPrompt />
                   <WhatsNewDeck />
+                  {/* Not part of a tab's page, because each newly shown tab would ask again. */}
+                  {!hasOverlay && <SourceBackfillModal />}
                 </>
               )}
             </MainCanvas>
