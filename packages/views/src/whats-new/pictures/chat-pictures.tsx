@@ -8,7 +8,7 @@ export function ChatWakeupArt() {
   const { t } = useT('chat')
   const tomorrow = new Intl.RelativeTimeFormat(useLocale(), { numeric: 'auto' }).format(1, 'day')
   return (
-    <Surface className="top-6 left-6 h-60 w-[420px] p-4">
+    <Surface className="top-4 left-6 h-60 w-[420px] p-3">
       <AgentHead name={SAMPLE.agent} />
       <div className="mt-1 pl-6">
         <TextLine words={[46, 28, 60, 34]} />
@@ -23,7 +23,7 @@ export function ChatWakeupArt() {
           </span>
         </div>
       </div>
-      <div className="mt-3 flex w-[320px] items-center gap-2 text-muted-foreground">
+      <div className="mt-2.5 flex w-[320px] items-center gap-2 text-muted-foreground">
         <span className="h-px flex-1 bg-border" />
         <AlarmClock size={12} />
         <span className="truncate">
@@ -72,14 +72,14 @@ export function WeixinArt() {
   const { t } = useT('settings')
   return (
     <>
-      <Surface className="top-6 left-5 flex h-60 w-36 flex-col items-center gap-2 p-3 text-center">
+      <Surface className="top-4 left-5 flex h-60 w-36 flex-col items-center gap-1.5 p-2.5 text-center">
         <span className="font-medium">{t(($) => $.channels.connect_title)}</span>
         <span className="flex size-20 items-center justify-center rounded-[8px] bg-white">
           <QRCodeSVG value="https://quorvel.example" size={64} />
         </span>
         <span className="text-muted-foreground">{t(($) => $.weixin.scan_hint)}</span>
       </Surface>
-      <Surface className="top-6 left-44 h-60 w-72">
+      <Surface className="top-4 left-44 h-60 w-72">
         <span className="flex h-8 items-center gap-2 border-b px-3 font-medium">
           <MessageCircle size={14} color={WECHAT_GREEN} fill={WECHAT_GREEN} />
           {SAMPLE.agent}

@@ -80,7 +80,7 @@ export function InboxTriageArt() {
   const { t } = useT('inbox')
   return (
     <>
-      <Surface className="top-5 left-5 h-60 w-62 p-1">
+      <Surface className="top-5 left-5 h-60 w-56 p-1">
         <InboxHead count={3} />
         <InboxRowArt title={104} detail={140} agent />
         <InboxRowArt title={86} detail={124} active />
@@ -96,7 +96,8 @@ export function InboxTriageArt() {
           {t(($) => $.context_menu.delete)}
         </MenuItem>
       </Menu>
-      <span className="absolute top-5 right-5 flex gap-1">
+      {/* The card's close button lies over the corner. */}
+      <span className="absolute top-5 right-13 flex gap-1">
         {['J', 'K', 'U'].map((key) => (
           <Kbd key={key} size="md" compact className="border-transparent bg-popover text-popover-foreground">
             {key}

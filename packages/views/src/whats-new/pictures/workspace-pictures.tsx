@@ -9,18 +9,18 @@ import { FOLDER_SAMPLE, PROJECT_SCOPE, PROJECT_TREND, SAMPLE, THEME_SAMPLES } fr
 export function ThemesArt() {
   const { t } = useT('settings')
   return (
-    <Surface className="top-5 left-5 h-60 w-[420px] p-3">
-      <div className="mb-3 flex items-center gap-2">
+    <Surface className="top-4 left-5 h-60 w-[420px] p-2.5">
+      <div className="mb-2 flex items-center gap-2">
         <span className="text-label font-medium">{t(($) => $.appearance.store.title)}</span>
         <Badge variant="secondary">{t(($) => $.appearance.import.beta)}</Badge>
-        <span className="ml-auto flex h-7 w-40 items-center gap-1.5 rounded-[6px] border px-2 text-muted-foreground">
+        <span className="ml-auto flex h-6 w-40 items-center gap-1.5 rounded-[6px] border px-2 text-muted-foreground">
           <Search size={13} />
           <span className="truncate">{t(($) => $.appearance.store.search)}</span>
         </span>
       </div>
       <div className="grid grid-cols-3 gap-3">
         {THEME_SAMPLES.map((theme) => (
-          <div key={theme.name} className="flex min-w-0 flex-col gap-1.5">
+          <div key={theme.name} className="flex min-w-0 flex-col gap-1">
             <ThemeThumb theme={theme} />
             <span className="flex items-baseline gap-1">
               <span className="truncate font-medium">{theme.name}</span>
