@@ -7,6 +7,7 @@ import { memberships, users, workspaces } from '../engine/people.ts'
 import { endSession, sessionOf, startSession } from '../engine/tokens.ts'
 import { insert, remove } from '../engine/write.ts'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { epochOf, resetSharedText } from './shared-texts.ts'
 
 let server: WorkspaceServer
 beforeAll(async () => void (server = await startServer()))
@@ -56,7 +57,7 @@ function join(role: 'member' | 'guest') {
 const codec = createDocumentCodec()
 
 /** Takes a seat at a document, as a page does. */
-function sitDown(name: string, ticket: string) {
+function sitDown(name: string, ticket: string, epoch?: string) {
   const socket = new HocuspocusProviderWebsocket({
     url: server.wsUrl.replace('/ws', '/collab'),
     WebSocketPolyfill: WebSocket,
@@ -67,7 +68,7 @@ function sitDown(name: string, ticket: string) {
     name,
     document,
     websocketProvider: socket,
-    token: JSON.stringify({ ticket }),
+    token: JSON.stringify({ ticket, epoch }),
     onSynced: () => events.push('synced'),
     onAuthenticationFailed: ({ reason }) => events.push(reason),
     onClose: ({ event }) => events.push(event.reason),
@@ -154,4 +155,23 @@ it('lets members write the description of an issue together, and stores it in th
   )
   await ask('PATCH', `/api/issues/${issue.id}`, { description: 'By an agent' })
   await Promise.all([ada.becomes('By an agent'), ben.becomes('By an agent')])
+})
+
+it('has pages load a text again that was begun anew, instead of merging the two', async () => {
+  const { id } = await createDoc('One')
+  const { token, state } = (await ticketFor(id)).body
+  const seeded = new Doc()
+  applyUpdate(seeded, Buffer.from(state ?? '', 'base64'))
+  const ada = sitDown(id, token, epochOf(seeded))
+  await ada.happens('synced')
+  ada.write(0, '!')
+  await vi.waitFor(async () => expect((await ask('GET', `/api/docs/${id}`)).body.content).toBe('One!'))
+
+  resetSharedText(server.store, id)
+  await ada.happens('document-reset')
+  const late = sitDown(id, token, epochOf(seeded))
+  await late.happens('document-reset')
+  await late.becomes('')
+  const again = sitDown(id, token)
+  await again.becomes('One!')
 })

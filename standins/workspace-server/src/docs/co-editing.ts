@@ -5,7 +5,7 @@ import type { Store } from '../engine/store.ts'
 import type { SocketDoor } from '../engine/upgrades.ts'
 import { type Admission, readTicket, writerOf } from './co-editing-ticket.ts'
 import { findLiveText, type StoreLiveText } from './live-text.ts'
-import { keepSharedText, markdownOf, registerLiveTexts, sharedText } from './shared-texts.ts'
+import { epochOf, keepSharedText, markdownOf, registerLiveTexts, sharedText } from './shared-texts.ts'
 
 /** What is typed is stored this soon, for searches, histories and readers. */
 const saveAfter = 1000
@@ -13,6 +13,8 @@ const checkEvery = 25_000
 
 /** The page answers by asking for a new ticket, and learns there whether it may go on. */
 const reauthenticate = { code: 4401, reason: 'reauthenticate' }
+/** The page gives its text up and loads the new one: merging the two would double every word. */
+const reset = { code: 4205, reason: 'document-reset' }
 
 class Refused extends Error {
   readonly reason = 'permission-denied'
@@ -23,6 +25,8 @@ interface Writer {
   admission: Admission
   /** In whose name their words are stored. */
   call: Call
+  /** Of the text that their page holds, if it holds one. */
+  epoch: string | undefined
 }
 
 interface Unsaved {
@@ -40,10 +44,11 @@ export function serveCoEditing(
   const unsaved = new Map<string, Unsaved>()
 
   async function admit({ token, documentName }: { token: string; documentName: string }): Promise<Writer> {
-    const admission = readTicket(store, ticketIn(token))
+    const { ticket, epoch } = readToken(token)
+    const admission = readTicket(store, ticket)
     const call = admission?.name === documentName && writerOf(store, admission)
     if (!admission || !call) throw new Refused()
-    return { admission, call }
+    return { admission, call, epoch }
   }
 
   function save(name: string): void {
@@ -70,10 +75,17 @@ export function serveCoEditing(
       if (!held) throw new Refused()
       applyUpdate(document, sharedText(store, held))
     },
+    beforeHandleMessage: ({ connection, context, document }) => {
+      const { epoch } = context as Writer
+      if (epoch === undefined || epoch === epochOf(document)) return Promise.resolve()
+      connection.close(reset)
+      // Never resolves, so that the message is not handled.
+      return new Promise(() => {})
+    },
     onChange: async ({ document, documentName, context }) => {
       const { call } = context as Partial<Writer>
       // Absent for a text that was saved as a whole: it is stored already.
-      if (!call) return
+      if (!call || hocuspocus.documents.get(documentName) !== document) return
       const timer =
         unsaved.get(documentName)?.timer ??
         setTimeout(() => {
@@ -87,7 +99,16 @@ export function serveCoEditing(
     },
     beforeUnloadDocument: async ({ documentName }) => save(documentName),
   })
-  registerLiveTexts(store, { find: (name) => hocuspocus.documents.get(name), save })
+  registerLiveTexts(store, {
+    find: (name) => hocuspocus.documents.get(name),
+    save,
+    reset(name) {
+      const document = hocuspocus.documents.get(name)
+      // Before its writers return, who would find it there otherwise.
+      hocuspocus.documents.delete(name)
+      for (const connection of document?.getConnections() ?? []) connection.close(reset)
+    },
+  })
 
   function checkWriters(): void {
     for (const document of hocuspocus.documents.values())
@@ -114,11 +135,18 @@ export function serveCoEditing(
   }
 }
 
-function ticketIn(token: string): string {
+function readToken(token: string): { ticket: string; epoch: string | undefined } {
+  const { ticket, epoch } = parsed(token)
+  return {
+    ticket: typeof ticket === 'string' ? ticket : '',
+    epoch: typeof epoch === 'string' ? epoch : undefined,
+  }
+}
+
+function parsed(token: string): { ticket?: unknown; epoch?: unknown } {
   try {
-    const { ticket } = JSON.parse(token) as { ticket?: unknown }
-    return typeof ticket === 'string' ? ticket : ''
+    return (JSON.parse(token) ?? {}) as { ticket?: unknown; epoch?: unknown }
   } catch {
-    return ''
+    return {}
   }
 }

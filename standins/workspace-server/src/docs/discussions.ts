@@ -71,7 +71,7 @@ export function say(
           type: named.includes(userId) ? 'doc_mentioned' : 'doc_comment',
           title: doc.title,
           body: comment.content,
-          details: { doc_id: doc.id, doc_thread_id: thread },
+          details: { doc_id: doc.id, thread_id: thread },
         })
     return comment
   })

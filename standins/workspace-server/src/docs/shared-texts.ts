@@ -31,7 +31,16 @@ export function keepSharedText(store: Store, name: string, text: Doc): Uint8Arra
 
 export function sharedText(store: Store, { name, content }: LiveText): Uint8Array {
   const held = sharedTexts.list(store, { parentId: name })[0]
-  return held ? Buffer.from(held.state, 'base64') : keepSharedText(store, name, codec.createYDoc(content))
+  if (held) return Buffer.from(held.state, 'base64')
+  const text = codec.createYDoc(content)
+  text.getMap('meta').set('epoch', store.newId())
+  return keepSharedText(store, name, text)
+}
+
+/** Tells a shared text from another one that was made of the same words. */
+export function epochOf(text: Doc): string | undefined {
+  const epoch: unknown = text.getMap('meta').get('epoch')
+  return typeof epoch === 'string' ? epoch : undefined
 }
 
 /** The texts that people are writing at the moment. */
@@ -39,11 +48,20 @@ export interface LiveTexts {
   find: (name: string) => Doc | undefined
   /** Stores what was typed since it was last stored. */
   save: (name: string) => void
+  /** Has everybody who writes the text load it again. */
+  reset: (name: string) => void
 }
 const live = new WeakMap<Store, LiveTexts>()
 export const registerLiveTexts = (store: Store, texts: LiveTexts): void => void live.set(store, texts)
 
 export const saveLiveText = (store: Store, name: string): void => live.get(store)?.save(name)
+
+/** Makes the shared text anew from what is stored, as a server does that was restored from a backup. */
+export function resetSharedText(store: Store, name: string): void {
+  saveLiveText(store, name)
+  for (const held of sharedTexts.list(store, { parentId: name })) sharedTexts.remove(store, held)
+  live.get(store)?.reset(name)
+}
 
 /** Carries a text that was saved as a whole to those who write it together. A text that nobody has opened so has nothing to carry. */
 export function adoptText(store: Store, name: string): void {
