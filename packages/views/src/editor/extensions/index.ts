@@ -6,6 +6,7 @@ import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-ar
 import { WindowedLayout } from '../layout/windowed-layout.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
+import { ParagraphAbove } from './collaboration/paragraph-above.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
 import { JoinLists } from './lists/join-lists.ts'
 import { ListItemExtension, OrderedListExtension, TaskItemExtension } from './lists/lists.ts'
@@ -40,6 +41,8 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     return Boolean(onSubmitRef?.current)
   }
   return [
+    // First, so that menus and the keys that send get Enter before it.
+    ...(collaboration ? [ParagraphAbove] : []),
     ...createMarkdownSchemaExtensions({
       starterKit: StarterKit.configure({
         ...STARTER_KIT_OPTIONS,

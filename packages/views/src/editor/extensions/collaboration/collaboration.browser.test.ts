@@ -143,6 +143,20 @@ it.each([
   expect(meet()).toEqual([`${kept}\n\nz`, `${kept}\n\nz`])
 })
 
+it.each(['# a', 'a'])('keeps what is typed into "%s" while somebody else presses Enter before it', (block) => {
+  const { seats, meet } = sitApart(`z\n\n${block}`)
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  selectText(ben!, 'a')
+  typeText(ben!, 'b')
+  selectText(ada!, 'a')
+  ada!.commands.setTextSelection(ada!.state.selection.from - 1)
+  expect(pressKey(ada!, 'Enter')).toBe(true)
+  typeText(ada!, 'c')
+  const [one, other] = meet()
+  expect(one).toBe(`z\n\n&nbsp;\n\n${block.replace('a', 'cab')}`)
+  expect(other).toBe(one)
+})
+
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
