@@ -21,6 +21,8 @@ const titleOf = (page: Page) => page.locator('.issue-page [role=textbox]').first
 const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
 
 const WRITES = '**/api/issues/*'
+/** Has the page save descriptions by requests, as it does wherever it gets no ticket. */
+const withoutLiveEditing = (page: Page) => page.route('**/collab-ticket', (route) => route.abort())
 const typeAtEnd = async (page: Page, text: string) => {
   await descriptionOf(page).click()
   await page.keyboard.press('Control+End')
@@ -65,10 +67,8 @@ it('opens an issue by click and by address, and carries changed words to another
   )
 
   await typeAtEnd(mine.page, ' Both edits stay.')
-  await until('the new description in the other window', async () =>
-    (await descriptionOf(theirs.page).textContent())?.endsWith('Both edits stay.'),
-  )
-  expect(await stored()).toMatchObject({
+  await descriptionOf(theirs.page).getByText('Both edits stay.').waitFor()
+  await expect.poll(stored).toMatchObject({
     title: 'Edits made offline are kept',
     description: expect.stringMatching(/Both edits stay\.$/),
   })
@@ -111,6 +111,7 @@ it('loses no word to a reload or to a server that is away', async () => {
   const { page } = await start()
   await cardOf(page, TITLE).click()
   await typeAtEnd(page, ' Typed before the reload.')
+  await withoutLiveEditing(page)
   await page.reload()
   await until('the words typed before the reload', async () =>
     (await stored()).description.endsWith('Typed before the reload.'),
@@ -128,6 +129,7 @@ it('loses no word to a reload or to a server that is away', async () => {
 
 it('keeps the words of whoever writes at the same time as somebody else', async () => {
   const { page } = await start()
+  await withoutLiveEditing(page)
   await cardOf(page, TITLE).click()
   await descriptionOf(page).waitFor()
   let isOvertaken = false

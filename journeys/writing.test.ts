@@ -26,9 +26,8 @@ async function openIssue(server: Server): Promise<Page> {
   return page
 }
 
-/** The document in a window of its own, through a comment that mentions it. */
-async function openDocument(server: Server) {
-  const page = await openIssue(server)
+/** Opens the document through a comment that mentions it. */
+async function openDocument(page: Page) {
   await page.locator('[data-comment-content] .doc-mention', { hasText: DOCUMENT }).click()
   const text = page.getByRole('textbox', { name: 'Text', exact: true })
   await text.waitFor()
@@ -46,15 +45,31 @@ const wordsOf = (text: Locator) =>
     return [...copy.children].map((block) => block.textContent?.replaceAll('\u2060', '')).join('\n')
   })
 
+const descriptionOf = (page: Page) => page.getByRole('textbox', { name: 'Description' })
+
 it(
-  'gives two windows that write one document at once the same text, which a restart of the server keeps',
+  'gives two windows that write one description or document at once the same text, which a restart of the server keeps',
   { timeout: 180_000 },
   async () => {
     const server = await startServer()
     const { docs } = await ask<{ docs: { id: string; title: string }[] }>(server, '/api/docs/tree')
     const { id } = docs.find(({ title }) => title === DOCUMENT)!
     await ask(server, `/api/issues/${ISSUE}/comments`, { content: `See [${DOCUMENT}](mention://doc/${id})` })
-    const [mine, theirs] = await Promise.all([openDocument(server), openDocument(server)])
+    const pages = await Promise.all([openIssue(server), openIssue(server)])
+    await Promise.all(
+      pages.map(async (page, index) => {
+        await descriptionOf(page)
+          .locator('p')
+          .first()
+          .click({ position: { x: 1, y: 6 } })
+        await page.keyboard.press(index === 0 ? 'Control+Home' : 'Control+End')
+        await page.keyboard.type(index === 0 ? 'Mine. ' : ' Theirs.', { delay: 15 })
+      }),
+    )
+    for (const page of pages) await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^Mine\. [^]* Theirs\.$/)
+    await pages[0]!.getByRole('button', { name: '1 here' }).waitFor()
+
+    const [mine, theirs] = await Promise.all([openDocument(pages[0]!), openDocument(pages[1]!)])
     const before = await wordsOf(mine.text)
 
     // Into one paragraph, at its two ends, letter by letter.
@@ -73,7 +88,7 @@ it(
     const restarted = await startServer({ data: server.data })
     const { content } = await ask<{ content: string }>(restarted, `/api/docs/${id}`)
     expect(content).toMatch(/^Read this first\. .* Nothing is lost\.\n/)
-    const later = await openDocument(restarted)
+    const later = await openDocument(await openIssue(restarted))
     await expect.poll(() => wordsOf(later.text)).toBe(both)
   },
 )

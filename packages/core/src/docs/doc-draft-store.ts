@@ -54,15 +54,23 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
   baseRevision: contentRevisionOf(doc),
 })
 
-/** Keeps a text beside the document, after what is kept there already. It is shown the next time the document is opened. */
-export function addDocBackup(key: string, { title, content }: { title: string; content: string }): void {
+/**
+ * Keeps a text beside the document, below what is kept there already. It is shown the next time the document is opened. `earlier` is an
+ * older state of the same text, which it replaces. Without `content` that one is only removed.
+ */
+export function keepDocBackup(key: string, content: string | undefined, earlier?: string): void {
   const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }
-  const entry = useDocDraftStore.getState().entries[key] ?? blank
-  const before = entry.backup
-  if (before?.content === content) return
-  const backup = before ? { title: before.title, content: `${before.content}\n\n${content}` } : { title, content }
-  setDocDraft(key, { ...entry, backup })
+  const { backup: before, ...entry } = useDocDraftStore.getState().entries[key] ?? blank
+  const others = withoutEnd(before?.content ?? '', earlier)
+  const kept = !content || others === content ? others : [others, content].filter(Boolean).join('\n\n')
+  if (kept === (before?.content ?? '')) return
+  if (kept) setDocDraft(key, { ...entry, backup: { title: before?.title ?? '', content: kept } })
+  else if (hasUnsavedEdits(entry)) setDocDraft(key, entry)
+  else removeDocDraft(key)
 }
+
+const withoutEnd = (text: string, end: string | undefined) =>
+  end && text.endsWith(end) ? text.slice(0, -end.length).trimEnd() : text
 
 export const hasUnsavedEdits = (entry: DocDraftEntry): boolean =>
   entry.title !== entry.baseTitle || entry.content !== entry.baseContent

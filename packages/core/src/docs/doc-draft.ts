@@ -6,11 +6,11 @@ import { refresh, writeEntry } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { contentRevisionOf, docKeys, isDocNotFound, isDocRevisionConflict } from './doc-data.ts'
 import {
-  addDocBackup,
   docDraftKey,
   type DocDraftEntry,
   fromDoc,
   hasUnsavedEdits,
+  keepDocBackup,
   removeDocDraft,
   setDocDraft,
   useDocDraftStore,
@@ -164,7 +164,7 @@ export class DocDraft {
    */
   carryOver = (content: string, baseRevision: number | undefined): void => {
     if (!this.#isInScope()) return
-    if (baseRevision === undefined) addDocBackup(this.#key, { title: this.#newest.title, content })
+    if (baseRevision === undefined) keepDocBackup(this.#key, content)
     else {
       const { backup } = this.#entry ?? {}
       setDocDraft(this.#key, { ...fromDoc(this.#newest), ...(backup && { backup }), content, baseRevision })

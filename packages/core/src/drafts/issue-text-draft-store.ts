@@ -16,7 +16,7 @@ interface IssueTextDrafts {
   read: (issueId: string, field: IssueTextField) => IssueTextDraft | undefined
 }
 
-const keyOf = (issueId: string, field: IssueTextField) => `${field}:${issueId}`
+export const issueTextKey = (issueId: string, field: IssueTextField): string => `${field}:${issueId}`
 
 const isDraft = (value: unknown): value is IssueTextDraft =>
   isRecord(value) && typeof value['text'] === 'string' && typeof value['base'] === 'string'
@@ -25,13 +25,14 @@ const isDraft = (value: unknown): value is IssueTextDraft =>
 export const useIssueTextDraftStore = createSharedDraftStore<IssueTextDrafts>(
   (set, get) => ({
     drafts: {},
-    keep: (issueId, field, draft) => set(({ drafts }) => ({ drafts: { ...drafts, [keyOf(issueId, field)]: draft } })),
+    keep: (issueId, field, draft) =>
+      set(({ drafts }) => ({ drafts: { ...drafts, [issueTextKey(issueId, field)]: draft } })),
     drop: (issueId, field) =>
       set((state) => {
-        const { [keyOf(issueId, field)]: dropped, ...drafts } = state.drafts
+        const { [issueTextKey(issueId, field)]: dropped, ...drafts } = state.drafts
         return dropped ? { drafts } : state
       }),
-    read: (issueId, field) => get().drafts[keyOf(issueId, field)],
+    read: (issueId, field) => get().drafts[issueTextKey(issueId, field)],
   }),
   {
     storageKey: 'quorvel_issue_text_drafts',

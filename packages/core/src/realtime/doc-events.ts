@@ -66,7 +66,12 @@ export const docEvents: RealtimeFamily = {
           if (ws) applyDocUpdated(cache, ws, event)
         },
         'doc:created': onTree,
-        'doc:deleted': onTree,
+        'doc:deleted': ({ doc_id }: { doc_id?: string }, { ws }) => {
+          if (!ws) return
+          refresh(cache, docKeys.tree(ws))
+          // An open page then says that the document is gone.
+          if (doc_id) refresh(cache, docKeys.detail(ws, doc_id))
+        },
         'doc:moved': onTree,
         'doc_folder:changed': onTree,
         'doc_comment:changed': ({ doc_id }: { doc_id?: string }, { ws }) => {

@@ -1,14 +1,12 @@
 import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
-import { addDocBackup, docDraftKey } from '@quorvel/core/docs/doc-draft-store.ts'
-import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
-import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
 import { markdownOf, normalized, seedText, updateOf } from './edited-content.ts'
 import { keyOf, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
+import { UnsentText } from './unsent-text.ts'
 
 const TICKET_MARGIN_MS = 30_000
 const REJOIN_BASE_MS = 1000
@@ -26,6 +24,8 @@ export interface DocSessionState {
   collaborators: readonly DocCollaborator[]
   /** The server has begun the text anew: only a new session shows it. */
   reset: boolean
+  /** The server hasn't confirmed for a while what was typed here, so the text is also kept on this machine. */
+  unsent: boolean
 }
 
 export interface DocSessionStart extends LiveTarget {
@@ -58,8 +58,7 @@ export class DocSession {
   readonly provider: HocuspocusProvider & { awareness: Awareness }
   /** Whether somebody at this page has changed the text. */
   edited = false
-  /** A page goes on with what was typed here, so nothing is lost when the session ends. */
-  isCarried = false
+  readonly unsentText: UnsentText
   /** No page may join it any more. */
   dropped = false
   readonly #start: DocSessionStart
@@ -74,7 +73,6 @@ export class DocSession {
   #signature = ''
   #announced: SavedCopy | undefined
   #held: SavedCopy | undefined
-  readonly #ws = getCurrentWsId() ?? ''
 
   constructor(start: DocSessionStart) {
     this.#start = start
@@ -83,7 +81,14 @@ export class DocSession {
     const ready = this.#seed(start.seed?.state)
     const socket = acquireSocket(start.collabUrl)
     const connected = socket.status === WebSocketStatus.Connected
-    this.#state = { ready, synced: false, connected, collaborators: [], reset: false }
+    this.#state = { ready, synced: false, connected, collaborators: [], reset: false, unsent: false }
+    this.unsentText = new UnsentText({
+      docId: start.docId,
+      kind: start.kind,
+      read: () => markdownOf(this.ydoc),
+      readBase: () => this.heldCopy()?.content ?? seedText(start.seed?.state) ?? '',
+      onKept: (unsent) => this.update({ unsent }),
+    })
     this.provider = new HocuspocusProvider({
       name: start.document,
       document: this.ydoc,
@@ -98,11 +103,16 @@ export class DocSession {
         // Texts arrive in order: whatever comes over the connection after an announcement proves that the announced text is here.
         if (this.provider.synced) this.#held = this.#announced
       },
+      onUnsyncedChanges: ({ number }) => {
+        if (number === 0) this.unsentText.drop()
+      },
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
       onClose: ({ event }) => this.#closed(event.reason),
     }) as DocSession['provider']
     this.ydoc.on('update', (_update: Uint8Array, origin: unknown) => {
-      if (origin !== this.provider) this.edited = true
+      if (origin === this.provider) return
+      this.edited = true
+      this.unsentText.edited()
     })
     this.provider.awareness.on('change', this.updateCollaborators)
     this.provider.attach()
@@ -161,18 +171,6 @@ export class DocSession {
       : undefined
   }
 
-  /** Keeps what the server has not received, because the session ends. */
-  keepUnsynced(): void {
-    if (!this.edited || this.isCarried || !this.provider.hasUnsyncedChanges) return
-    const { docId, kind } = this.#start
-    const content = markdownOf(this.ydoc)
-    if (content === undefined) return
-    if (kind === 'issue') {
-      const base = this.heldCopy()?.content ?? seedText(this.#start.seed?.state) ?? ''
-      useIssueTextDraftStore.getState().keep(docId, 'description', { text: content, base })
-    } else addDocBackup(docDraftKey(this.#ws, docId), { title: '', content })
-  }
-
   get idle(): boolean {
     return this.#users === 0
   }
@@ -201,7 +199,7 @@ export class DocSession {
   destroy(): void {
     if (this.#destroyed) return
     this.#destroyed = true
-    this.keepUnsynced()
+    this.unsentText.end()
     clearTimeout(this.#keep)
     clearTimeout(this.#rejoinTimer)
     this.provider.awareness.off('change', this.updateCollaborators)

@@ -32,7 +32,7 @@ export function releaseDocSession(session: DocSession, { discard = false } = {})
 globalThis.addEventListener?.(
   'pagehide',
   () => {
-    for (const session of sessions.values()) session.keepUnsynced()
+    for (const session of sessions.values()) session.unsentText.keep()
   },
   true,
 )

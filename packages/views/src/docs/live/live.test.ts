@@ -1,5 +1,8 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import { docDraftKey, useDocDraftStore } from '@quorvel/core/docs/doc-draft-store.ts'
+import { useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { encodeStateAsUpdate } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
@@ -38,6 +41,7 @@ beforeEach(() => {
   number += 1
   vi.useFakeTimers()
   vi.stubGlobal('WebSocket', SilentSocket)
+  vi.stubGlobal('navigator', {})
   vi.mocked(api.createDocCollabTicket)
     .mockReset()
     .mockImplementation(async () => ticketOf())
@@ -129,4 +133,33 @@ it('lists everybody else once, by the window in which they write', () => {
     { key: 3, id: 'u2', name: 'Ben', color: colorFor('u2'), kind: 'member', editing: true },
     { key: 5, id: 'u2', name: 'Relay', color: '#112233', kind: 'agent', editing: false },
   ])
+})
+
+it('stores what the server has not confirmed, in place of what it stored before, until it is', async () => {
+  setCurrentWorkspace('team', 'w1')
+  vi.mocked(api.createIssueCollabTicket).mockImplementation(async () => ticketOf())
+  const kept = () => [
+    useDocDraftStore.getState().entries[docDraftKey('w1', 'd1')]?.backup?.content,
+    useIssueTextDraftStore.getState().read('d1', 'description'),
+  ]
+  const targets = [at(), { ...at(), kind: 'issue' as const }]
+  await Promise.all(targets.map((target) => prefetchDocLive(target)))
+  const sessions = targets.map((target) => acquireDocSession(target, 'name'))
+  const type = async (text: string) => {
+    for (const { ydoc } of sessions) codec.applyJSON(ydoc, codec.parse(text), 'typed')
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  await type('Saved, and')
+  await type('Saved, and more')
+  expect(kept()).toEqual(['Saved, and more', { text: 'Saved, and more', base: 'Saved' }])
+  expect(sessions.map((session) => session.getState().unsent)).toEqual([true, true])
+
+  for (const { provider } of sessions) provider.configuration.onUnsyncedChanges({ number: 0 })
+  expect(kept()).toEqual([undefined, undefined])
+
+  await type('Saved, and left')
+  for (const session of sessions) releaseDocSession(session, { discard: true })
+  expect(kept()).toEqual(['Saved, and left', { text: 'Saved, and left', base: 'Saved' }])
+  useDocDraftStore.setState({ entries: {} })
+  useIssueTextDraftStore.getState().drop('d1', 'description')
 })

@@ -14,7 +14,7 @@ import { locateCaret } from './locate-caret.ts'
 export const CONNECTING_NOTICE_MS = 3000
 export const CONNECT_TIMEOUT_MS = 8000
 
-export interface LiveDoc extends Pick<DocSessionState, 'ready' | 'synced' | 'connected' | 'collaborators'> {
+export interface LiveDoc extends Omit<DocSessionState, 'reset'> {
   mode: 'live'
   /** Connecting takes long enough to be told. */
   slow: boolean
@@ -45,7 +45,14 @@ interface Settled {
   carried?: CarriedText | undefined
 }
 
-const IDLE_STATE: DocSessionState = { ready: false, synced: false, connected: false, collaborators: [], reset: false }
+const IDLE_STATE: DocSessionState = {
+  ready: false,
+  synced: false,
+  connected: false,
+  collaborators: [],
+  reset: false,
+  unsent: false,
+}
 const idle = { subscribe: () => () => {}, getState: () => IDLE_STATE }
 
 function settle(target: LiveTarget): Settled {
@@ -134,7 +141,7 @@ export function useDocCollab(
     const giveUp = setTimeout(() => {
       discard.current = true
       const edited = editedContent(session, latest.current)
-      session.isCarried = edited !== undefined
+      if (edited !== undefined) session.unsentText.drop()
       setSettled({
         key: session.key,
         mode: 'solo',
@@ -167,6 +174,6 @@ export function useDocCollab(
   if (!enabled) return { mode: 'solo' }
   if (mode === 'solo') return { mode, carried: settled.carried }
   if (!binding || mode === 'checking' || reset) return { mode: 'checking' }
-  const { ready, connected, collaborators } = state
-  return { mode, ready, synced, connected, collaborators, slow, ...binding }
+  const { ready, connected, collaborators, unsent } = state
+  return { mode, ready, synced, connected, collaborators, unsent, slow, ...binding }
 }

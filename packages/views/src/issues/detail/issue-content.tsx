@@ -20,7 +20,7 @@ import {
   savedScrollPosition,
   useIssueDetailScrollRestore,
 } from '../timeline/position/use-issue-detail-scroll-restore.ts'
-import { IssueDescription } from './issue-description.tsx'
+import { type DescriptionPresence, IssueDescription } from './issue-description.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
 import { IssuePropertyPills } from './issue-property-pills.tsx'
 import { IssueReactions } from './issue-reactions.tsx'
@@ -36,25 +36,25 @@ import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 const SCROLL_KEY = 'issue'
 
 interface IssueContentProps extends IssuePageProps {
-  /** The page has gone to the comment that it was opened for, or can't. */
+  /** Called once the highlighted comment is in view, or can't be found. */
   onLandingEnd: () => void
+  onDescriptionPresence: (presence: DescriptionPresence | undefined) => void
 }
 
-/** What is read from top to bottom: the issue's text, its parts, and what has happened. */
+/** The scrolling column of an issue's page: its texts, sub-issues and timeline. */
 export function IssueContent(props: IssueContentProps) {
   const { issue, isWhole, variant, inbox, onLandingEnd } = props
   const update = useUpdateIssueFields(issue)
   const isPeek = variant === 'peek'
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
-  // The issue itself is seen first, unless the reader was further down; what has happened to it can be long.
+  // Renders the timeline after the first paint, unless the reader returns to a position within it.
   const showsRest = useIsPainted(wasScrolled)
-  // The keys that scroll go to what has the focus, and that went with the page before.
+  // Scroll keys act on the focused element, which unmounted with the previous page.
   useEffect(() => {
     if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })
   }, [scroller, isPeek])
   const minimap = useMinimapPlace(issue)
   const notes = useDescriptionAnnotations(issue)
-  const assignedAgent = useAssignedAgent(issue)
   const isGuest = useIsGuest(useWorkspaceId())
   const markDuplicate = useMarkDuplicate(issue)
   return (
@@ -77,15 +77,19 @@ export function IssueContent(props: IssueContentProps) {
             className="group/description relative"
           >
             <div data-comment-content={issue.id}>
-              {isWhole ? <IssueDescription issue={issue} update={update} /> : <MissingText {...props} />}
+              {isWhole ? (
+                <IssueDescription issue={issue} update={update} onPresence={props.onDescriptionPresence} />
+              ) : (
+                <MissingText {...props} />
+              )}
             </div>
             {notes.popup}
             {isWhole && <IssueReactions issueId={issue.id} />}
           </div>
           {showsRest && <SubIssues issue={issue} id={minimap.subIssuesId} />}
-          {showsRest && <LocalDirectoryHint projectId={issue.project_id} assignedAgent={assignedAgent} />}
+          {showsRest && <IssueDirectoryHint issue={issue} />}
         </div>
-        {/* No box of its own, which would keep the sticky comment box below the issue's text and partly out of sight. */}
+        {/* `contents`, because the comment box can only stick within its parent's box, which would start below the issue's text. */}
         <div className="contents [&>*]:mx-auto [&>*]:w-full [&>*]:max-w-180 [&>*]:shrink-0 [&>*]:px-6 [&>:first-child]:pt-5">
           {showsRest && (
             <IssueTimeline
@@ -114,20 +118,20 @@ export function IssueContent(props: IssueContentProps) {
           )}
         </div>
       </div>
-      {/* Left of the scroll bar. */}
+      {/* To the left of the scrollbar. */}
       <div ref={minimap.setElement} className="absolute inset-y-0 right-3.5 w-0" />
     </div>
   )
 }
 
-/** Opens the page where it was left, unless it is opened for a comment. */
+/** Restores the scroll position, unless the page opens at a comment. */
 function useReadingPlace(props: IssueContentProps) {
   const { issue, variant, inbox } = props
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const opensAtHighlight = useOpensAtHighlight(issue.id, props)
   const hasAnchor = useStoredTimelineAnchor(issue.id) !== null
   const keepsOffset = !opensAtHighlight && !hasAnchor
-  // Inbox and peek show one issue after the other under the same address.
+  // Inbox and peek show several issues under the same address.
   const sharesAddress = variant === 'peek' || inbox !== undefined
   const restoreKey = `${variant ?? 'inbox'}:${issue.id}`
   const restore = useRestoredScrollRef(SCROLL_KEY, { disabled: sharesAddress || !keepsOffset })
@@ -149,12 +153,16 @@ function useReadingPlace(props: IssueContentProps) {
   return { scroller, attach, wasScrolled: !opensAtHighlight && (hasAnchor || offset > 0) }
 }
 
-function useAssignedAgent({ assignee_type, assignee_id }: Issue) {
-  const { data: agents } = useQuery({ ...agentListOptions(useWorkspaceId()), enabled: assignee_type === 'agent' })
-  return assignee_type === 'agent' ? agents?.find(({ id }) => id === assignee_id) : undefined
+function IssueDirectoryHint({ issue: { project_id, assignee_type, assignee_id } }: { issue: Issue }) {
+  const isAgent = assignee_type === 'agent'
+  const { data: agents } = useQuery({ ...agentListOptions(useWorkspaceId()), enabled: isAgent })
+  const agent = isAgent ? agents?.find(({ id }) => id === assignee_id) : undefined
+  // Without an agent, the hint would show the folders of this machine, where an unknown agent may never run.
+  if (isAgent && !agent) return null
+  return <LocalDirectoryHint projectId={project_id} assignedAgent={agent} />
 }
 
-/** The rest of the issue is known from a list. */
+/** Stands for the description while only the issue's list fields have loaded. */
 function MissingText({ loadFailed, isRetrying, retry }: Pick<IssuePageProps, 'loadFailed' | 'isRetrying' | 'retry'>) {
   const { t } = useT('issues')
   if (!loadFailed) return <TextSkeleton />

@@ -11,9 +11,11 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, Link } from 'lucide-react'
 import { useRef } from 'react'
+import type { DocCollaborator } from '../../docs/live/collaborators.ts'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
@@ -21,10 +23,12 @@ import { IssueBarActions } from '../../inbox/bar/issue-bar-actions.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { IssueActionsDropdown } from '../menu/issue-actions-dropdown.tsx'
 import { IssueAgentHeaderChip } from '../../runs/activity/issue-agent-header-chip.tsx'
+import { IssuePresenceHeaderChip } from '../../runs/activity/issue-presence-header-chip.tsx'
 import { latestSquadHandoffRound } from '../timeline/activity/format-activity.ts'
 import { jumpInTimeline } from '../timeline/position/use-timeline-position.ts'
 import { useWindowTitleBar } from '../window-title-bar.tsx'
 import { IssueSubscription } from './subscribers/issue-subscription.tsx'
+import type { DescriptionPresence } from './issue-description.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
 import { useMarkDuplicate } from './use-mark-duplicate.ts'
 import { useShowInSidebar } from './use-show-in-sidebar.ts'
@@ -37,12 +41,14 @@ interface IssueHeaderProps extends Pick<
   /** Within the inbox, whose bar has the issue's own actions. */
   isInInbox: boolean
   update: UpdateIssueFields
+  /** Undefined unless the description is edited live. */
+  presence: DescriptionPresence | undefined
   /** Without it the page has no sidebar. */
   sidebar: { open: boolean; toggle: () => void; isSheet: boolean } | undefined
 }
 
 export function IssueHeader(props: IssueHeaderProps) {
-  const { issue, variant, leadingAction, trailingActions, onDelete, isInInbox, update, sidebar } = props
+  const { issue, variant, leadingAction, trailingActions, onDelete, isInInbox, update, presence, sidebar } = props
   const titleBar = useWindowTitleBar()
   const segments = useWayUp(issue)
   const isGuest = useIsGuest(useWorkspaceId())
@@ -67,7 +73,7 @@ export function IssueHeader(props: IssueHeaderProps) {
       }
       actions={
         <div ref={actions} className={cn('-mr-1 flex items-center', titleBar?.controlsClassName)}>
-          {/* placeholder: who else has the description open (IssuePresenceHeaderChip), once issues have a live description */}
+          {presence && <IssuePresenceHeaderChip {...presence} onJump={(who) => jumpToCaret(actions.current, who)} />}
           {!isPeek && (
             <IssueAgentHeaderChip
               key={issue.id}
@@ -122,6 +128,14 @@ const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entr
 function jumpToRun(element: Element | null, taskId: string): void {
   const scroller = element?.closest('.issue-page')?.querySelector<HTMLElement>('.issue-scroller')
   if (scroller) jumpInTimeline(scroller, taskId)
+}
+
+/** Scrolls the page around an element to where somebody writes in the description. */
+function jumpToCaret(element: Element | null, { kind, id }: DocCollaborator): void {
+  const caret = element
+    ?.closest('.issue-page')
+    ?.querySelector(`.collaborator-caret[data-collaborator="${CSS.escape(`${kind}:${id}`)}"]`)
+  caret?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
 }
 
 /** To the parent issue, else to the project. */

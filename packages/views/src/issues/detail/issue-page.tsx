@@ -12,6 +12,7 @@ import { useRegisterCommandBarContext } from '../../search/command-bar-context.t
 import { useOpensAtHighlight } from '../timeline/position/highlight-request.ts'
 import { IssueDeliverablesProvider } from '../deliverables/issue-deliverables-provider.tsx'
 import { IssueContent } from './issue-content.tsx'
+import type { DescriptionPresence } from './issue-description.tsx'
 import type { IssueDetailProps } from './issue-detail.tsx'
 import './issue-detail.css'
 import { IssueHeader } from './issue-header.tsx'
@@ -40,6 +41,7 @@ export function IssuePage(props: IssuePageProps) {
   )
   const update = useUpdateIssueFields(issue)
   const page = useRef<HTMLDivElement>(null)
+  const [presence, setPresence] = useState<DescriptionPresence>()
 
   const hasSidebar = props.variant !== 'peek'
   const isNarrow = useIsMobile()
@@ -51,7 +53,7 @@ export function IssuePage(props: IssuePageProps) {
     : { open: split.open, toggle: split.toggle, isSheet: false }
   useRightSidebarShortcut(page, hasSidebar ? sidebarState.toggle : ignore)
 
-  // The comment that the page was opened for comes before everything beside it.
+  // Delays the sidebar until the requested comment is in view.
   const [isLanding, setLanding] = useState(useOpensAtHighlight(issue.id, props))
   const endLanding = useCallback(() => startTransition(() => setLanding(false)), [])
   const sidebar =
@@ -68,11 +70,12 @@ export function IssuePage(props: IssuePageProps) {
           {...props}
           isInInbox={inbox !== undefined}
           update={update}
+          presence={presence}
           sidebar={hasSidebar ? sidebarState : undefined}
         />
-        {/* The same element in both layouts, so that the content stays mounted when the window becomes narrow. */}
+        {/* Used in both layouts, so that the content stays mounted when the window becomes narrow. */}
         <RightSidebarSplitView split={split} sidebar={!isNarrow && sidebar}>
-          <IssueContent {...props} onLandingEnd={endLanding} />
+          <IssueContent {...props} onLandingEnd={endLanding} onDescriptionPresence={setPresence} />
         </RightSidebarSplitView>
         {isNarrow && sidebar && (
           <Sheet open={isSheetOpen} onOpenChange={setSheetOpen}>

@@ -1,4 +1,10 @@
-import { type IssueTextField, useIssueTextDraftStore } from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import {
+  type IssueTextField,
+  issueTextKey,
+  useIssueTextDraftStore,
+} from '@quorvel/core/drafts/issue-text-draft-store.ts'
+import { IssueTextKeeper } from '@quorvel/core/drafts/issue-text-keeper.ts'
+import { isTextClaimed } from '@quorvel/core/drafts/text-claims.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { readEntry } from '@quorvel/core/cache/entries.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
@@ -8,7 +14,6 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import type { UpdateIssueFields } from '../use-update-issue-fields.ts'
-import { claimText, isTextClaimed } from './text-claims.ts'
 import { type TextDraft, TextSaves } from './text-saves.ts'
 
 /** They outlive a page that is left while it still saves, and the same page opened again goes on with them. */
@@ -17,29 +22,19 @@ const running = new WeakMap<QueryClient, Map<string, TextSaves>>()
 function savesOf(cache: QueryClient, ws: string, issueId: string, field: IssueTextField, update: UpdateIssueFields) {
   const held = running.get(cache) ?? new Map<string, TextSaves>()
   running.set(cache, held)
-  const key = `${field}:${issueId}`
+  const key = issueTextKey(issueId, field)
   const known = held.get(key)
   if (known) return known
 
-  const drafts = useIssueTextDraftStore.getState()
+  const keeper = new IssueTextKeeper(issueId, field)
   const textOf = (issue: Issue | undefined) => issue?.[field] ?? ''
-  let release: (() => void) | undefined
   const saves = new TextSaves({
     read: () => textOf(readEntry(cache, issueKeys.detail(ws, issueId)) as Issue | undefined),
     send: (draft) =>
       new Promise((resolve, reject) => {
         update(fieldsOf(field, draft), { onSuccess: (saved) => resolve(textOf(saved)), onError: reject })
       }),
-    remember(draft) {
-      if (draft) {
-        release ??= claimText(key)
-        drafts.keep(issueId, field, { text: draft.text, base: draft.base })
-      } else {
-        drafts.drop(issueId, field)
-        release?.()
-        release = undefined
-      }
-    },
+    remember: (draft) => (draft ? keeper.keep(draft) : keeper.drop()),
   })
   held.set(key, saves)
   return saves
@@ -67,17 +62,17 @@ export function useTextSaves(issue: Issue, field: IssueTextField, update: Update
   const findDraft = () =>
     saves.getState().unsaved === null ? useIssueTextDraftStore.getState().read(issue.id, field) : undefined
   const [isReady, setReady] = useState(() => !findDraft())
-  const resumeDraft = useEffectEvent(async (isMounted: () => boolean) => {
+  /** Saves a draft that nobody takes care of. */
+  const resume = async () => {
     // Another window that is writing this text saves its draft itself.
-    const isClaimed = findDraft() !== undefined && (await isTextClaimed(`${field}:${issue.id}`))
-    if (!isMounted()) return
+    const isClaimed = findDraft() !== undefined && (await isTextClaimed(issueTextKey(issue.id, field)))
     const draft = findDraft()
     if (draft && !isClaimed) saves.add(draft)
-    setReady(true)
-  })
+  }
+  const resumeFirst = useEffectEvent(resume)
   useEffect(() => {
     let isMounted = true
-    void resumeDraft(() => isMounted)
+    void resumeFirst().then(() => isMounted && setReady(true))
     return () => {
       isMounted = false
     }
@@ -87,5 +82,5 @@ export function useTextSaves(issue: Issue, field: IssueTextField, update: Update
   // Never unsubscribed, so that words are sent also after their page was left. The connection drops its listeners when it ends.
   useEffect(() => void onReconnect(saves.retry), [onReconnect, saves])
   /** `isReady` is false until it is known whether there are unsaved words: an editor must start from them. */
-  return { saves, isReady, ...state }
+  return { saves, isReady, resume, ...state }
 }
