@@ -1,0 +1,45 @@
+import '@quorvel/ui/styles.css'
+import { useRef } from 'react'
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { OutlineOfBody } from './doc-outline.tsx'
+
+const text = `
+  <h2>Why</h2><p style="height: 900px"></p>
+  <blockquote><h2>Quoted</h2></blockquote><h2> </h2>
+  <h3>How<span class="collaborator-caret">Ada</span></h3><p style="height: 900px"></p>
+`
+
+function Page() {
+  const [rootRef, scrollRef] = [useRef<HTMLDivElement>(null), useRef<HTMLDivElement>(null)]
+  return (
+    <div className="flex h-screen">
+      <div ref={scrollRef} data-testid="scroller" className="flex-1 overflow-y-auto">
+        <div ref={rootRef}>
+          <div className="ProseMirror" dangerouslySetInnerHTML={{ __html: text }} />
+        </div>
+      </div>
+      <OutlineOfBody {...{ rootRef, scrollRef }} bodyKey="text" />
+    </div>
+  )
+}
+
+it('lists the top-level headings, follows reading and writing, and scrolls to a heading', async () => {
+  await show(<Page />)
+  const heading = (name: string) => page.getByRole('navigation', { name: 'Outline' }).getByRole('button', { name })
+  await expect.element(heading('Why')).toHaveAttribute('aria-current', 'location')
+  const names = () =>
+    page
+      .getByRole('button')
+      .elements()
+      .map(({ textContent }) => textContent)
+  expect(names()).toEqual(['Why', 'How'])
+
+  await heading('How').click()
+  await expect.element(heading('How')).toHaveAttribute('aria-current', 'location')
+  expect(document.querySelector('h3')!.getBoundingClientRect().top).toBeLessThan(100)
+
+  document.querySelector('h2')!.firstChild!.textContent = 'Why now'
+  await expect.poll(names).toEqual(['Why now', 'How'])
+})
