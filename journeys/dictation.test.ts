@@ -1,50 +1,68 @@
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createRequire } from 'node:module'
-import { dirname, join } from 'node:path'
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { say, wavOf } from '@quorvel/workspace-server/speech-models/practice-speech.ts'
+import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { installApplication } from './support/installed.ts'
 import { startServer } from './support/server.ts'
+import { installSpeechEngine } from './support/speech-engine.ts'
 
-/** The speech engine as packaging would place it. */
-function bringEngine(home: string) {
-  const ofPackage = createRequire(createRequire(import.meta.url).resolve('sherpa-onnx-node'))
-  const engine = dirname(ofPackage.resolve(`sherpa-onnx-${process.platform}-${process.arch}/sherpa-onnx.node`))
-  mkdirSync(join(home, 'application/resources'), { recursive: true })
-  symlinkSync(engine, join(home, 'application/resources/voice-engine'))
+async function go(page: Page, path: string) {
+  await page.getByRole('button', { name: 'Account' }).waitFor()
+  await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
 }
 
-test('what is said becomes a comment, with a model that is fetched when it is first needed', async () => {
+test('speech becomes a comment and an issue, with a model that is downloaded on first use', async () => {
   const home = join(process.env['QUORVEL_STATE'] ?? places.data, 'home-of-dictation')
   const main = await installApplication(home)
-  bringEngine(home)
+  installSpeechEngine(home)
   const sound = join(home, 'speech.wav')
-  writeFileSync(sound, wavOf(say('hello', 'um', 'dev', 'ops')))
+  // On a slow machine the recorder starts late and misses the first words.
+  writeFileSync(sound, wavOf(say('hello', 'um', 'hello', 'um', 'dev', 'ops')))
   const server = await startServer()
-  const switches = `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${sound}%noloop`
+  const hub = `${server.url}/speech-hub`
   const application = await startApplication({
     server,
     home,
     main,
-    environment: { QUORVEL_SPEECH_HUB: `${server.url}/speech-hub`, DESKTOP_SHELL_SWITCHES: switches },
+    environment: {
+      // The first mirror sends half of each file, so the rest comes from the second.
+      QUORVEL_SPEECH_HUB: `${hub}/cut ${hub}`,
+      DESKTOP_SHELL_SWITCHES: `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${sound}%noloop`,
+    },
   })
   const page = await application.window()
-  await page.getByRole('button', { name: 'Account' }).waitFor()
-  await page.evaluate(() =>
-    dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: '/larkfield/issues/LRK-471' } })),
-  )
+  await go(page, '/larkfield/settings?tab=voice-input')
+  await page.getByRole('textbox', { name: 'Your words' }).fill('DevOps')
+  await page.keyboard.press('Enter')
+
+  await go(page, '/larkfield/issues/LRK-471')
   const composer = page.locator('[data-qv=comment-composer]')
   await composer.getByRole('button', { name: /^Dictate/ }).click()
-  const dialog = page.getByRole('dialog', { name: 'Speak instead of typing' })
-  await dialog.getByRole('button', { name: 'Download' }).first().click()
-  await dialog.getByRole('button', { name: 'Start dictating' }).click()
-  await composer.getByText('0:03').waitFor()
+  const setup = page.getByRole('dialog', { name: 'Speak instead of typing' })
+  await setup.getByRole('button', { name: 'Download' }).first().click()
+  await setup.getByRole('button', { name: 'Start dictating' }).click()
+  await composer.getByText('0:05').waitFor()
   await page.keyboard.press('Enter')
-  await page.getByRole('main').getByText('hello dev ops').first().waitFor()
-
+  await page.getByRole('main').getByText('DevOps').first().waitFor()
   const headers = { authorization: `Bearer ${server.token}`, 'x-workspace-slug': 'larkfield' }
-  const answer = await fetch(`${server.url}/api/issues/LRK-471/comments`, { headers })
-  expect(JSON.stringify(await answer.json())).toContain('hello dev ops')
+  const comments = await fetch(`${server.url}/api/issues/LRK-471/comments`, { headers })
+  expect(JSON.stringify(await comments.json())).toContain('DevOps')
+
+  await page.getByRole('button', { name: 'New issue' }).last().click()
+  const dialog = page.getByRole('dialog', { name: 'New issue' })
+  const hold = async () => {
+    await dialog.getByRole('button', { name: /^Dictate/ }).hover()
+    await page.mouse.down()
+    await dialog.getByText('Release to insert').waitFor()
+  }
+  await hold()
+  await page.keyboard.press('Escape')
+  await page.mouse.up()
+  await hold()
+  await dialog.getByText('0:05').waitFor()
+  await page.mouse.up()
+  await dialog.getByRole('textbox', { name: 'Description' }).getByText('DevOps').waitFor()
 })
