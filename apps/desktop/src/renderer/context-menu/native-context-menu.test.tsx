@@ -123,6 +123,20 @@ it('keeps the selected words for what acts on them', async () => {
   await vi.waitFor(() => expect(commands).toMatchObject([{ type: 'copy', selected: 'npm start' }]))
 })
 
+it('gives the focus back to the page, not to its first field', async () => {
+  await show(
+    <main tabIndex={-1}>
+      <input />
+      <p>Plain words</p>
+    </main>,
+    { canCopy: true },
+  )
+  await rightClick(page.getByText('Plain words'))
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('MAIN'))
+})
+
 it('opens no menu where nothing can be done, and moves with the next click', async () => {
   await show(
     <>

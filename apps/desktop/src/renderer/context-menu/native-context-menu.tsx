@@ -11,6 +11,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { contextMenuOriginRef } from '@quorvel/ui/lib/context-menu-origin.ts'
+import { returnFocusTo } from '@quorvel/ui/lib/return-focus.ts'
 import { usePointAnchor } from '@quorvel/views/popups/point-menu.ts'
 import type { ScopeSubmenu } from '@quorvel/views/context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '@quorvel/views/context-menu/menu-action-groups.tsx'
@@ -90,7 +91,7 @@ export function NativeContextMenu() {
           pending.current = pick
         }}
         // An action of the page may put the focus elsewhere, into a reply for instance.
-        finalFocus={() => pending.current?.kind !== 'local' && (kept.focus ?? false)}
+        finalFocus={() => pending.current?.kind !== 'local' && returnFocusTo(kept.focus)}
       />
     </DropdownMenu>
   )
