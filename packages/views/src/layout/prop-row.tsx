@@ -19,7 +19,8 @@ export const PropRow = ({ label, children, interactive = true, className }: Prop
       className,
     )}
   >
-    <div className="flex min-h-8 min-w-0 items-center gap-1.5 text-muted-foreground">{label}</div>
+    {/* With this padding, one line is 32 pixels high, and the first of two lines aligns with the value. */}
+    <div className="flex min-w-0 items-center gap-1.5 py-[7px] text-muted-foreground">{label}</div>
     <div className="flex min-h-8 min-w-0 items-center gap-1.5 overflow-hidden">{children}</div>
   </div>
 )

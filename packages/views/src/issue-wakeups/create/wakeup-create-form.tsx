@@ -246,18 +246,20 @@ export function WakeupCreateForm({
         </>
       )}
       {error && <FieldError id={errorId}>{error}</FieldError>}
-      <footer className="flex items-center gap-2">
-        <span className="mr-auto flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
+      <footer className="flex flex-wrap items-center gap-2">
+        <span className="flex flex-[1_1_13rem] items-center gap-1.5 text-caption text-muted-foreground">
           <Info size={12} aria-hidden className="flex-none" />
           {text('on_behalf')}
         </span>
-        <Button variant="ghost" size="sm" disabled={isPending} onClick={onClose}>
-          {text('cancel')}
-        </Button>
-        <Button type="submit" size="sm" disabled={isPending} aria-busy={isPending}>
-          {isPending ? text('submitting') : text('submit')}
-          {!isPending && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
-        </Button>
+        <div className="ml-auto flex gap-2">
+          <Button variant="ghost" size="sm" disabled={isPending} onClick={onClose}>
+            {text('cancel')}
+          </Button>
+          <Button type="submit" size="sm" disabled={isPending} aria-busy={isPending}>
+            {isPending ? text('submitting') : text('submit')}
+            {!isPending && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
+          </Button>
+        </div>
       </footer>
     </form>
   )

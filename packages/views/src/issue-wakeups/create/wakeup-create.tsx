@@ -40,7 +40,12 @@ export function WakeupCreate({
           </IconButton>
         }
       />
-      <PopoverContent side="left" align="start" sideOffset={12} className="w-105 max-w-[calc(100vw-2rem)] p-4">
+      <PopoverContent
+        side="left"
+        align="start"
+        sideOffset={12}
+        className="w-105 max-w-[calc(100vw-2rem)] overflow-y-auto p-4"
+      >
         {open && (
           <WakeupCreateForm
             workspaceId={workspaceId}

@@ -8,7 +8,7 @@ import type { WorkspaceWakeup } from '@quorvel/core/types/wakeup.ts'
 import { ActorAvatar as Portrait } from '@quorvel/ui/components/actor-avatar.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { ListChecks } from 'lucide-react'
+import { ListChecks, TriangleAlert } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
@@ -35,7 +35,13 @@ export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeu
   const text = useWakeupText()
   return useMemo(
     () => [
-      { key: 'issue', header: t(($) => $.wakeups.issue), cell: (row) => <IssueCell row={row} text={text} /> },
+      {
+        key: 'issue',
+        header: t(($) => $.wakeups.issue),
+        // Less than usual, so that the switches are visible in a small window.
+        width: 144,
+        cell: (row) => <IssueCell row={row} text={text} />,
+      },
       { key: 'agent', header: t(($) => $.wakeups.target_agent), width: 128, cell: (row) => <AgentCell row={row} /> },
       { key: 'source', header: t(($) => $.wakeups.source), width: 112, cell: (row) => <SourceCell row={row} /> },
       { key: 'ends', header: t(($) => $.wakeups.ends), width: 128, cell: (row) => <EndsCell row={row} text={text} /> },
@@ -72,6 +78,8 @@ function IssueCell({ row, text }: CellProps) {
   const detail = row.kind === 'cron' ? row.timezone : text.frequency(row)
   return (
     <CollectionNameCell
+      // A long title leaves room for the trigger, because an issue can have several rules.
+      className="[&>:last-child]:min-w-1/3"
       icon={
         isSystem ? (
           <ListChecks size={14} aria-hidden className="flex-none text-muted-foreground" />
@@ -136,6 +144,7 @@ function EndsCell({ row, text }: CellProps) {
   if (row.source === 'system')
     return <span className="truncate text-muted-foreground">{t(($) => $.wakeups.until_issue_ends)}</span>
   const closed = row.issue_closed === true
+  const needsAttention = ofIssues(($) => $.wakeups.needs_attention)
   const ending =
     row.enabled && !closed
       ? (text.ending(row) ?? (row.mode === 'once' ? t(($) => $.wakeups.fires_once) : text.state(row)))
@@ -154,7 +163,14 @@ function EndsCell({ row, text }: CellProps) {
         label
       )}
       {row.last_error && (
-        <span className="flex-none text-destructive">{ofIssues(($) => $.wakeups.needs_attention)}</span>
+        <DeferredTooltip
+          content={needsAttention}
+          trigger={
+            <span role="img" aria-label={needsAttention} className="flex-none text-destructive">
+              <TriangleAlert size={14} aria-hidden />
+            </span>
+          }
+        />
       )}
     </span>
   )

@@ -48,7 +48,7 @@ function Chip({ issueId, wakeupId }: { issueId: string; wakeupId: string }) {
     <DeferredTooltip
       content={label}
       trigger={
-        <span className="inline-flex max-w-48 min-w-0 items-center gap-1 rounded-full bg-muted px-1.5 text-micro text-muted-foreground">
+        <span className="inline-flex max-w-48 min-w-0 shrink-9999 items-center gap-1 rounded-full bg-muted px-1.5 text-micro text-muted-foreground">
           <Bell size={10} aria-hidden className="flex-none" />
           <span className="truncate">{label}</span>
         </span>

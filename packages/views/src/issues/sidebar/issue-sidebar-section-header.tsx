@@ -11,6 +11,7 @@ export interface IssueSidebarSectionHeaderProps {
   countWhenOpen?: boolean
   /** Buttons at the end of the header. */
   actions?: ReactNode
+  /** Should shrink before the title does. */
   status?: ReactNode
   id?: string
   collapsible?: boolean
@@ -18,7 +19,7 @@ export interface IssueSidebarSectionHeaderProps {
 
 // The negative margin equals the padding, so that the title aligns with the labels.
 const titleArea =
-  '-ml-2 flex h-7 min-w-0 flex-1 items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
+  '-ml-2 flex h-7 min-w-0 flex-auto items-center gap-1 rounded-button-sm px-2 text-left text-caption font-medium text-faint-foreground'
 
 export const IssueSidebarSectionHeader = ({
   title,

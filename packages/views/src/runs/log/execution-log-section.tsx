@@ -169,9 +169,13 @@ function HeaderStatus({ tasks, readAt, activeCount }: HeaderStatusProps) {
       </span>
     )
   if (pricedCount === 0) return null
+  const spend = formatSpend({ cost: totalCost, credits: totalCredits })
   return (
-    <span title={t(($) => $.runs_timeline.stat_spent)} className="text-caption text-muted-foreground tabular-nums">
-      {formatSpend({ cost: totalCost, credits: totalCredits })}
+    <span
+      title={`${t(($) => $.runs_timeline.stat_spent)}: ${spend}`}
+      className="min-w-0 shrink-9999 truncate text-caption text-muted-foreground tabular-nums"
+    >
+      {spend}
     </span>
   )
 }

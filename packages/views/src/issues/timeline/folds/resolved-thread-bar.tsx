@@ -19,8 +19,9 @@ export function ResolvedThreadBar({ entry, replies, onExpand }: ResolvedThreadBa
   return (
     <ThreadLine
       entry={entry}
+      replies={replies}
       lead={<CircleCheck size={16} className="text-success" />}
-      heading={t(($) => $.comment.resolve.bar, { count, authors })}
+      label={t(($) => $.comment.resolve.bar, { count, authors })}
       onExpand={onExpand}
     />
   )

@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -9,20 +10,20 @@ import { descriptionPreview } from '../../chips/description-preview.ts'
 interface ThreadLineProps {
   /** The first comment of the thread, whose text is previewed. */
   entry: TimelineEntry
+  replies: readonly TimelineEntry[]
   /** An avatar or icon at the start. */
   lead: ReactNode
-  heading: string
-  /** Accessible name, if the text of the line doesn't say what a click does. */
-  label?: string
-  /** At the end of the line. */
-  detail?: ReactNode
+  /** Accessible name. */
+  label: string
   onExpand: () => void
   className?: string
 }
 
-/** A folded thread in one line, which unfolds it. */
-export function ThreadLine({ entry, lead, heading, label, detail, onExpand, className }: ThreadLineProps) {
+/** A folded thread in one line: author, preview and number of replies. A click unfolds it. */
+export function ThreadLine({ entry, replies, lead, label, onExpand, className }: ThreadLineProps) {
   const { t } = useT('issues')
+  const { getActorName } = useActorName()
+  const count = replies.filter((reply) => !isDeletedComment(reply)).length
   return (
     <button
       type="button"
@@ -38,11 +39,17 @@ export function ThreadLine({ entry, lead, heading, label, detail, onExpand, clas
     >
       <span className="grid w-6 flex-none place-items-center">{lead}</span>
       <span className="min-w-0 flex-1 truncate">
-        <span className="font-medium text-foreground">{heading}</span>
+        <span className="font-medium text-foreground">
+          {entry.actor_name ?? getActorName(entry.actor_type, entry.actor_id)}
+        </span>
         {' · '}
         {isDeletedComment(entry) ? t(($) => $.comment.deleted_placeholder) : descriptionPreview(entry.content ?? '')}
       </span>
-      {detail && <span className="flex-none text-caption text-faint-foreground">{detail}</span>}
+      {count > 0 && (
+        <span className="flex-none text-caption text-faint-foreground">
+          {t(($) => $.comment.reply_count, { count })}
+        </span>
+      )}
       <ChevronRight size={14} className="flex-none text-faint-foreground" />
     </button>
   )

@@ -26,7 +26,7 @@ export function CommentBody({ entry }: { entry: TimelineEntry }) {
         tabIndex={userId ? 0 : undefined}
         data-comment-content={id}
         data-find-unit={id}
-        className="focus-inset rounded-sm"
+        className="-mx-1 focus-inset rounded-sm px-1"
       >
         <ReadonlyContent content={content} attachments={attachments} />
       </div>

@@ -1,4 +1,3 @@
-import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { orderVisibleThreadRows } from '@quorvel/core/issues/timeline/reading-order.ts'
@@ -53,7 +52,6 @@ function groupRunsByReply(runs: readonly CommentRun[], hasFold: boolean): Readon
 /** A thread: its root, the replies and agent runs, and the reply box. */
 export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const { t } = useT('issues')
-  const { getActorName } = useActorName()
   const { issueId, userId } = useTimelineHost()
   const isCollapsed = useCollapsedThreads(issueId).has(entry.id)
   const isExpanded = useExpandedResolvedThreads(issueId).has(entry.id)
@@ -90,20 +88,17 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
     onOpen: unfoldReplies,
   })
 
-  if (isCollapsed) {
-    const replyCount = replies.filter((one) => !isDeletedComment(one)).length
+  if (isCollapsed)
     return (
       <ThreadLine
         entry={entry}
+        replies={replies}
         lead={<AuthorAvatar entry={entry} />}
-        heading={entry.actor_name ?? getActorName(entry.actor_type, entry.actor_id)}
         label={t(($) => $.comment.expand_thread)}
-        detail={replyCount > 0 && t(($) => $.comment.reply_count, { count: replyCount })}
         onExpand={toggleThread}
         className="bg-surface"
       />
     )
-  }
 
   const isSettled = resolution.kind !== 'none' && isExpanded
   const foldLabel = isSettled ? t(($) => $.comment.resolve.collapse_action) : t(($) => $.comment.collapse_thread)

@@ -7,7 +7,7 @@ import { RelativeTime } from '../../../layout/relative-time.tsx'
 
 interface CommentHeaderProps {
   entry: TimelineEntry
-  /** Badges after the time. */
+  /** Badges after the time. They should shrink before the name does. */
   marks?: ReactNode
   actions?: ReactNode
   isSticky: boolean
@@ -21,7 +21,7 @@ export function CommentHeader({ entry, marks, actions, isSticky }: CommentHeader
     <div
       data-thread-sticky-bar={isSticky ? '' : undefined}
       className={cn(
-        '-my-1 flex items-center gap-3 bg-surface py-1 transition-colors duration-700 group-first/row:group-data-highlighted/item:bg-surface-selected group-data-highlighted/row:bg-surface-selected',
+        '-mt-1 flex items-center gap-3 bg-surface pt-1 transition-colors duration-700 group-first/row:group-data-highlighted/item:bg-surface-selected group-data-highlighted/row:bg-surface-selected',
         isSticky && 'sticky -top-px z-1',
       )}
     >

@@ -31,7 +31,7 @@ const SingleAgentBadge = ({ issueId, receipt }: { issueId: string; receipt: Supp
 function Badge({ names }: { names: string }) {
   const { t } = useT('issues')
   return (
-    <span className="flex min-w-0 items-center gap-1 text-caption text-muted-foreground">
+    <span className="flex min-w-0 shrink-9999 items-center gap-1 text-caption text-muted-foreground">
       <CornerDownRight size={12} aria-hidden className="flex-none" />
       <span className="truncate">{t(($) => $.inline_run.steer_badge, { names })}</span>
     </span>
