@@ -22,17 +22,17 @@ import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 const MIN_HEIGHT = 'min-h-12'
 
-/** Who else has the description open, and where they write. */
+/** Other people who have the description open, with their carets. */
 export type DescriptionPresence = Pick<LiveDoc, 'collaborators' | 'locate' | 'watchCarets'>
 
 interface IssueDescriptionProps {
   issue: Issue
   update: UpdateIssueFields
-  /** Hears undefined once the description is no longer edited live. */
+  /** Called with undefined when live editing ends. */
   onPresence: (presence: DescriptionPresence | undefined) => void
 }
 
-/** The description, written in place: live with everybody, or alone where that can't be. */
+/** The editable description. Uses live editing if it is available, else a local editor. */
 export function IssueDescription({ issue, update, onPresence }: IssueDescriptionProps) {
   const texts = useTextSaves(issue, 'description', update)
   return texts.isReady ? (
@@ -51,7 +51,7 @@ interface DescriptionEditorProps extends Pick<IssueDescriptionProps, 'issue' | '
 function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps) {
   const { saves, unsaved } = texts
   const isGuest = useIsGuest(useWorkspaceId())
-  // Words from an earlier visit may conflict with newer ones. That is settled in the editor that works alone.
+  // Unsaved text of an earlier visit can conflict with newer text. Only the local editor can resolve that.
   const [isResuming] = useState(unsaved !== null)
   const collab = useDocCollab(issue.id, issue.description ?? '', { kind: 'issue', enabled: !isGuest && !isResuming })
 
@@ -65,7 +65,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
 
   const live = collab.mode === 'live' && collab.ready ? collab : undefined
   const canEdit = live !== undefined || (collab.mode === 'solo' && carried === savedCarried)
-  // The text stays readable until the editor that replaces it has rendered its own, or the page below would jump.
+  // Shows the text until the editor has rendered. Otherwise the page below would jump.
   const [isReading, setReading] = useState(!canEdit)
   if (!canEdit && !isReading) setReading(true)
   const showEditor = () => setReading(false)
@@ -98,7 +98,7 @@ function LiveDescription({ issue, live, texts, onPresence, onReady }: LiveDescri
     return () => onPresence(undefined)
   }, [onPresence, collaborators, locate, watchCarets])
   const resume = useEffectEvent(texts.resume)
-  // The server may have begun the text anew, and then words of the session before are left.
+  // The server can restart the shared text. Then unsaved text of the previous session remains.
   useEffect(() => void resume(), [])
   const editor = useRef<ContentEditorHandle>(null)
   return (
@@ -122,7 +122,7 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
   const editor = useRef<ContentEditorHandle>(null)
   const { saves, unsaved, problem } = texts
   const stored = issue.description ?? ''
-  // The editor would take a text from elsewhere in place of words that are not saved yet.
+  // Otherwise the editor would replace unsaved text with a text from elsewhere.
   const [shown, setShown] = useState(unsaved ?? stored)
   if (unsaved === null && shown !== stored) setShown(stored)
 
@@ -139,7 +139,7 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
       const text = editor.current?.flushPendingUpdate()
       if (typeof text === 'string') latest.current.save(text, latest.current.shown)
     }
-    // Before the drafts are written, which happens on the way out as well.
+    // Must run before the drafts are saved, which also happens when the page closes.
     window.addEventListener('pagehide', keepLastWords, true)
     return () => window.removeEventListener('pagehide', keepLastWords, true)
   }, [])
@@ -169,7 +169,7 @@ interface DescriptionTextProps extends Pick<
   onUploaded?: (attachmentId: string) => void
 }
 
-/** The editor for all that a description can hold. */
+/** Editor with all features of a description. */
 function DescriptionText({ editor, issue, onUploaded, ...props }: DescriptionTextProps) {
   const { t } = useT('issues')
   const { data: attachments } = useQuery(issueAttachmentsOptions(issue.id))

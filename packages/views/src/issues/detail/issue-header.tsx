@@ -38,12 +38,12 @@ interface IssueHeaderProps extends Pick<
   IssuePageProps,
   'issue' | 'variant' | 'leadingAction' | 'trailingActions' | 'onDelete'
 > {
-  /** Within the inbox, whose bar has the issue's own actions. */
+  /** The page is shown in the inbox, whose bar has the actions of the issue. */
   isInInbox: boolean
   update: UpdateIssueFields
-  /** Undefined unless the description is edited live. */
+  /** Undefined if the description isn't edited live. */
   presence: DescriptionPresence | undefined
-  /** Without it the page has no sidebar. */
+  /** Undefined if the page has no sidebar. */
   sidebar: { open: boolean; toggle: () => void; isSheet: boolean } | undefined
 }
 
@@ -121,16 +121,16 @@ function MoreActions({ issue, onDelete }: Pick<IssueHeaderProps, 'issue' | 'onDe
   )
 }
 
-// The timeline below reads the entries.
+// Disabled, because the timeline fetches the entries.
 const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entries) ?? null
 
-/** Scrolls the page around an element to a run in the issue's timeline. */
+/** Scrolls the page that contains the element to a run in the timeline. */
 function jumpToRun(element: Element | null, taskId: string): void {
   const scroller = element?.closest('.issue-page')?.querySelector<HTMLElement>('.issue-scroller')
   if (scroller) jumpInTimeline(scroller, taskId)
 }
 
-/** Scrolls the page around an element to where somebody writes in the description. */
+/** Scrolls the page that contains the element to a person's caret in the description. */
 function jumpToCaret(element: Element | null, { kind, id }: DocCollaborator): void {
   const caret = element
     ?.closest('.issue-page')
@@ -138,7 +138,7 @@ function jumpToCaret(element: Element | null, { kind, id }: DocCollaborator): vo
   caret?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
 }
 
-/** To the parent issue, else to the project. */
+/** Link to the parent issue, else to the project. */
 function useWayUp(issue: Issue): BreadcrumbSegment[] {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()

@@ -2,40 +2,40 @@ import { errorCode } from '@quorvel/core/api/error-code.ts'
 
 export interface TextDraft {
   text: string
-  /** The server's text that was changed. */
+  /** The server's text that the change is based on. */
   base: string
   attachmentIds?: readonly string[]
 }
 
-/** "conflict": somebody else has changed the text as well. The person's words stay where they are until they choose. */
+/** "conflict": somebody else has changed the text too. The person's text stays until they have chosen a version. */
 export type TextProblem = 'failed' | 'conflict'
 
 export interface TextSavesState {
-  /** Words that the server doesn't have yet. */
+  /** Text that hasn't been saved yet. */
   unsaved: string | null
   problem: TextProblem | null
 }
 
 export interface TextSavesDependencies {
-  /** The text as the server is known to have it. Not asked while one is being saved. */
+  /** The last known text of the server. Not called while a save is running. */
   read: () => string
-  /** Answers the text as the server has it from now on. */
+  /** Resolves to the server's new text. */
   send: (draft: TextDraft) => Promise<string>
-  /** Keeps what isn't saved beyond the page; null once there is nothing left. */
+  /** Stores unsaved text, so that it outlives the page. Null removes it. */
   remember: (draft: TextDraft | null) => void
 }
 
 const settled: TextSavesState = { unsaved: null, problem: null }
-/** An editor knows texts without the space around them. */
+/** Ignores surrounding white space, because editors remove it. */
 const nameOf = (text: string) => text.trim()
 
-/** Saves a text that is written while it is being saved: one request at a time, and of what waits meanwhile only the newest. */
+/** Saves a text that keeps changing. Sends one request at a time, and skips all waiting versions but the newest. */
 export class TextSaves {
   readonly #dependencies: TextSavesDependencies
   readonly #listeners = new Set<() => void>()
   /**
-   * The server's text behind each text that an editor may name as its base. An editor isn't told of every save, and one that
-   * was opened over unsaved words names those.
+   * Maps each text that an editor can name as its base to the server's text. An editor doesn't learn of every save, and one that was
+   * opened with unsaved text names that text.
    */
   #bases = new Map<string, string>()
   #serverText: string | undefined
@@ -55,13 +55,13 @@ export class TextSaves {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** To be called whenever the server's text has changed, whoever wrote it. */
+  /** Call it whenever the server's text has changed, including by this person. */
   look(): void {
     if (this.#isSending) return
     const text = this.#dependencies.read()
-    // The same words have arrived by another way.
+    // The server already has the same text.
     if (this.#draft && nameOf(this.#draft.text) === nameOf(text)) this.#settle()
-    // The echo of a save: whoever types on may still name the text before it.
+    // The result of an own save. An editor that is being typed in can still name the text before it.
     if (this.#draft || text === this.#serverText) return
     this.#serverText = text
     this.#bases = new Map([[nameOf(text), text]])
@@ -80,17 +80,17 @@ export class TextSaves {
     else void this.#save(this.#draft)
   }
 
-  /** Sends what could not be sent before, unless the person has to choose first. Bound, so that it can be a listener. */
+  /** Retries a failed save, unless the person has to resolve a conflict first. Bound, so that it can be used as a listener. */
   readonly retry = (): void => {
     if (this.#draft && !this.#isSending && this.#state.problem === 'failed') void this.#save(this.#draft)
   }
 
-  /** Saves the person's words over whatever the server has by now. */
+  /** Overwrites the server's text with the person's text. */
   keepMine(): void {
     if (this.#draft && !this.#isSending) void this.#save({ ...this.#draft, base: this.#dependencies.read() })
   }
 
-  /** Gives the person's words up. */
+  /** Discards the person's text. */
   takeTheirs(): void {
     if (!this.#isSending) this.#settle()
   }

@@ -6,13 +6,13 @@ import type { TextProblem, TextSaves } from './text-saves.ts'
 interface UnsavedTextNoticeProps {
   saves: TextSaves
   problem: TextProblem | null
-  /** The person's words, where the page shows them nowhere else. */
+  /** The unsaved text, if the page doesn't show it elsewhere. */
   text?: string | null
-  /** After the person has given their words up. */
+  /** Called after the person has discarded their text. */
   onTakeTheirs?: () => void
 }
 
-/** Says that words could not be saved, and what can be done with them. */
+/** Says that a text couldn't be saved, with buttons to save it anyway or to discard it. */
 export function UnsavedTextNotice({ saves, problem, text, onTakeTheirs }: UnsavedTextNoticeProps) {
   const { t } = useT('issues')
   if (!problem) return null

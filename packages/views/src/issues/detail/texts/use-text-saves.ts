@@ -16,7 +16,7 @@ import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react
 import type { UpdateIssueFields } from '../use-update-issue-fields.ts'
 import { type TextDraft, TextSaves } from './text-saves.ts'
 
-/** They outlive a page that is left while it still saves, and the same page opened again goes on with them. */
+/** Module state, because a save can outlive its page. When the page opens again, it continues with the same entry. */
 const running = new WeakMap<QueryClient, Map<string, TextSaves>>()
 
 function savesOf(cache: QueryClient, ws: string, issueId: string, field: IssueTextField, update: UpdateIssueFields) {
@@ -49,7 +49,7 @@ const fieldsOf = (field: IssueTextField, { text, base, attachmentIds = [] }: Tex
         ...(attachmentIds.length > 0 && { attachment_ids: [...attachmentIds] }),
       }
 
-/** Saves the title or the description of an issue, beginning with what an earlier page could not save. */
+/** Saves the title or description of an issue. Starts with text that an earlier page couldn't save. */
 export function useTextSaves(issue: Issue, field: IssueTextField, update: UpdateIssueFields) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -62,9 +62,9 @@ export function useTextSaves(issue: Issue, field: IssueTextField, update: Update
   const findDraft = () =>
     saves.getState().unsaved === null ? useIssueTextDraftStore.getState().read(issue.id, field) : undefined
   const [isReady, setReady] = useState(() => !findDraft())
-  /** Saves a draft that nobody takes care of. */
+  /** Saves a stored draft, unless another window is editing the text. */
   const resume = async () => {
-    // Another window that is writing this text saves its draft itself.
+    // A window that is editing the text saves the draft itself.
     const isClaimed = findDraft() !== undefined && (await isTextClaimed(issueTextKey(issue.id, field)))
     const draft = findDraft()
     if (draft && !isClaimed) saves.add(draft)
@@ -79,8 +79,8 @@ export function useTextSaves(issue: Issue, field: IssueTextField, update: Update
   }, [])
 
   const { onReconnect } = useWS()
-  // Never unsubscribed, so that words are sent also after their page was left. The connection drops its listeners when it ends.
+  // Never unsubscribed, so that text is also saved after the page was left. The connection removes its listeners when it ends.
   useEffect(() => void onReconnect(saves.retry), [onReconnect, saves])
-  /** `isReady` is false until it is known whether there are unsaved words: an editor must start from them. */
+  /** `isReady` is false until stored drafts have been checked, because an editor must start with the unsaved text. */
   return { saves, isReady, resume, ...state }
 }

@@ -19,18 +19,18 @@ import type { AnnotationControls } from './annotation-controls.ts'
 
 interface AnnotationComposerProps {
   issueId: string
-  /** The key of the draft. Menus that are opened from here carry it, and so count as part of the note. */
+  /** Key of the draft. Marks menus opened from here, so that a click in them doesn't close the note. */
   owner: string
   annotation: ReplyAnnotation
-  /** It is saved already. */
+  /** The note has been saved before. */
   existing: boolean
-  /** Its place among the saved ones, 0 for a new one. */
+  /** Number among the saved notes. 0 for a new one. */
   number: number
   editorRef: RefObject<ContentEditorHandle | null>
   controls?: AnnotationControls
   sourceMissing: boolean
   sourceChanged: boolean
-  /** False when the reply holds as many notes as it may. */
+  /** False if the reply already has the maximum number of notes. */
   canSave: boolean
   onChange: (note: string) => void
   /** Returns whether the note was saved. */
@@ -39,7 +39,7 @@ interface AnnotationComposerProps {
   onBusyChange: (isBusy: boolean) => void
 }
 
-/** Writes a note on a passage, and can send the whole reply from there. */
+/** Composer for a note on a passage. Can also send the whole reply. */
 export function AnnotationComposer(props: AnnotationComposerProps) {
   const { issueId, owner, annotation, existing, number, editorRef, controls, canSave, onSave, onRemove } = props
   const { t } = useT('issues')
@@ -52,7 +52,7 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
   const hasBody = (controls?.draftContent ?? '').trim() !== ''
   const isAlone = others === 0 && !hasBody
 
-  /** The note as it is in the field, which reports it with a delay. */
+  /** The current text of the field, which reports changes with a delay. */
   const readNote = () => {
     const note = editorRef.current?.getMarkdown() ?? ''
     if (note.trim() === '') return undefined

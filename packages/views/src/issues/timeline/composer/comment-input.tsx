@@ -19,14 +19,14 @@ import { useDraftComposer, type DraftComposerOptions } from './use-draft-compose
 
 export interface CommentInputProps extends Pick<DraftComposerOptions, 'issueId' | 'onSubmit' | 'annotationComposer'> {
   onAccepted?: (commentId: string) => void
-  /** Opens one of the draft's notes beside its passage. Returns whether the passage was found. */
+  /** Opens one of the draft's notes next to its passage. Returns whether the passage was found. */
   onEditAnnotation?: (id: string) => boolean
 }
 
-/** A new thread concerns everybody at work on the issue. */
+/** By default, a new thread reaches all running agents of the issue. */
 const steerTopLevelByDefault = () => true
 
-/** Begins a new thread. */
+/** Composer for a new thread. */
 export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps) {
   const { t } = useT('issues')
   const { issueId, annotationComposer } = options

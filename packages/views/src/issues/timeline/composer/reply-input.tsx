@@ -22,22 +22,22 @@ export interface ReplyInputHandle {
 
 interface ReplyInputProps extends Omit<DraftComposerOptions, 'parentId' | 'steerByDefault'> {
   handleRef?: Ref<ReplyInputHandle>
-  /** The comment that the reply answers: the draft's own target when it has one. */
+  /** The comment to reply to. The draft's own target takes precedence. */
   parentId: string
   placeholder?: string
-  /** Who writes. */
+  /** The signed-in member. */
   avatarType: ActorType
   avatarId: string
   size?: 'default' | 'sm'
-  /** By default, running turns are left alone. */
+  /** By default, the reply isn't added to running turns. */
   steerByDefault?: DraftComposerOptions['steerByDefault']
-  /** Opens one of the draft's notes beside its passage. Returns whether the passage was found. */
+  /** Opens one of the draft's notes next to its passage. Returns whether the passage was found. */
   onEditAnnotation?: (id: string) => boolean
 }
 
 const NEVER_STEER_BY_DEFAULT = () => false
 
-/** Answers within a thread. One line high until somebody writes. */
+/** Composer for a reply. One line high while it is empty and not focused. */
 export function ReplyInput({
   handleRef,
   placeholder,

@@ -23,19 +23,16 @@ import { useComposerVoice } from '../../../voice/composer-voice.ts'
 
 export interface DraftComposerOptions {
   issueId: string
-  /** Without it, nothing outlasts the composer. */
+  /** Without a key, the text isn't stored. */
   draftKey?: string | undefined
   /** The comment that a reply answers. */
   parentId?: string
-  /** That comment was deleted, so there is nothing to answer. */
+  /** That comment was deleted, so the reply can't be sent. */
   targetMissing?: boolean
-  /** Whether a running turn gets the comment unless the person chooses otherwise. Must be stable. */
+  /** Whether the comment is added to a running turn by default. Must be stable. */
   steerByDefault: (run: AgentTask) => boolean
   annotationComposer?: AnnotationComposerSlot | undefined
-  /**
-   * Resolves to the id of the new comment, or to false when the server did not take it, which the person has been told. Empty lists are
-   * left out.
-   */
+  /** Resolves to the id of the new comment, or to false after a failure that was already reported. Empty lists are undefined. */
   onSubmit: (
     content: string,
     attachmentIds?: string[],
@@ -50,8 +47,8 @@ const draftOf = (key: string | undefined): CommentDraft | undefined => (key ? dr
 const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
 
 /**
- * A place to write that never loses a word. The draft is the truth: every composer of it shows it, in this window and in others, unless
- * somebody is typing there.
+ * State of a composer. The text is stored as a draft, which all composers with the same key show, also in other windows. A composer that
+ * is being typed in keeps its own text.
  */
 export function useDraftComposer(options: DraftComposerOptions) {
   const { issueId, draftKey, parentId, targetMissing = false, steerByDefault, annotationComposer } = options
@@ -83,7 +80,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     !targetMissing && (canSend || pending?.note.trim())
       ? composeAnnotatedReply(content, annotationsWithPending(annotations, pending))
       : ''
-  // The first note decides which comment a reply answers.
+  // The first note determines the comment to reply to.
   const previewParent = parentId && pending && annotations.length === 0 ? pending.sourceCommentId : parentId
   const routing = useCommentRouting({
     issueId,
@@ -111,7 +108,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
       const text = editorRef.current?.flushPendingUpdate()
       if (typeof text === 'string') drafts().setDraft(draftKey, text)
     }
-    // Captured, so that the text is in the store before the store itself is written at the same event.
+    // In the capture phase, because the store is saved at the same event and must already have the text.
     window.addEventListener('pagehide', keep, true)
     document.addEventListener('visibilitychange', keep, true)
     return () => {
@@ -136,13 +133,13 @@ export function useDraftComposer(options: DraftComposerOptions) {
     editorRef,
     uploadGate: uploads.gate,
     normalize(markdown) {
-      // Letters typed before the editor is ready are only in the draft.
+      // Text typed before the editor was ready is only in the draft.
       const text = defaultNormalize(lazy.ready ? markdown : content)
       const notes = draftOf(draftKey)?.annotations ?? noAnnotations
       return !targetMissing && hasReplyIntent(text, notes) ? composeAnnotatedReply(text, notes) : ''
     },
     async onSubmit(text) {
-      // Before runs are stopped, which takes a while: what is typed meanwhile isn't sent, and must not be cleared.
+      // Read before runs are stopped, which takes a while. Text typed in the meantime isn't sent, and must not be cleared.
       keepLastWords()
       const [draft, markdown] = [draftOf(draftKey), markdownNow()]
       if (parentId && (draft?.replyTarget?.commentId ?? parentId) !== previewParent) {
@@ -167,7 +164,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
       keepLastWords()
       const { current } = sent
       const now = draftOf(draftKey)
-      // Whoever has written on meanwhile keeps it all.
+      // If the text has changed in the meantime, all of it stays.
       if (!current || (now && now !== current.draft)) return
       if (draftKey) drafts().clearDraft(draftKey)
       if (!isMounted.current) return
@@ -186,7 +183,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
 
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
-    // Restarting runs takes a deliberate press of its own button.
+    // Restarting runs requires a click on the button itself.
     submit: routing.restartsRuns ? undefined : () => void submit(),
     activate: () => lazy.activate(),
     scope: `${issueId} ${draftKey ?? ''} ${parentId ?? ''}`,
