@@ -66,15 +66,17 @@ export function PropertiesTab() {
             {t(($) => $.properties.show_archived)}
           </Label>
         </span>
-        <span className="ml-auto text-caption text-muted-foreground tabular-nums">
-          {t(($) => $.properties.limit_hint, { count: activeCount, max: MAX_ACTIVE_PROPERTIES })}
+        <span className="ml-auto flex items-center gap-3">
+          <span className="text-caption text-muted-foreground tabular-nums">
+            {t(($) => $.properties.limit_hint, { count: activeCount, max: MAX_ACTIVE_PROPERTIES })}
+          </span>
+          {canManage && (
+            <Button size="sm" disabled={activeCount >= MAX_ACTIVE_PROPERTIES} onClick={() => setIsCreating(true)}>
+              <Plus />
+              {t(($) => $.properties.new_property)}
+            </Button>
+          )}
         </span>
-        {canManage && (
-          <Button size="sm" disabled={activeCount >= MAX_ACTIVE_PROPERTIES} onClick={() => setIsCreating(true)}>
-            <Plus />
-            {t(($) => $.properties.new_property)}
-          </Button>
-        )}
       </CatalogToolbar>
       {!canManage && (
         <p className="mt-2 text-caption text-muted-foreground">{t(($) => $.properties.editor.admin_hint)}</p>

@@ -55,7 +55,10 @@ export function CollectionDisplayMenu<Row, Grouping extends string = string>({
   return (
     <Popover>
       <PopoverTrigger render={<CollectionDisplayButton icon={triggerIcon} />} />
-      <PopoverContent align="end" className="w-64 gap-0 [&>:not(:last-child)]:border-b overflow-y-auto p-0 [&>*]:p-3">
+      <PopoverContent
+        align="end"
+        className="w-auto max-w-96 min-w-64 gap-0 [&>:not(:last-child)]:border-b overflow-y-auto p-0 [&>*]:p-3"
+      >
         {extra && <div>{extra}</div>}
         {grouping && <Choice caption={t(($) => $.collection.group_by)} {...grouping} />}
         {sort && sortOptions.length > 0 && (

@@ -57,7 +57,7 @@ interface ObjectPropertyProps {
 export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
   <div className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-caption hover:bg-surface-hover">
     <TruncatedTooltip content={label} focusable>
-      <div className="h-8 w-20 flex-none truncate leading-8 text-muted-foreground">{label}</div>
+      <div className="h-8 w-22 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>
     <div className="flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-1.5 overflow-clip [overflow-clip-margin:--spacing(2.5)]">
       {children}

@@ -64,7 +64,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'name',
         header: t(($) => $.table.name),
-        width: 196,
+        width: 180,
         sortKey: 'name',
         cell: (project) => (
           <CollectionNameCell
@@ -78,7 +78,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'priority',
         header: t(($) => $.table.priority),
-        width: 104,
+        width: 116,
         sortKey: 'priority',
         hideable: true,
         ...editable(ProjectPriorityBadge),
@@ -86,7 +86,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'status',
         header: t(($) => $.table.status),
-        width: 104,
+        width: 120,
         sortKey: 'status',
         core: true,
         hideable: true,

@@ -49,7 +49,7 @@ export function StepCard({
       {...dragItem(column.id, { kind: 'workflow-step', isDisabled: !isSortable })}
       className={cn(
         'flex items-center gap-1 rounded-card border bg-surface pr-3 pl-1 data-dragged:relative data-dragged:z-1 data-dragged:shadow-menu',
-        isSelected ? 'border-brand bg-surface-selected' : 'border-surface-border hover:bg-surface-hover',
+        isSelected ? 'border-primary bg-accent' : 'border-surface-border hover:bg-surface-hover',
         isOff && !isSelected && 'border-dashed bg-transparent',
       )}
     >

@@ -22,7 +22,8 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
@@ -71,6 +72,14 @@ export function WorkflowEditorPage({
   const isAskingWhere = editor.plan !== undefined
   const plan = useLastWhileOpen(isAskingWhere, editor.plan)
   const [selectedId, setSelectedId] = useState('todo')
+  const columns = useRef<HTMLDivElement>(null)
+  const select = (id: string) => {
+    flushSync(() => setSelectedId(id))
+    // In a narrow page the column's details stand below all columns, out of sight.
+    const [list, details] = [columns.current!, columns.current!.nextElementSibling!]
+    if (details.getBoundingClientRect().top >= list.getBoundingClientRect().bottom)
+      details.scrollIntoView({ block: 'nearest' })
+  }
   const [isPreviewing, setIsPreviewing] = useState(false)
   const [nameId, descriptionId] = [useId(), useId()]
 
@@ -87,7 +96,8 @@ export function WorkflowEditorPage({
   }
   const incomplete = incompleteColumn(draft)
   const isDefault = workflow?.is_default ?? false
-  const canSave = canEdit && !isSaving && !incomplete && (isDefault || draft.name.trim() !== '')
+  const canSave =
+    canEdit && !isSaving && !incomplete && (isDefault || draft.name.trim() !== '') && (!workflow || editor.isChanged)
 
   const sort = useSortByDrag('vertical', (id, over) => {
     const [from, to] = [id, over].map((wanted) => draft.middle.findIndex((column) => column.id === wanted)) as [
@@ -181,7 +191,7 @@ export function WorkflowEditorPage({
           </Field>
         </div>
         <div className="grid items-start gap-4 @3xl/editor:grid-cols-[minmax(0,1fr)_minmax(0,1fr)]">
-          <div className="flex flex-col gap-2">
+          <div ref={columns} className="flex flex-col gap-2">
             <ol aria-label={t(($) => $.workflows.editor.columns)} className="flex flex-col gap-1.5" {...sort}>
               {placed.map(({ column: one, isMiddle, isOff }) => (
                 <StepCard
@@ -192,7 +202,7 @@ export function WorkflowEditorPage({
                   handoff={isOff ? undefined : draft.handoffs[one.id]}
                   nextLabel={isOff ? '' : nextLabelOf(one)}
                   isSelected={one.id === column.id}
-                  onSelect={() => setSelectedId(one.id)}
+                  onSelect={() => select(one.id)}
                   toggle={toggleOf(one, isOff)}
                   isSortable={isMiddle && canEdit && draft.middle.length > 1}
                 />

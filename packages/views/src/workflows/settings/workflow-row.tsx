@@ -22,7 +22,7 @@ interface WorkflowRowLayoutProps {
   steps: readonly IssueWorkflowStep[]
 }
 
-const rowLink = 'truncate text-label before:absolute before:inset-0'
+const rowLink = 'max-w-1/2 flex-none truncate text-label before:absolute before:inset-0'
 
 const WorkflowRowLayout = ({ name, description, usage, steps }: WorkflowRowLayoutProps) => (
   <div className="relative flex items-center gap-3 px-4 py-3 hover:bg-surface-hover">
