@@ -58,6 +58,7 @@ it('sends two notes with their quotes, the second one after a reload in the midd
   ])
   await vi.waitFor(() => expect(drafts().drafts[key]).toBeUndefined())
   await expect.element(note()).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Add note' })).not.toBeInTheDocument()
 })
 
 it('discards an unsaved note with Escape, and edits a saved one from the list', async () => {

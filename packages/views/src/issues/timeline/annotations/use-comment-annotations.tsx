@@ -260,9 +260,10 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
       if (!selected) return
       const saved = annotations.find((annotation) => isSamePassage(annotation, selected))
       const anchor = found.find(({ id }) => id === saved?.id)
-      const isWriting = writing?.annotation.sourceCommentId === selected.sourceCommentId
+      // A saved annotation that is no longer in the list was sent or removed. The effect above closes it.
+      const isNew = writing?.existing === false && writing.annotation.sourceCommentId === selected.sourceCommentId
       if (saved && anchor) setSelection(passageOf(saved, anchor))
-      else if (!saved && isWriting) setSelection(findPassage(root, writing.annotation, editable) ?? selected)
+      else if (!saved && isNew) setSelection(findPassage(root, writing.annotation, editable) ?? selected)
       else if (saved ? writing?.annotation.id !== saved.id : !selected.element.isConnected) {
         setSelection(undefined)
         setEditor(undefined)
