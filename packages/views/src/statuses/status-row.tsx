@@ -72,7 +72,8 @@ export function StatusRow({ status, category, canSort, isSorting, workflowUsage,
               type="button"
               {...dragHandle}
               aria-label={reorder}
-              disabled={isSorting}
+              // It keeps the focus, so that the next arrow key moves the status on.
+              aria-disabled={isSorting}
               className="grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
             >
               <GripVertical size={14} aria-hidden />

@@ -64,7 +64,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'name',
         header: t(($) => $.table.name),
-        width: 180,
+        width: 176,
         sortKey: 'name',
         cell: (project) => (
           <CollectionNameCell
@@ -103,14 +103,14 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'lead',
         header: t(($) => $.table.lead),
-        width: 136,
+        width: 132,
         hideable: true,
         ...editable(LeadCell),
       },
       {
         key: 'issues',
         header: t(($) => $.table.issues),
-        width: 56,
+        width: 52,
         hideable: true,
         className: 'tabular-nums',
         cell: ({ issue_count: count }) => (count ? count : <CollectionEmptyValue />),

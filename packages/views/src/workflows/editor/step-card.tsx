@@ -29,6 +29,10 @@ interface StepCardProps {
   isSortable: boolean
 }
 
+/** A click anywhere on the card counts, and the focus ring lies around it. */
+const wholeCard =
+  'outline-none after:absolute after:-inset-px after:rounded-card focus-visible:after:outline-2 focus-visible:after:outline-offset-2 focus-visible:after:outline-ring'
+
 /** One column of a workflow, with what happens to issues that enter it. */
 export function StepCard({
   column,
@@ -48,7 +52,7 @@ export function StepCard({
     <li
       {...dragItem(column.id, { kind: 'workflow-step', isDisabled: !isSortable })}
       className={cn(
-        'flex items-center gap-1 rounded-card border bg-surface pr-3 pl-1 data-dragged:relative data-dragged:z-1 data-dragged:shadow-menu',
+        'relative flex items-center gap-1 rounded-card border bg-surface pr-3 pl-1 data-dragged:z-1 data-dragged:shadow-menu',
         isSelected ? 'border-primary bg-accent' : 'border-surface-border hover:bg-surface-hover',
         isOff && !isSelected && 'border-dashed bg-transparent',
       )}
@@ -61,7 +65,7 @@ export function StepCard({
               type="button"
               {...dragHandle}
               aria-label={reorder}
-              className="grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
+              className="relative z-1 grid size-6 flex-none cursor-grab place-items-center rounded-sm text-faint-foreground hover:text-foreground"
             >
               <GripVertical size={14} aria-hidden />
             </button>
@@ -74,7 +78,11 @@ export function StepCard({
         type="button"
         aria-pressed={isSelected}
         onClick={onSelect}
-        className={cn('flex min-w-0 flex-1 flex-col gap-0.5 py-2.5 text-left', isOff && 'text-muted-foreground')}
+        className={cn(
+          wholeCard,
+          'flex min-w-0 flex-1 flex-col gap-0.5 py-2.5 text-left',
+          isOff && 'text-muted-foreground',
+        )}
       >
         <span className="flex min-w-0 items-center gap-2 text-label">
           <ColumnGlyph column={column} className="size-3.5 flex-none" />
@@ -97,6 +105,7 @@ export function StepCard({
           disabled={toggle.disabled}
           aria-label={t(($) => $.workflows.editor.include_status, { status: label })}
           onCheckedChange={toggle.onChange}
+          className="relative z-1"
         />
       )}
     </li>
