@@ -40,15 +40,20 @@ export interface ComposerVoice {
   rootRef: RefObject<HTMLDivElement | null>
 }
 
+/** Whether dictation is switched on and works on this machine. */
+export function useVoiceAvailable(): boolean {
+  const isEnabled = useVoiceSettingsStore((settings) => settings.enabled)
+  const hasEngine = useVoiceModels()?.engineAvailable ?? false
+  return isEnabled && hasEngine && voiceInputSupported()
+}
+
 /** Registers a composer for dictation while it is shown and dictation is available. */
 export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const { scope = '', hidden = false, disabled = false, submit } = options
   const id = `${useId()}${scope}`
   const rootRef = useRef<HTMLDivElement>(null)
   const latest = useLatest(options)
-  const isEnabled = useVoiceSettingsStore((settings) => settings.enabled)
-  const hasEngine = useVoiceModels()?.engineAvailable ?? false
-  const available = isEnabled && hasEngine && voiceInputSupported() && !disabled
+  const available = useVoiceAvailable() && !disabled
   const isListening = available && !hidden
   useEffect(() => {
     if (!isListening) return undefined

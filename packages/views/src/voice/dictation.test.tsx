@@ -120,10 +120,10 @@ it('inserts what a tap has recorded, in the words of the person, and sends it by
 it('takes the shortcut for the next press after a tap that replaced the microphone', async () => {
   const { first, mic } = await open()
   useVoiceSettingsStore.getState().update({ activation: 'toggle' })
-  useShortcutStore.getState().setShortcut('voiceInput', createShortcutChord('D', { alt: true }))
+  useShortcutStore.getState().setShortcut('voiceInput', createShortcutChord('E', { primary: true }))
   await mic.click()
   await expect.element(first.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
-  await userEvent.keyboard('{Alt>}d{/Alt}')
+  await userEvent.keyboard('{Control>}e{/Control}')
   await expect.element(first.getByText('hello DevOps')).toBeVisible()
 })
 

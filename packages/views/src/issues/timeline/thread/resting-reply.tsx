@@ -1,7 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Paperclip } from 'lucide-react'
+import { Mic, Paperclip } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { useVoiceAvailable } from '../../../voice/composer-voice.ts'
 import { composerBox } from '../composer/composer-styles.ts'
 
 interface RestingReplyProps {
@@ -14,6 +15,7 @@ interface RestingReplyProps {
 /** Looks like the empty reply box of a thread, which reads drafts, agents and quick actions: most threads on a page never need that. */
 export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
   const { t } = useT('issues')
+  const tools = useVoiceAvailable() ? [Paperclip, Mic] : [Paperclip]
   return (
     <div className="flex items-start gap-3" onPointerMove={onWake} onDragEnter={onWake}>
       <ActorAvatar actorType="member" actorId={userId} size="md" profileLink={false} className="mt-1.5" />
@@ -29,8 +31,12 @@ export function RestingReply({ userId, onWake, onFocus }: RestingReplyProps) {
               className="written-content block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-faint-foreground"
             />
           </div>
-          <span aria-hidden className="-mr-1.5 grid size-(--button-height-xs) flex-none place-items-center">
-            <Paperclip size={14} />
+          <span aria-hidden className="-mr-1.5 flex flex-none">
+            {tools.map((Icon, index) => (
+              <span key={index} className="grid size-(--button-height-xs) place-items-center">
+                <Icon size={14} />
+              </span>
+            ))}
           </span>
         </div>
       </div>
