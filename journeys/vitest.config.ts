@@ -13,6 +13,8 @@ export default defineConfig({
     include: ['**/*.test.ts'],
     ...patientWaits,
     setupFiles: ['./own-folders.ts', ...patientWaits.setupFiles],
+    // Spinners and shimmering texts of running agents would keep a core busy in each window, as nothing here has a GPU.
+    env: { DESKTOP_SHELL_SWITCHES: '--force-prefers-reduced-motion' },
     reporters: ['default', new RetriedTests()],
     pool: 'forks',
     isolate: true,
