@@ -21,7 +21,7 @@ function drawBar({ payload, ...shape }: BarShapeProps) {
   return <Rectangle {...shape} fillOpacity={isPartial ? 0.5 : 1} />
 }
 
-const axis = { tickLine: false, axisLine: false, tickMargin: 8 }
+const axis = { tickLine: false, axisLine: false, tickMargin: 8, tick: { fill: 'var(--muted-foreground)' } }
 
 /** Loaded on first use, because the chart library is large. */
 export default function SeriesBarChart({
