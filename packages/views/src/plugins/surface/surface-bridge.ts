@@ -13,9 +13,9 @@ const MAX_RESIZE_PX = 2000
 
 interface SurfaceBridgeOptions {
   installationId: string
-  /** Proves that the document which connects is the one that was launched. */
+  /** The launched document must present this token to connect. */
   bridgeToken: string
-  /** The issue beside which the surface is shown. */
+  /** The issue that the surface belongs to, if any. */
   issueId?: string | undefined
   onResize?: (height: number) => void
 }
@@ -23,14 +23,14 @@ interface SurfaceBridgeOptions {
 export type SurfaceTheme = Record<string, string>
 
 export interface SurfaceBridge {
-  /** Waits for the document in the frame to connect, and then sends it the theme. */
+  /** Waits for the frame's document to connect, then sends it the theme. */
   connect: (frame: HTMLIFrameElement, theme: SurfaceTheme | (() => SurfaceTheme)) => void
   pushTheme: (theme: SurfaceTheme) => void
-  /** For good: a new launch needs a new bridge. */
+  /** Final: a new launch needs a new bridge. */
   close: () => void
 }
 
-/** The application's end of the message port to one plugin document. */
+/** Creates the application's end of the message port to a plugin's document. */
 export function createSurfaceBridge(options: SurfaceBridgeOptions): SurfaceBridge {
   const stops = new AbortController()
   let port: MessagePort | undefined
@@ -46,7 +46,7 @@ export function createSurfaceBridge(options: SurfaceBridgeOptions): SurfaceBridg
     connect(frame, theme) {
       if (stops.signal.aborted) return
       const take = ({ data, source, ports }: MessageEvent<unknown>) => {
-        // A plugin can post to this window itself, and all frames have the same origin, so only the sender tells them apart.
+        // Plugins can post to this window directly, and every frame has the origin "null". Only `source` identifies the sender.
         if (port || !source || source !== frame.contentWindow || !isRecord(data)) return
         const isValid =
           data['type'] === BRIDGE_CONNECT_MESSAGE &&
