@@ -74,7 +74,9 @@ async function finishIssue({ done, granted }: { done: number; granted: boolean }
   })
   await render(
     <FrameHarness>
-      <StarPrompt />
+      <div data-slot="main-canvas">
+        <StarPrompt />
+      </div>
     </FrameHarness>,
   )
   reportAgentIssueDone('home', { agentId: 'a', issueId: 'i' })
@@ -95,6 +97,14 @@ it.each([
 it('asks for a star once, and leaves the corner when it is given', async () => {
   const server = await finishIssue({ done: 3, granted: true })
   await expect.element(card()).toBeVisible()
+
+  // An open notification has its buttons there.
+  const bar = document.createElement('div')
+  bar.dataset['inboxBar'] = 'open'
+  document.querySelector('[data-slot=main-canvas]')!.append(bar)
+  await expect.element(page.getByText(/^Fern has finished/)).not.toBeVisible()
+  bar.remove()
+
   await page.getByRole('button', { name: 'Star the public repository' }).click()
   await expect.element(card()).not.toBeInTheDocument()
   expect(server.markStarPromptStarred).toHaveBeenCalledTimes(1)
