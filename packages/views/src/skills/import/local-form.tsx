@@ -49,7 +49,8 @@ export function LocalForm({
   const isChoiceDisabled = isBusy || isCancelled
   return (
     <>
-      <div className="flex min-h-0 flex-col gap-4 overflow-y-auto">
+      {/* The padding leaves room for focus rings. */}
+      <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {isCancelled && <Alert variant="destructive">{t(($) => $.create.local.workspace_changed)}</Alert>}
         {form.hasCheckFailed && <Alert variant="destructive">{t(($) => $.create.local.check_failed)}</Alert>}
         <div className="flex flex-wrap gap-2">
