@@ -38,7 +38,7 @@ export function WorkspaceWakeupCreate({ open, onOpenChange }: WorkspaceWakeupCre
         }}
       />
       <Dialog open={open && issue !== undefined} onOpenChange={(isOpen) => !isOpen && end()}>
-        <DialogContent className="max-w-lg">
+        <DialogContent className="sm:max-w-lg">
           {issue && (
             <WakeupCreateForm
               workspaceId={ws}

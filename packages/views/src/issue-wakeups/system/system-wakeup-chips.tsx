@@ -136,7 +136,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
           </div>
           <p className="text-caption text-muted-foreground">
             {rule.workspace_default ? t(($) => $.wakeups.system.default_on) : t(($) => $.wakeups.system.default_off)}{' '}
-            <AppLink href={wakeupsHref(paths.autopilots())} className="text-brand underline-offset-3 hover:underline">
+            <AppLink href={wakeupsHref(paths.autopilots())} className="text-brand underline underline-offset-3">
               {t(($) => $.wakeups.system.default_change)}
             </AppLink>
           </p>

@@ -188,7 +188,7 @@ export function EnvironmentRow({ issueId, env, access, pinned, actorName, onCont
               ))}
             </div>
           )}
-          <div className="flex gap-1.5">
+          <div className="flex flex-wrap gap-1.5">
             <Button variant="outline" size="xs" disabled={!env.controllable} onClick={() => setLogOpen(true)}>
               {t(($) => $.environments.view_logs)}
             </Button>

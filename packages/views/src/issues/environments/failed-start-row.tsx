@@ -29,7 +29,7 @@ export function FailedStartRow({ title, state, meta, error, canRetry, onRetry, o
           />
         </div>
       </TooltipHint>
-      <div className="flex gap-1.5 pb-1.5 pl-8">
+      <div className="flex flex-wrap gap-1.5 pb-1.5 pl-8">
         <Button variant="outline" size="xs" disabled={!canRetry} onClick={onRetry}>
           {t(($) => $.environments.retry)}
         </Button>
