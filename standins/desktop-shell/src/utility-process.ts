@@ -9,13 +9,19 @@ interface Options {
   stdio?: 'pipe' | 'ignore' | 'inherit'
 }
 
-/** Gives the child `process.parentPort` before its own file runs. Its messages arrive as events with `data`, as in the real shell. */
+/**
+ * Gives the child `process.parentPort` before its own file runs. Its messages arrive as events with `data`, and wait for the first
+ * listener, as in Electron.
+ */
 const start = `
   const { EventEmitter } = require('node:events')
   const port = new EventEmitter()
   port.postMessage = (data) => process.send({ data })
   port.start = () => {}
-  process.on('message', (message) => port.emit('message', { data: message.data, ports: [] }))
+  port.on('newListener', (name) => {
+    if (name === 'message' && port.listenerCount(name) === 0)
+      process.on('message', (message) => port.emit('message', { data: message.data, ports: [] }))
+  })
   process.parentPort = port
 `
 
