@@ -67,9 +67,9 @@ it(
       }),
     )
     for (const page of pages) await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^Mine\. [^]* Theirs\.$/)
-    await pages[0]!.getByRole('button', { name: '1 here' }).waitFor()
+    await pages[0].getByRole('button', { name: '1 here' }).waitFor()
 
-    const [mine, theirs] = await Promise.all([openDocument(pages[0]!), openDocument(pages[1]!)])
+    const [mine, theirs] = await Promise.all([openDocument(pages[0]), openDocument(pages[1])])
     const before = await wordsOf(mine.text)
 
     // Into one paragraph, at its two ends, letter by letter.

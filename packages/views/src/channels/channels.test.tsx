@@ -28,7 +28,7 @@ async function connectFern(platformName: string, server: Server) {
   const onOpenChange = vi.fn()
   const screen = await show(
     <>
-      <ChannelConnectDialog agents={[fern!]} fixedAgent={fern!} open onOpenChange={onOpenChange} />
+      <ChannelConnectDialog agents={[fern!]} fixedAgent={fern} open onOpenChange={onOpenChange} />
       <Toaster />
     </>,
     { server },

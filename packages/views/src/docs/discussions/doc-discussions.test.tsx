@@ -66,7 +66,7 @@ const card = (quote: string) => page.getByRole('group', { name: quote })
 
 it('opens the discussion whose passage is clicked, with its runs, and says which passage is gone', async () => {
   await show(<Page />, { server: createServer() })
-  await expect.poll(() => [...(CSS.highlights.get('doc-discussion') ?? [])].join(',')).toBe('the last ferry')
+  await expect.poll(() => Array.from(CSS.highlights.get('doc-discussion') ?? [], String).join()).toBe('the last ferry')
   const text = document.querySelector('p')!.firstChild!
   const range = document.createRange()
   range.setStart(text, 20)

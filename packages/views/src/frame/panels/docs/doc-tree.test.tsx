@@ -13,7 +13,15 @@ afterAll(() => configStore.getState().setFeatureFlags({}))
 beforeEach(() => vi.clearAllMocks())
 
 const doc = (id: string, fields: Partial<DocSummary> = {}) =>
-  ({ id, title: id, folderId: null, revision: 1, createdByType: 'member', createdById: 'priya', ...fields }) as DocSummary
+  ({
+    id,
+    title: id,
+    folderId: null,
+    revision: 1,
+    createdByType: 'member',
+    createdById: 'priya',
+    ...fields,
+  }) as DocSummary
 const folder = (id: string, parentId: string | null = null): DocFolder => ({
   id,
   title: id,
@@ -74,8 +82,7 @@ it('moves a document by a drag and by its dialog, and never offers a folder itse
 
   await page.getByRole('button', { name: 'Engineering', exact: true }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'Move…' }).click()
-  for (const name of ['Engineering', 'On call'])
-    await expect.element(page.getByRole('option', { name })).toBeDisabled()
+  for (const name of ['Engineering', 'On call']) await expect.element(page.getByRole('option', { name })).toBeDisabled()
 })
 
 it('keeps a name that the server refuses', async () => {
