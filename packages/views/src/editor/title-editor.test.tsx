@@ -46,6 +46,16 @@ it('follows the saved title, but never over what is being written', async () => 
   expect(text()).toBe('Two!')
 })
 
+it('brings a required title back when it was emptied', async () => {
+  const onBlur = vi.fn()
+  const { surface, focus, text } = await mount({ defaultValue: 'One', isRequired: true, onBlur })
+  focus()
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}')
+  expect(text()).toBe('')
+  surface.element().blur()
+  expect([text(), onBlur.mock.calls]).toEqual(['One', [['']]])
+})
+
 it('undoes what was typed or pasted, but not the title that came from elsewhere', async () => {
   const { focus, text, rerender } = await mount({ defaultValue: 'One' })
   await rerender({ defaultValue: 'Two' })

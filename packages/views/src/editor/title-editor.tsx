@@ -12,6 +12,8 @@ export interface TitleEditorProps {
   placeholder?: string
   className?: string
   autoFocus?: boolean
+  /** An emptied title comes back when the focus leaves. */
+  isRequired?: boolean
   /** Run by Enter, before the focus leaves. */
   onSubmit?: () => void
   /** Run by the keys that send, unless those are Enter alone. Whether there is such an action holds for the editor's life. */

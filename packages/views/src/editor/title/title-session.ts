@@ -36,7 +36,7 @@ export class TitleSession implements TitleEditorHandle {
       content: titleContent(this.#shown),
       editorProps: { attributes: () => ({ 'aria-multiline': 'false', 'aria-label': this.#label }) },
       onUpdate: () => this.#props.current.onChange?.(this.getText()),
-      onBlur: () => this.#props.current.onBlur?.(this.getText()),
+      onBlur: () => this.#leave(),
     })
     onReady?.()
     if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
@@ -54,8 +54,20 @@ export class TitleSession implements TitleEditorHandle {
     this.#shown = title
     const text = this.getText()
     if (!this.#editor || text === title || (this.#editor.isFocused && text !== before)) return
+    this.#show(title)
+  }
+
+  #show(title: string): void {
     // Undoing takes back what the person did, not what others wrote.
-    this.#editor.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
+    this.#editor?.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
+  }
+
+  #leave(): void {
+    const { onBlur, isRequired } = this.#props.current
+    onBlur?.(this.getText())
+    // Not when the whole window loses the focus: the writing goes on after that.
+    const isLeft = document.activeElement !== this.#editor?.view.dom
+    if (isRequired && isLeft && this.getText().trim() === '') this.#show(this.#shown)
   }
 
   name(label: string): void {

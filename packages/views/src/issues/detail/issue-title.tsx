@@ -37,7 +37,7 @@ export function IssueTitle({ issue, update, className }: IssueTitleProps) {
     <>
       <h1>
         {isWritable ? (
-          <TitleEditor defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
+          <TitleEditor isRequired defaultValue={issue.title} className={className} onChange={write} onBlur={leave} />
         ) : (
           <TitleText title={issue.title} className={className} />
         )}

@@ -43,6 +43,7 @@ export function ProjectOverviewBody({ project, onUpdate, readOnly = false }: Pro
               <h1 className="min-w-0 flex-1">
                 <TitleEditor
                   key={project.id}
+                  isRequired
                   defaultValue={project.title}
                   placeholder={t(($) => $.detail.title_placeholder)}
                   className={titleClass}
