@@ -46,15 +46,13 @@ interface CatalogRowProps {
   /** One element for each further column. */
   meta: ReactNode
   menu?: ReactNode
-  className?: string | undefined
 }
 
-export const CatalogRow = ({ name, meta, menu, className }: CatalogRowProps) => (
+export const CatalogRow = ({ name, meta, menu }: CatalogRowProps) => (
   <li
     className={cn(
       'grid min-h-11 grid-cols-[minmax(0,1fr)_1.75rem] items-center gap-x-3 gap-y-0.5 px-3 py-2 text-label font-normal hover:bg-surface-hover',
       wideGrid,
-      className,
     )}
   >
     <div className="flex min-w-0 items-center gap-2 font-medium">{name}</div>
