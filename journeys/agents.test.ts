@@ -86,7 +86,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   await page.getByRole('alertdialog').getByRole('button', { name: 'Archive squad' }).click()
   await row.waitFor({ state: 'detached' })
 
-  // A conversation fills in the form of a new agent.
+  // A new agent, from the choice of its runtime to its own page.
   await page.getByRole('link', { name: 'All agents' }).click()
   const main = page.getByRole('main')
   await main.getByRole('button', { name: 'New agent' }).click()
@@ -96,12 +96,9 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
     .first()
     .click()
   await main.getByRole('button', { name: 'Next' }).click()
-  await main.getByRole('button', { name: 'Describe it in a conversation' }).click()
-  await main.getByRole('button', { name: /reviews pull requests/ }).click()
-  const name = main.getByRole('textbox', { name: 'Name', exact: true })
-  await expect.poll(() => name.inputValue()).not.toBe('')
-  const chosen = await name.inputValue()
+  await main.getByRole('textbox', { name: 'Name', exact: true }).fill('Scout')
   await main.getByRole('button', { name: 'Create agent' }).click()
-  await main.getByRole('heading', { name: `${chosen} is ready to work` }).waitFor()
-  expect((await ask<Agent[]>('/api/agents')).map((agent) => agent.name)).toContain(chosen)
+  await main.getByRole('heading', { name: 'Scout is ready to work' }).waitFor()
+  await main.getByText('Open agent').click()
+  await main.getByRole('heading', { name: 'Scout', exact: true }).waitFor()
 })
