@@ -37,12 +37,12 @@ export const docCommentsOptions = (ws: string, id: string) =>
 export const docTaskRunsOptions = (ws: string, id: string) =>
   queryOptions({ queryKey: docKeys.tasks(ws, id), queryFn: () => api.listDocTaskRuns(id) })
 
-/** The revision whose text a cached document holds. A save must start from it, or it would take out what others wrote since. */
+/** The revision of the cached text. Saves must be based on it, or they would revert newer edits by others. */
 export const contentRevisionOf = ({ contentRevision, revision }: Doc): number => contentRevision ?? revision
 
 export const isDocNotFound = (error: unknown): boolean => error instanceof ApiError && error.status === 404
 
-/** The draft must be brought up to date before it can be saved: it started from an old revision, or meets another edit. */
+/** Whether the server refused a save because it conflicts with a newer edit. */
 export function isDocRevisionConflict(error: unknown): boolean {
   if (!(error instanceof ApiError) || error.status !== 409) return false
   const { code } = (error.body ?? {}) as { code?: unknown }

@@ -3,14 +3,14 @@ import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
 import { isRecord } from '../lib/is-record.ts'
 import { contentRevisionOf } from './doc-data.ts'
 
-/** A document as somebody edits it alone, and the saved copy that they began with. */
+/** A locally edited document, and the saved version that it is based on. */
 export interface DocDraftEntry {
   title: string
   content: string
   baseTitle: string
   baseContent: string
   baseRevision: number
-  /** Edits that were set aside, only to be read and copied. */
+  /** Earlier edits that can only be read and copied. */
   backup?: { title: string; content: string }
 }
 
@@ -23,7 +23,7 @@ const isEntry = (value: unknown): value is DocDraftEntry =>
   ['title', 'content', 'baseTitle', 'baseContent'].every((field) => typeof value[field] === 'string') &&
   typeof value['baseRevision'] === 'number'
 
-/** Kept until the server has them: they outlive a reload, a crash and a server that can't be reached. */
+/** Drafts are stored until the server has saved them, so they survive a reload, a crash and a lost connection. */
 export const useDocDraftStore = createSharedDraftStore<DocDrafts>(() => ({ entries: {} }), {
   storageKey: 'quorvel_doc_drafts',
   field: 'entries',
@@ -55,8 +55,8 @@ export const fromDoc = (doc: Doc): DocDraftEntry => ({
 })
 
 /**
- * Keeps a text beside the document, below what is kept there already. It is shown the next time the document is opened. `earlier` is an
- * older state of the same text, which it replaces. Without `content` that one is only removed.
+ * Appends a text to the backup of a document's draft. If `earlier` is given, it is an older state of the same text, which is replaced.
+ * Without `content`, it is only removed.
  */
 export function keepDocBackup(key: string, content: string | undefined, earlier?: string): void {
   const blank: DocDraftEntry = { title: '', content: '', baseTitle: '', baseContent: '', baseRevision: 0 }

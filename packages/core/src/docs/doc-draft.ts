@@ -27,7 +27,7 @@ export interface DocDraftView {
   dirty: boolean
 }
 
-/** One page's way of editing a document alone: what is typed is kept on this machine, and saved over the revision that it started from. */
+/** Edits a document without a live session. Edits are stored locally, and saved with the revision that they are based on. */
 export class DocDraft {
   readonly #cache: QueryClient
   readonly #ws: string
@@ -37,11 +37,11 @@ export class DocDraft {
   #doc: Doc
   #enabled = false
   #isOpen = false
-  /** The copy that this page's last save returned. */
+  /** The response of the last save. */
   #saved: Doc | undefined
-  /** The server tidied a title. Its typed form is shown until somebody goes on typing there. */
+  /** A title that the server has normalized. The typed form is shown until the title is edited again. */
   #tidied: { typed: string; saved: string } | undefined
-  /** The latest copies, the newest last. */
+  /** The latest known versions, newest last. */
   readonly #known: Doc[] = []
   #isSending = false
   #status: DocDraftStatus = 'saved'
@@ -65,7 +65,7 @@ export class DocDraft {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** While the page shows the document. */
+  /** Call it while the page is mounted. Returns the function that ends it. */
   open = (): (() => void) => {
     this.#isOpen = true
     let entry = this.#entry
@@ -80,14 +80,14 @@ export class DocDraft {
       this.#isOpen = false
       this.#stopFollowing?.()
       clearTimeout(this.#timer)
-      // A page that is only mounted anew goes on by itself.
+      // Waits, because a page that remounts immediately continues saving itself.
       setTimeout(() => {
         if (!this.#isOpen && this.#enabled && this.#status === 'saved') void this.retry()
       })
     }
   }
 
-  /** Takes over the document as it is known now, and whether it is edited here at all. */
+  /** Updates the known document. `enabled` is false during live editing. */
   follow(doc: Doc, enabled: boolean): void {
     const isNew = doc !== this.#doc
     this.#doc = doc
@@ -100,8 +100,8 @@ export class DocDraft {
   }
 
   /**
-   * `over` is the text that the person saw when they began to type. An editor tells of typing a little later, and by then somebody else's
-   * words can be here: a save that claimed to know them would take them out.
+   * `over` is the text that the edit is based on. The editor reports edits with a delay, and a newer version can arrive meanwhile. Saving
+   * with that version's revision would revert it.
    */
   change = (patch: Partial<Pick<DocDraftEntry, 'title' | 'content'>>, over?: string): void => {
     if (!this.#isInScope()) return
@@ -121,7 +121,7 @@ export class DocDraft {
     const { baseRevision, title, content } = sent
     let isSaved = false
     try {
-      // An untouched title stays out, or it would undo what somebody else has called the document meanwhile.
+      // An unchanged title is not sent, or it would revert a rename by somebody else.
       const change = { baseRevision, content, ...(title !== sent.baseTitle && { title }) }
       this.#receive(await api.updateDoc(this.#doc.id, change), sent)
       isSaved = true
@@ -131,11 +131,11 @@ export class DocDraft {
       this.#isSending = false
     }
     this.#changed()
-    // Typed while the last save of a page that is gone was on its way.
+    // Saves edits that were made during this request, right before the page unmounted.
     if (isSaved && !this.#isOpen && this.#enabled) void this.retry()
   }
 
-  /** Goes on from the latest copy. The edits made so far are kept beside it. */
+  /** Continues with the latest version, and keeps the edits as a backup. */
   reload = async (): Promise<void> => {
     try {
       const doc = await api.getDoc(this.#doc.id)
@@ -150,7 +150,7 @@ export class DocDraft {
     }
   }
 
-  /** Keeps unsaved edits for reading, because the document is edited live. */
+  /** Turns unsaved edits into a backup, because the document is now edited live. */
   setAside = (): void => {
     const entry = this.#entry
     if (!entry || !this.#isInScope() || !hasUnsavedEdits(entry)) return
@@ -159,8 +159,8 @@ export class DocDraft {
   }
 
   /**
-   * Goes on with a text from a live session that could not connect. `baseRevision` is the last revision that the session contained; where
-   * that isn't known, saving could take out what others wrote, and the text is only kept.
+   * Continues with the text of a live session that couldn't connect. `baseRevision` is the last revision that the text includes. If it is
+   * unknown, saving the text could revert edits by others, so it only becomes a backup.
    */
   carryOver = (content: string, baseRevision: number | undefined): void => {
     if (!this.#isInScope()) return
@@ -171,7 +171,6 @@ export class DocDraft {
     }
   }
 
-  /** Gives up what was set aside. */
   dropBackup = (): void => {
     if (!this.#entry || !this.#isInScope()) return
     const entry = { ...this.#entry }
@@ -188,7 +187,7 @@ export class DocDraft {
     return this.#saved && this.#saved.revision > this.#doc.revision ? this.#saved : this.#doc
   }
 
-  /** Another workspace or person must get nothing of what was typed here. */
+  /** False after the user or workspace has changed. Drafts must not be saved there. */
   #isInScope(): boolean {
     return getCurrentWsId() === this.#ws && currentUserId() === this.#userId
   }
@@ -218,8 +217,8 @@ export class DocDraft {
     const isMerged = doc.content !== sent.content
     const next: DocDraftEntry = {
       ...entry,
-      // Typed on over a text into which the server has merged somebody else's words: the next save starts where this one did, so that
-      // it is merged as well, or refused, and never takes those words out again.
+      // The server has merged edits by others into this save, and the text was edited again meanwhile. The next save keeps the old
+      // base, so that it is merged as well. With the new base it would revert those edits.
       ...(isMerged && !isContentSame ? {} : { baseContent: doc.content, baseRevision: doc.revision }),
       baseTitle: doc.title,
       title: isTitleSame ? doc.title : entry.title,
@@ -242,11 +241,11 @@ export class DocDraft {
     this.#setStatus(isConflict ? 'conflict' : 'error')
   }
 
-  /** Lets an entry without edits follow the document. One with edits is left to its next save. */
+  /** Updates a draft without edits to the latest version. A draft with edits is merged by its next save. */
   #reconcile(): void {
     const entry = this.#entry
     if (!entry || hasUnsavedEdits(entry) || this.#isSending) return
-    // The server has received a kept text after all.
+    // The server did receive the text of the backup.
     const isBackupSaved = entry.backup?.content.trim() === this.#doc.content.trim()
     if (!entry.backup || isBackupSaved) removeDocDraft(this.#key)
     else if (entry.baseRevision !== contentRevisionOf(this.#doc))

@@ -15,7 +15,7 @@ export function useDocTreeCache() {
     (change: (tree: DocTree) => DocTree) => writeEntry<DocTree>(qc, docKeys.tree(wsId), (tree) => tree && change(tree)),
     [qc, wsId],
   )
-  /** Marks all documents stale before the answer is written, so that the refetch can't hide it. */
+  /** Invalidates all documents, then writes the response. In the other order, the refetch could return older data. */
   const receive = useCallback(
     (change: (tree: DocTree) => DocTree) => {
       refresh(qc, docKeys.all(wsId))
@@ -71,7 +71,7 @@ export function useDeleteDoc() {
   return useMutation({
     mutationFn: (id: string) => api.deleteDoc(id),
     onSuccess: (_answer, id) => {
-      // Before the refresh, which would ask for it once more.
+      // Before the invalidation, which would request the deleted document again.
       endEntry(qc, docKeys.detail(wsId, id), new ApiError('Deleted', 404, 'Not Found', null))
       receive((tree) => ({ ...tree, docs: withoutId(tree.docs, id) }))
     },
@@ -114,7 +114,6 @@ export function useDeleteDocFolder() {
   })
 }
 
-/** Rereads a document's discussions. */
 export function useDocCommentsInvalidate(docId: string): () => void {
   const qc = useQueryClient()
   const wsId = useWorkspaceId()

@@ -2,7 +2,7 @@ import { groupRows } from '../lib/group-rows.ts'
 import type { DocComment } from '../api/endpoints/docs.ts'
 import type { AgentTask } from '../types/task.ts'
 
-/** One discussion. Its id is that of its first message, which holds the quoted passage and the resolution. */
+/** A discussion. The first message holds its id, the quoted passage and the resolution. */
 export interface DocThread {
   root: DocComment
   replies: readonly DocComment[]

@@ -11,7 +11,7 @@ export interface LiveDocTitleView {
   failed: boolean
 }
 
-/** The title of a document that is edited live. It is saved by itself, so that a new name leaves everybody's typing alone. */
+/** The title of a live document. It is saved separately, so that renaming doesn't affect the shared text. */
 export class LiveDocTitle {
   readonly #cache: QueryClient
   readonly #ws: string
@@ -38,7 +38,7 @@ export class LiveDocTitle {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** What is typed before the page edits live is held until it does. */
+  /** A title that is typed while the document still connects is saved once `enabled` is true. */
   follow(doc: Doc, enabled: boolean): void {
     const isNew = doc.title !== this.#doc.title || enabled !== this.#enabled
     this.#doc = doc
@@ -53,13 +53,13 @@ export class LiveDocTitle {
     this.#show()
   }
 
-  /** After it the field follows the document again, also what somebody else calls it. */
+  /** Saves the title. Afterwards the field shows the document's title again, including changes by others. */
   blur = (): void => {
     void this.send()
     if (this.#typed !== undefined && !this.#isPending) this.take()
   }
 
-  /** Hands a title that was typed over to the caller. */
+  /** Returns the typed title and forgets it. */
   take = (): string | undefined => {
     const typed = this.#typed
     this.#typed = undefined

@@ -1,8 +1,7 @@
 const holders = new Map<string, number>()
 
 /**
- * Marks a document as open in a live session of this page. Its text then comes from that session, so events about it need not
- * fetch it. Answers the release.
+ * Marks a document as being edited live in this window, so that events don't refetch its text. Returns the function that removes the mark.
  */
 export function holdLiveDoc(docId: string): () => void {
   holders.set(docId, (holders.get(docId) ?? 0) + 1)

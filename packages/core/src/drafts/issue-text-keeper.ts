@@ -6,7 +6,7 @@ import {
 } from './issue-text-draft-store.ts'
 import { claimText } from './text-claims.ts'
 
-/** Stores one editor's unsaved text of an issue. While it does, other windows leave the draft to this one. */
+/** Stores the unsaved title or description of an issue. Meanwhile, other windows don't touch the draft. */
 export class IssueTextKeeper {
   readonly #issueId: string
   readonly #field: IssueTextField
@@ -22,14 +22,14 @@ export class IssueTextKeeper {
     useIssueTextDraftStore.getState().keep(this.#issueId, this.#field, { text, base })
   }
 
-  /** The server has the text, or the person gave it up. */
+  /** Call it when the text was saved or discarded. */
   drop(): void {
     if (!this.#release) return
     useIssueTextDraftStore.getState().drop(this.#issueId, this.#field)
     this.leave()
   }
 
-  /** Leaves the draft to the next editor that opens the text. */
+  /** Keeps the draft for the next editor that opens the text. */
   leave(): void {
     this.#release?.()
     this.#release = undefined

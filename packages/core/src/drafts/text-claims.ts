@@ -1,10 +1,10 @@
 const nameOf = (text: string) => `quorvel-text:${text}`
 
-/** Tells the other windows that a text is being written here, so that they leave its draft alone. Ends with the window by itself. */
+/** Marks a text as being edited in this window, so that other windows don't touch its draft. The mark ends with the window. */
 export function claimText(text: string): () => void {
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
-  // Where there are no locks, there are no other windows either.
+  // Tests can run without locks.
   void navigator.locks?.request(nameOf(text), { mode: 'shared' }, () => held)
   return release
 }

@@ -4,7 +4,7 @@ import type { Store } from '../engine/store.ts'
 import { isSignature, sessionOf, signature, tokenOf } from '../engine/tokens.ts'
 import { findLiveText } from './live-text.ts'
 
-/** Whom a ticket admits to which text. */
+/** The content of a ticket: who may edit which text. */
 export interface Admission {
   name: string
   workspaceId: string
@@ -12,10 +12,10 @@ export interface Admission {
   sessionId: string
 }
 
-/** For joining. Who has joined stays for as long as they may write. */
+/** Only limits joining. Connected clients stay as long as they have access. */
 const lifetime = 5 * 60_000
 
-/** So that no signature over anything else passes for a ticket. */
+/** The prefix prevents other signed values from being used as tickets. */
 const signed = (content: string) => `co-editing:${content}`
 
 export function coEditingTicket({ store, workspace, userId, sessionId }: WorkspaceCall, name: string) {
@@ -34,7 +34,7 @@ export function readTicket(store: Store, ticket: string): Admission | undefined 
   return expires_at > store.now() ? admission : undefined
 }
 
-/** The person at work in the text, if they may still write there. */
+/** The call to save edits with. Undefined if the person no longer has access. */
 export function writerOf(store: Store, { name, workspaceId, userId, sessionId }: Admission): Call | undefined {
   const session = sessionOf(store, tokenOf(store, { id: sessionId, kind: 'session' }))
   const workspace = workspaces.find(store, workspaceId)

@@ -7,25 +7,24 @@ import { type Admission, readTicket, writerOf } from './co-editing-ticket.ts'
 import { findLiveText, type StoreLiveText } from './live-text.ts'
 import { epochOf, keepSharedText, markdownOf, registerLiveTexts, sharedText } from './shared-texts.ts'
 
-/** What is typed is stored this soon, for searches, histories and readers. */
+/** How long edits are collected before they are saved, in milliseconds. */
 const saveAfter = 1000
 const checkEvery = 25_000
 
-/** The page answers by asking for a new ticket, and learns there whether it may go on. */
+/** Makes the client request a new ticket. The server refuses it if the person has lost access. */
 const reauthenticate = { code: 4401, reason: 'reauthenticate' }
-/** The page gives its text up and loads the new one: merging the two would double every word. */
+/** Makes the client load the text again. Merging its old shared text with the new one would double the text. */
 const reset = { code: 4205, reason: 'document-reset' }
 
 class Refused extends Error {
   readonly reason = 'permission-denied'
 }
 
-/** Somebody who has joined a text. */
 interface Writer {
   admission: Admission
-  /** In whose name their words are stored. */
+  /** Used to save their edits. */
   call: Call
-  /** Of the text that their page holds, if it holds one. */
+  /** The epoch of the client's shared text. Undefined if it has none yet. */
   epoch: string | undefined
 }
 
@@ -35,7 +34,7 @@ interface Unsaved {
   timer: ReturnType<typeof setTimeout>
 }
 
-/** Where several people write one text at once. */
+/** Serves the live editing of documents and descriptions. */
 export function serveCoEditing(
   store: Store,
   storeText: StoreLiveText,
@@ -66,7 +65,7 @@ export function serveCoEditing(
 
   const hocuspocus = new Hocuspocus({
     quiet: true,
-    // Its own storing is not used: it would not know of texts that are saved as a whole meanwhile.
+    // The library's own saving is not used, because it doesn't know about texts that are saved by requests.
     debounce: 0,
     onAuthenticate: admit,
     onTokenSync: admit,
@@ -84,7 +83,7 @@ export function serveCoEditing(
     },
     onChange: async ({ document, documentName, context }) => {
       const { call } = context as Partial<Writer>
-      // Absent for a text that was saved as a whole: it is stored already.
+      // Undefined for texts that were saved by a request, which are already stored.
       if (!call || hocuspocus.documents.get(documentName) !== document) return
       const timer =
         unsaved.get(documentName)?.timer ??
@@ -104,7 +103,7 @@ export function serveCoEditing(
     save,
     reset(name) {
       const document = hocuspocus.documents.get(name)
-      // Before its writers return, who would find it there otherwise.
+      // Before disconnecting the clients, or they could rejoin the old text.
       hocuspocus.documents.delete(name)
       for (const connection of document?.getConnections() ?? []) connection.close(reset)
     },

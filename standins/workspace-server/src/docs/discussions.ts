@@ -9,7 +9,7 @@ import { putIntoInbox } from '../issues/notices.ts'
 import { mayStart, queueRun, workerOf } from '../runs/runs.ts'
 import type { StoredDoc } from './docs.ts'
 
-/** A message about a passage, or an answer to one. */
+/** A discussion's first message, or a reply. */
 export interface StoredDocComment extends Stored {
   workspace_id: string
   doc_id: string
@@ -31,7 +31,7 @@ export const discussionNews = ({ doc_id }: StoredDocComment) => [{ type: 'doc_co
 export const commentsOf = ({ store, workspace }: Call, docId: string): StoredDocComment[] =>
   docComments.list(store, { workspaceId: workspace.id }).filter(({ doc_id }) => doc_id === docId)
 
-/** Agents that are named in it answer in the discussion, and people find it in their inboxes. */
+/** Adds a message. Starts runs of mentioned agents and notifies the people involved. */
 export function say(
   call: Call,
   doc: Pick<StoredDoc, 'id' | 'title' | 'workspace_id'>,

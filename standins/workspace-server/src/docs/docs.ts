@@ -28,7 +28,7 @@ export interface StoredFolder extends Authored {
 }
 export const docFolders = records<StoredFolder>('doc_folder', 'folder')
 
-/** One entry of a document's history: the text as one person, or several in one sitting, left it. */
+/** An entry of a document's history. It collects the edits that were made shortly after each other. */
 export interface StoredVersion extends Stored {
   parent_id: string
   number: number
@@ -38,15 +38,15 @@ export interface StoredVersion extends Stored {
   author_type: ActorRef['type']
   author_id: string
   message?: string
-  /** Several people wrote it live. Whoever joins them within the sitting goes on with it. */
+  /** Created by live editing. Edits by other people soon after are added to it. */
   together?: boolean
-  /** The discussion in which an agent was asked for it. */
+  /** The discussion that an agent was asked in. */
   doc_thread_id?: string
   doc_thread_quote?: string
 }
 export const docVersions = records<StoredVersion>('doc_version', 'version')
 
-/** The text of every revision of late, to merge what started from it. */
+/** Recent revisions, needed to merge edits that are based on them. */
 interface PastText extends Stored {
   parent_id: string
   of_revision: number
@@ -111,7 +111,7 @@ export const createFolder = (call: Call, title: string, parentId?: string): Stor
 
 const sitting = 10 * 60 * 1000
 
-/** Whether a save goes on with the newest version, or begins one of its own. */
+/** The number of the version that a save belongs to: the newest one, or a new one. */
 function versionFor({ store, actor }: Call, doc: StoredDoc, isRestore: boolean, isTogether: boolean): number {
   const last = docVersions.list(store, { parentId: doc.id }).at(-1)
   const goesOn =
@@ -155,7 +155,7 @@ export interface DocInput {
   action_ref?: string | number
 }
 
-/** A save that started from an older text is merged, unless both changed the same block. */
+/** Merges a save that is based on an older revision. Refuses it if both edits changed the same block. */
 export function updateDoc(
   call: Call,
   held: StoredDoc,
@@ -202,7 +202,7 @@ export function updateDoc(
   })
 }
 
-/** People delete what they or their agents made, admins everything. */
+/** Members may delete what they or their agents created, admins everything. */
 export const mayDelete = (call: Call, { created_by_type, created_by_id }: Authored): boolean =>
   atLeast(call, 'admin') ||
   (created_by_type === 'member'

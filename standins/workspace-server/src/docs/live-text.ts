@@ -3,9 +3,9 @@ import type { Store } from '../engine/store.ts'
 import { issues } from '../issues/issue.ts'
 import { docs } from './docs.ts'
 
-/** A text that several people write at once: a document, or the description of an issue. */
+/** A text that can be edited live: a document, or the description of an issue. */
 export interface LiveText {
-  /** Under which clients join it. */
+  /** The name that clients join with. */
   name: string
   workspaceId: string
   content: string
@@ -26,5 +26,5 @@ export function findLiveText(store: Store, name: string): LiveText | undefined {
   return issue && { name, workspaceId: issue.workspace_id, content: issue.description ?? '' }
 }
 
-/** How words that were written together are stored, in the name of one of the writers. */
+/** Saves a live text. `by` is one of its editors. */
 export type StoreLiveText = (by: Call, name: string, content: string) => void

@@ -3,7 +3,7 @@ import { coEditingTicket } from './co-editing-ticket.ts'
 import { findLiveText } from './live-text.ts'
 import { sharedText } from './shared-texts.ts'
 
-/** Admits somebody to a text that is written together, with the text itself where they ask for it. */
+/** Creates a ticket for a live text. Includes the text's saved state if the request asks for it. */
 export function liveTicket(call: WorkspaceCall, name: string) {
   const text = findLiveText(call.store, name)
   if (!text) return { enabled: false }

@@ -6,7 +6,7 @@ interface Change {
 
 const blocksOf = (text: string) => text.split(/\n{2,}/)
 
-/** The one stretch of blocks in which a text differs from what it started from. */
+/** The range of blocks that an edit changed. */
 function changeFrom(base: string[], next: string[]): Change {
   let start = 0
   while (start < base.length && start < next.length && base[start] === next[start]) start += 1
@@ -18,7 +18,7 @@ function changeFrom(base: string[], next: string[]): Change {
   return { start, end, blocks: next.slice(start, nextEnd) }
 }
 
-/** Lays two edits of one text over each other. Nothing where both touched the same block, or put something at the same place. */
+/** Merges two edits of the same text. Undefined if both changed the same block or inserted at the same position. */
 export function mergeTexts(base: string, mine: string, theirs: string): string | undefined {
   if (mine === theirs || mine === base) return theirs
   if (theirs === base) return mine

@@ -6,11 +6,11 @@ import { insert } from '../engine/write.ts'
 import { findLiveText, type LiveText } from './live-text.ts'
 
 /**
- * A text in the form in which several people write it. It is made once: a second one from the same words would count as other
- * words, and whoever holds the first would see everything twice.
+ * The CRDT document of a text. It is created only once: merging two CRDT documents that were created from the same text would double the
+ * text.
  */
 interface StoredSharedText extends Stored {
-  /** The name of the text. */
+  /** The text's name. */
   parent_id: string
   /** In Base64. */
   state: string
@@ -37,18 +37,18 @@ export function sharedText(store: Store, { name, content }: LiveText): Uint8Arra
   return keepSharedText(store, name, text)
 }
 
-/** Tells a shared text from another one that was made of the same words. */
+/** Identifies a shared text, because two that were created from the same Markdown must not be merged. */
 export function epochOf(text: Doc): string | undefined {
   const epoch: unknown = text.getMap('meta').get('epoch')
   return typeof epoch === 'string' ? epoch : undefined
 }
 
-/** The texts that people are writing at the moment. */
+/** The texts that are being edited live. */
 export interface LiveTexts {
   find: (name: string) => Doc | undefined
-  /** Stores what was typed since it was last stored. */
+  /** Saves pending edits immediately. */
   save: (name: string) => void
-  /** Has everybody who writes the text load it again. */
+  /** Disconnects all clients of a text, so that they load it again. */
   reset: (name: string) => void
 }
 const live = new WeakMap<Store, LiveTexts>()
@@ -56,14 +56,14 @@ export const registerLiveTexts = (store: Store, texts: LiveTexts): void => void 
 
 export const saveLiveText = (store: Store, name: string): void => live.get(store)?.save(name)
 
-/** Makes the shared text anew from what is stored, as a server does that was restored from a backup. */
+/** Creates the shared text again from the saved Markdown, as after restoring a server from a backup. */
 export function resetSharedText(store: Store, name: string): void {
   saveLiveText(store, name)
   for (const held of sharedTexts.list(store, { parentId: name })) sharedTexts.remove(store, held)
   live.get(store)?.reset(name)
 }
 
-/** Carries a text that was saved as a whole to those who write it together. A text that nobody has opened so has nothing to carry. */
+/** Applies a saved text to its shared text and the connected clients. Does nothing if the text was never edited live. */
 export function adoptText(store: Store, name: string): void {
   const stored = findLiveText(store, name)
   const held = live.get(store)?.find(name)

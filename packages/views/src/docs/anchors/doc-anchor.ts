@@ -1,6 +1,6 @@
 import { indexCommentText, type VisibleTextIndex } from '../../issues/timeline/annotations/visible-text.ts'
 
-/** A passage by its words, with a little of the text around it to tell it from its equals. */
+/** Identifies a passage by its text. The surrounding text tells equal passages apart. */
 export interface DocAnchor {
   quote: string
   prefix: string
@@ -9,7 +9,7 @@ export interface DocAnchor {
 
 const CONTEXT = 32
 
-/** The text in which passages are captured and found again. */
+/** Capturing and locating must use the same index. */
 export const indexDocText = (content: Element): VisibleTextIndex => indexCommentText(content, true)
 
 /** The selected passage of a text. Undefined unless the selection lies in the text and holds words. */
@@ -24,7 +24,7 @@ export function captureDocAnchor(content: Element, selection: Selection | null):
   if (!first || !last) return undefined
   let start = first.start + (range.startContainer === first.node ? range.startOffset : 0)
   let end = range.endContainer === last.node ? last.start + range.endOffset : last.end
-  // A selection that only reaches the edge of the next block holds its line break, with which the passage is never found again.
+  // A selection that ends at the edge of the next block includes a line break. A quote with it could not be found again.
   while (start < end && text[start] === '\n') start += 1
   while (start < end && text[end - 1] === '\n') end -= 1
   const quote = text.slice(start, end)

@@ -21,8 +21,8 @@ const isSameSet = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
   one.size === other.size && [...one].every((id) => other.has(id))
 
 /**
- * Paints the passages of discussions in the text that is edited inside `rootRef`, and follows every edit. The document's own elements stay
- * as they are. Pass a new `bodyKey` whenever that element shows another editor.
+ * Highlights the passages of discussions in the editor inside `rootRef`, and updates them after edits. It doesn't change the document's
+ * elements. Pass a new `bodyKey` whenever that element contains another editor.
  */
 export function useDocCommentHighlights(
   rootRef: RefObject<HTMLElement | null>,
@@ -47,7 +47,7 @@ export function useDocCommentHighlights(
       CSS.highlights.set(name, highlight)
     }
     const clear = (name: string) => {
-      // Another page may have registered its own by now.
+      // Another page can have registered its own highlights meanwhile.
       if (own.has(name) && CSS.highlights.get(name) === own.get(name)) CSS.highlights.delete(name)
     }
     const stop = watchDom(root, () => {
@@ -80,13 +80,13 @@ export function useDocCommentHighlights(
   })
   useEffect(() => paint(passages, selectedId, bodyKey), [passages, selectedId, bodyKey])
 
-  /** The discussion whose passage holds a place in the text. */
+  /** The discussion at a position in the text. */
   const threadAt = useCallback((node: Node, offset: number): string | undefined => {
     for (const [id, range] of ranges.current) {
       try {
         if (range.isPointInRange(node, offset)) return id
       } catch {
-        // A place outside the document can't be compared.
+        // The position is in another document.
       }
     }
     return undefined

@@ -11,11 +11,11 @@ import { AppLink } from '../../navigation/app-link.tsx'
 
 export interface DocMentionCardProps {
   docId: string
-  /** What was written when the document was mentioned. */
+  /** The label in the Markdown, used if the document can't be found. */
   fallbackLabel?: string
 }
 
-/** A document in written text, which leads to it. */
+/** A link to a document within a text. */
 export function DocMentionCard({ docId, fallbackLabel }: DocMentionCardProps) {
   const { t } = useT('docs')
   const ws = useWorkspaceId()

@@ -7,7 +7,7 @@ import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 
-/** Texts that were typed and not sent, by discussion. They outlive the composers, which unmount when their card closes. */
+/** Unsent messages by discussion. A composer unmounts when its card closes, so it can't hold its text itself. */
 export type UnsentTexts = Map<string, string>
 
 interface ComposerProps {
@@ -15,9 +15,9 @@ interface ComposerProps {
   submitLabel: string
   focusAtStart?: boolean
   unsent: UnsentTexts
-  /** Under which the text is kept among `unsent`. */
+  /** The message's key in `unsent`. */
   unsentKey: string
-  /** A rejection keeps the text. */
+  /** If it rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
   onCancel?: () => void
 }

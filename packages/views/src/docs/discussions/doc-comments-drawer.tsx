@@ -8,7 +8,7 @@ interface DocCommentsDrawerProps {
   children: ReactNode
 }
 
-/** Makes room beside the text for the discussions. */
+/** Slides in beside the text, which becomes narrower. */
 export function DocCommentsDrawer({ open, reduceMotion, children }: DocCommentsDrawerProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(open)
   if (!presence) return null

@@ -16,10 +16,10 @@ import { ThreadCard } from './thread-card.tsx'
 export interface DocCommentsPanelProps {
   docId: string
   threads: readonly DocThread[]
-  /** The discussions whose passage is no longer in the text. */
+  /** Ids of discussions whose passage is no longer in the text. */
   missing: ReadonlySet<string>
   activeId: string | undefined
-  /** The passage about which a discussion is being started. */
+  /** The passage of a new discussion that hasn't been sent yet. */
   draft: DocAnchor | undefined
   unsent: UnsentTexts
   onActivate: (threadId: string) => void
@@ -31,7 +31,6 @@ export interface DocCommentsPanelProps {
 
 const NEW_DISCUSSION = 'new'
 
-/** The discussions about passages of a document. */
 export function DocCommentsPanel(props: DocCommentsPanelProps) {
   const { docId, threads, missing, activeId, draft, unsent } = props
   const { t } = useT('docs')
@@ -80,7 +79,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
           <div className="flex flex-none flex-col gap-2 rounded-lg bg-surface-raised p-3 shadow-menu">
             <Quote text={draft.quote} />
             <Composer
-              // Another passage takes the words that were typed along.
+              // Remounts for another passage. The typed text moves along through `unsent`.
               key={draft.quote}
               focusAtStart
               placeholder={t(($) => $.comments.new_placeholder)}

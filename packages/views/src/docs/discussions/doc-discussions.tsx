@@ -27,11 +27,11 @@ import { DocCommentsPanel } from './doc-comments-panel.tsx'
 export interface DiscussionsState {
   isOpen: boolean
   activeId?: string | undefined
-  /** The passage about which a discussion is being started. */
+  /** The passage of a new discussion that hasn't been sent yet. */
   draft?: DocAnchor | undefined
 }
 
-/** The state of a document's discussions. `threadId`, from the page's address, opens one of them. */
+/** `threadId` comes from the page's address and opens that discussion. */
 export function useDiscussionsState(
   threadId: string | null,
 ): [DiscussionsState, Dispatch<SetStateAction<DiscussionsState>>] {
@@ -46,9 +46,9 @@ export function useDiscussionsState(
 
 interface DocDiscussionsProps {
   docId: string
-  /** Holds the editor. */
+  /** Contains the editor. */
   rootRef: RefObject<HTMLElement | null>
-  /** Changes whenever `rootRef` shows another editor. */
+  /** Changes whenever `rootRef` contains another editor. */
   bodyKey: string
   state: DiscussionsState
   setState: Dispatch<SetStateAction<DiscussionsState>>
@@ -57,7 +57,7 @@ interface DocDiscussionsProps {
 const noThreads: readonly DocThread[] = []
 const DRAFT_ID = 'draft'
 
-/** The panel of discussions and their highlights in the text. Memoised, so that writing in the document doesn't redraw them. */
+/** The discussions panel and the highlights in the text. Memoised, so that typing in the document doesn't rerender it. */
 export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussionsProps) {
   const { docId, rootRef, bodyKey, state, setState } = props
   const { isOpen, activeId, draft } = state
@@ -84,7 +84,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   )
   const { missing, threadAt, reveal } = useDocCommentHighlights(rootRef, painted, draft ? DRAFT_ID : activeId, bodyKey)
 
-  /** The selected discussion whose passage was scrolled to. A page that opens with one has no text at first. */
+  /** The discussion whose passage was scrolled to. That has to wait if the page opens with a discussion, until its text has loaded. */
   const revealedId = useRef<string>(undefined)
   const revealActive = useEffectEvent((id: string | undefined, _bodyKey: string, _painted: unknown) => {
     if (id === undefined) revealedId.current = undefined
@@ -118,7 +118,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   )
 })
 
-/** Whether a click hit the text itself. Beside the end of a line the browser names the nearest place in it. */
+/** Whether a click hit a letter. For a click beside a line, the browser returns the nearest position in that line. */
 function isOnText({ offsetNode, offset }: CaretPosition, x: number): boolean {
   if (!(offsetNode instanceof Text)) return false
   const around = document.createRange()
@@ -133,7 +133,7 @@ interface DiscussionsToggleProps {
   onToggle: () => void
 }
 
-/** Opens and closes the panel, and says how many discussions are open. */
+/** Toggles the panel and shows the number of open discussions. */
 export function DiscussionsToggle({ docId, isOpen, onToggle }: DiscussionsToggleProps) {
   const { t } = useT('docs')
   const { data: count = 0 } = useQuery({ ...docCommentsOptions(useWorkspaceId(), docId), select: countOpen })

@@ -13,7 +13,7 @@ import { runStatusReason } from '../../runs/run-reason-labels.ts'
 import { redactSecrets } from '../../runs/transcript/redact-secrets.ts'
 import { useStopRunBy } from '../../runs/use-stop-run.tsx'
 
-/** An agent that works on an answer, or could not give one. */
+/** An agent's unfinished or failed run in a discussion. */
 export function DocThreadRun({ docId, run }: { docId: string; run: AgentTask }) {
   const { t } = useT('docs')
   const { t: ofAgents } = useT('agents')

@@ -8,13 +8,13 @@ interface QuoteProps {
   text: string
   /** The passage is no longer in the text. */
   missing?: boolean
-  /** The text shows the passage as highlighted. */
+  /** The passage is highlighted in the text. */
   painted?: boolean
   /** The discussion's action. */
   children?: ReactNode
 }
 
-/** The passage that a discussion is about. Its bar has the colour of the highlight in the text. */
+/** The quoted passage of a discussion. The bar has the colour of the highlight in the text. */
 export function Quote({ text, missing = false, painted = true, children }: QuoteProps) {
   const { t } = useT('docs')
   return (

@@ -6,11 +6,11 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 interface RevealProps {
   show: boolean
   children: ReactNode
-  /** Runs once the content has its full height. */
+  /** Called when the content has reached its full height. */
   onShown?: () => void
 }
 
-/** Unfolds its content, except on the first render. */
+/** Expands and collapses its content. Doesn't animate on the first render. */
 export function Reveal({ show, children, onShown }: RevealProps) {
   const { ref, presence } = usePresence<HTMLDivElement>(show)
   const shown = useLatest(onShown)

@@ -23,9 +23,9 @@ import { Reveal } from './reveal.tsx'
 interface ThreadCardProps {
   docId: string
   thread: DocThread
-  /** Those that the discussion shows, the oldest first. */
+  /** The runs to show, oldest first. */
   runs: readonly AgentTask[]
-  /** Unfolded, with its replies and a reply field. */
+  /** Expanded, with replies and a reply field. */
   active: boolean
   /** The passage is no longer in the text. */
   missing: boolean
@@ -147,7 +147,7 @@ export function ThreadCard({
 const bringIntoView = (card: HTMLElement | null) =>
   card?.scrollIntoView({ block: 'nearest', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
 
-/** How to delete a message, for those that the signed-in person wrote. */
+/** Returns the delete function of a message, or undefined if somebody else wrote it. */
 function useDeleteOwnMessage(docId: string) {
   const { t } = useT('docs')
   const userId = useAuthStore(({ user }) => user?.id)
@@ -158,7 +158,6 @@ function useDeleteOwnMessage(docId: string) {
       : undefined
 }
 
-/** Who has replied to a closed discussion, how often, and when last. */
 export function ReplySummary({ replies }: { replies: readonly DocComment[] }) {
   const { t } = useT('docs')
   const last = replies.at(-1)

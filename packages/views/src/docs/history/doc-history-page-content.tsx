@@ -16,7 +16,6 @@ import { docTitleClass } from '../page/doc-frame.tsx'
 import { DocNotFound } from '../page/doc-not-found.tsx'
 import { useDocFailureToast } from '../tree/use-doc-failure-toast.ts'
 
-/** The versions of a document. An earlier one can be read and restored. */
 export function DocHistoryPageContent({ docId }: { docId: string }) {
   const { t } = useT('docs')
   const ws = useWorkspaceId()
@@ -40,7 +39,7 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
         onSuccess: () => push(paths.docDetail(docId)),
         onError: (failure) => {
           reportFailure(failure, 'save')
-          // A second press is then based on the current revision.
+          // So that a second attempt uses the current revision.
           void reread()
         },
       },

@@ -14,7 +14,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
 import { usePrefetchDoc, type DocLinkHandlers } from '../tree/use-prefetch-doc.ts'
 
-/** The direct contents of one folder, or of the top level. */
+/** Lists the direct contents of a folder, or of the top level. */
 export function DocsHomePageContent({ folderId = null }: { folderId?: string | null }) {
   const { t } = useT('docs')
   const ws = useWorkspaceId()

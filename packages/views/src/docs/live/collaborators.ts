@@ -1,8 +1,8 @@
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 
-/** Somebody else who has the text open. */
+/** Another person or agent who has the text open. */
 export interface DocCollaborator {
-  /** Of the window that is shown for them, among those that they have open. */
+  /** Client id of one of their windows, preferably one with a caret. */
   key: number
   id: string
   name: string
@@ -12,18 +12,18 @@ export interface DocCollaborator {
   editing: boolean
 }
 
-// Sent to everybody in the text, who may have another theme: no tokens.
+// Not design tokens, because the colour is sent to other clients, which can have another theme.
 const COLORS = ['#2563eb', '#db2777', '#059669', '#d97706', '#7c3aed', '#0891b2', '#dc2626', '#4f46e5'] as const
 
-/** The colour of somebody's caret, the same in every window. */
+/** The caret colour of a user, the same in every client. */
 export function colorFor(id: string): string {
   let hash = 0
-  // Other clients count like this.
+  // Must match the hash of other clients, or a person has two colours.
   for (const character of id) hash = (Math.imul(hash, 31) + character.charCodeAt(0)) | 0
   return COLORS[Math.abs(hash) % COLORS.length]!
 }
 
-/** Everybody once, however many windows they have open. */
+/** Lists each person once, even with several windows. */
 export function collaboratorsIn(states: ReadonlyMap<number, unknown>, ownKey: number): DocCollaborator[] {
   const found = new Map<string, DocCollaborator>()
   for (const [key, state] of states) {

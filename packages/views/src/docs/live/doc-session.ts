@@ -11,37 +11,37 @@ import { UnsentText } from './unsent-text.ts'
 const TICKET_MARGIN_MS = 30_000
 const REJOIN_BASE_MS = 1000
 const REJOIN_MAX_MS = 30_000
-/** The server's word for: show me a new ticket. */
+/** The server closes a connection with this reason when it needs a new ticket. */
 const REAUTHENTICATE_REASON = 'reauthenticate'
 const RESET_REASON = 'document-reset'
 
-/** Replaced on every change, never changed in place. */
+/** Immutable: every change replaces the record. */
 export interface DocSessionState {
-  /** The text is there, from what was saved or from a sync. */
+  /** The text has loaded, from the saved state or by a sync. */
   ready: boolean
   synced: boolean
   connected: boolean
   collaborators: readonly DocCollaborator[]
-  /** The server has begun the text anew: only a new session shows it. */
+  /** The server has replaced the shared text, so a new session must be started. */
   reset: boolean
-  /** The server hasn't confirmed for a while what was typed here, so the text is also kept on this machine. */
+  /** Edits haven't been confirmed by the server for a while. Until they are, the text is also stored locally. */
   unsent: boolean
 }
 
 export interface DocSessionStart extends LiveTarget {
-  /** The name under which the server knows the text. */
+  /** The text's name on the server. */
   document: string
-  /** An answer that nobody has used yet. */
+  /** An unused ticket. */
   seed?: DocCollabTicket | undefined
   onReset: (session: DocSession) => void
 }
 
-/** A text as the server has saved it. */
+/** A saved version of the text. */
 export interface SavedCopy {
   content: string
-  /** Descriptions of issues have none. */
+  /** Undefined for descriptions of issues. */
   revision?: number | undefined
-  /** The revision that `content` belongs to, where newer ones were announced without their text. */
+  /** The revision of `content`. It is older than `revision` after events, which don't include the text. */
   contentRevision?: number | undefined
 }
 
@@ -50,16 +50,16 @@ let lastSessionId = 0
 const isUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
   ticket !== undefined && Date.parse(ticket.expiresAt) > Date.now() + TICKET_MARGIN_MS
 
-/** One text that is written live. It outlives the page that shows it, so that who comes back finds it as it is. */
+/** The live editing session of one text. It outlives the page that shows the text, so that returning to it is instant. */
 export class DocSession {
   readonly id = ++lastSessionId
   readonly key: string
   readonly ydoc = new Doc()
   readonly provider: HocuspocusProvider & { awareness: Awareness }
-  /** Whether somebody at this page has changed the text. */
+  /** Whether the text was edited in this window. */
   edited = false
   readonly unsentText: UnsentText
-  /** No page may join it any more. */
+  /** Pages can no longer join. The session ends when the last one leaves. */
   dropped = false
   readonly #start: DocSessionStart
   readonly #listeners = new Set<() => void>()
@@ -100,7 +100,7 @@ export class DocSession {
         this.update({ synced: true, ready: true })
       },
       onMessage: () => {
-        // Texts arrive in order: whatever comes over the connection after an announcement proves that the announced text is here.
+        // Messages arrive in order, so the text includes every version that was announced before this message.
         if (this.provider.synced) this.#held = this.#announced
       },
       onUnsyncedChanges: ({ number }) => {
@@ -125,7 +125,7 @@ export class DocSession {
     return () => void this.#listeners.delete(listener)
   }
 
-  /** Hears every movement of every caret. */
+  /** Called for every caret movement of every collaborator. */
   watchAwareness = (listener: () => void): (() => void) => {
     const { awareness } = this.provider
     awareness.on('change', listener)
@@ -149,7 +149,7 @@ export class DocSession {
     this.update({ collaborators })
   }
 
-  /** Shows a new ticket over the connection that is open, and keeps what was typed here. */
+  /** Authenticates again with a new ticket over the open connection. Local edits are kept. */
   rejoin(): void {
     if (this.#destroyed || this.#rejoinTimer !== undefined) return
     const delay = Math.min(REJOIN_MAX_MS, REJOIN_BASE_MS * 2 ** this.#rejoins)
@@ -157,12 +157,12 @@ export class DocSession {
     this.#rejoinTimer = setTimeout(() => void this.#joinAgain(), delay)
   }
 
-  /** To be told of each copy that the server is known to have saved. */
+  /** Reports the latest known saved version. */
   announce(copy: SavedCopy): void {
     this.#announced = copy
   }
 
-  /** The last saved copy that this text is known to contain. `latest` is the one that the page knows. */
+  /** The last saved version that the text is known to include. */
   heldCopy(latest: SavedCopy | undefined = this.#announced): SavedCopy | undefined {
     if (this.#held) return this.#held
     const seed = seedText(this.#start.seed?.state)
@@ -182,7 +182,7 @@ export class DocSession {
     if (awareness.getLocalState() === null) awareness.setLocalState({})
   }
 
-  /** Gives a page's hold back. Answers whether the session now waits for somebody to return, until `end` is called. */
+  /** Returns true if the session is now unused. Then it calls `end` after `keepFor` milliseconds. */
   release(keepFor: number, end: () => void): boolean {
     this.#users = Math.max(0, this.#users - 1)
     if (this.#users > 0) return false
@@ -190,7 +190,7 @@ export class DocSession {
       this.destroy()
       return false
     }
-    // Who reads something else is not in this text.
+    // Other clients must not show somebody who has left the page.
     this.provider.awareness.setLocalState(null)
     this.#keep = setTimeout(end, keepFor)
     return true
@@ -209,7 +209,7 @@ export class DocSession {
     this.#listeners.clear()
   }
 
-  /** Lays in what was last saved, so that the text shows before the connection stands. */
+  /** Loads the saved state, so that the text shows before the connection is established. */
   #seed(state: string | undefined): boolean {
     if (!state) return false
     try {
@@ -222,7 +222,7 @@ export class DocSession {
 
   async #token(): Promise<string> {
     const held = this.#ticket
-    // A ticket serves one connection.
+    // Each connection needs its own ticket.
     this.#ticket = undefined
     const { enabled, token } = isUsable(held) ? held : await requestTicket(this.#start)
     if (!enabled) throw new Error('live editing is off')

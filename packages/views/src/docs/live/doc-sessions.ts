@@ -4,12 +4,12 @@ import { keyOf, takeDocLive, type LiveTarget } from './live-info.ts'
 const SESSION_KEEP_MS = 60_000
 const MAX_KEPT_SESSIONS = 5
 
-/** Sessions that a page may join, the latest acquired last. */
+/** The sessions that can be joined, least recently acquired first. */
 const sessions = new Map<string, DocSession>()
 
 export const findDocSession = (target: LiveTarget): DocSession | undefined => sessions.get(keyOf(target))
 
-/** The session of a text, held for the caller. Each call is paired with one `releaseDocSession`. */
+/** Joins or starts the session of a text. Call `releaseDocSession` once for each call. */
 export function acquireDocSession(target: LiveTarget, document: string): DocSession {
   const key = keyOf(target)
   const session =
@@ -20,7 +20,7 @@ export function acquireDocSession(target: LiveTarget, document: string): DocSess
   return session
 }
 
-/** With `discard` the session ends as soon as no page holds it; otherwise it waits a minute for somebody to return. */
+/** An unused session stays connected for a minute, so that returning to the text is instant. With `discard` it ends right away. */
 export function releaseDocSession(session: DocSession, { discard = false } = {}): void {
   if (discard) forget(session)
   if (!session.release(SESSION_KEEP_MS, () => dropSession(session))) return
@@ -28,7 +28,7 @@ export function releaseDocSession(session: DocSession, { discard = false } = {})
   for (const old of idle.slice(0, -MAX_KEPT_SESSIONS)) dropSession(old)
 }
 
-// In the capture phase, so that the drafts are complete when they are written on the way out.
+// In the capture phase, so that it runs before the draft stores write to disk.
 globalThis.addEventListener?.(
   'pagehide',
   () => {

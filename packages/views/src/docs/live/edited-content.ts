@@ -2,7 +2,7 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import { applyUpdate, Doc } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 
-/** Undefined for a text that can't be read or written. */
+/** Returns undefined if the text can't be parsed or serialized. */
 function attempt<Value>(work: (codec: ReturnType<typeof createDocumentCodec>) => Value): Value | undefined {
   try {
     const { cdnDomain } = configStore.getState()
@@ -14,14 +14,14 @@ function attempt<Value>(work: (codec: ReturnType<typeof createDocumentCodec>) =>
 
 export const markdownOf = (ydoc: Doc): string | undefined => attempt((codec) => codec.ydocToMarkdown(ydoc))
 
-/** A Markdown text as the shared document would write it. */
+/** Parses and serializes Markdown, to compare it with the text of a shared document. */
 export const normalized = (markdown: string): string | undefined =>
   attempt(({ parse, serialize }) => serialize(parse(markdown)))
 
 export const updateOf = (state: string): Uint8Array =>
   Uint8Array.from(atob(state), (character) => character.charCodeAt(0))
 
-/** The text with which a session started. */
+/** The Markdown of a ticket's saved state. */
 export const seedText = (state: string | undefined): string | undefined =>
   attempt((codec) => {
     if (!state) return undefined
@@ -30,7 +30,7 @@ export const seedText = (state: string | undefined): string | undefined =>
     return codec.ydocToMarkdown(seed)
   })
 
-/** What somebody at this page made of the text, in Markdown. Nothing when it says the same as `base`. */
+/** The Markdown of a text that was edited in this window. Undefined if it doesn't differ from `base`. */
 export function editedContent({ edited, ydoc }: { edited: boolean; ydoc: Doc }, base: string): string | undefined {
   if (!edited) return undefined
   const [text, before] = [markdownOf(ydoc), normalized(base)]

@@ -2,19 +2,19 @@ import { api } from '@quorvel/core/api/client.ts'
 import type { CollabTicketOptions, DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { warmSocket } from './shared-sockets.ts'
 
-/** What is written live: a document, or the description of an issue. The server turns each on by itself. */
+/** A document, or the description of an issue. The server enables live editing for each kind separately. */
 export type LiveKind = 'doc' | 'issue'
 
-/** One text on one server, as one person opens it: a ticket admits nobody else. */
+/** A live text and who opens it. The user is part of it, because a ticket admits only the user that it was issued to. */
 export interface LiveTarget {
   collabUrl: string
-  /** Of the document, or of the issue. */
+  /** Id of the document or issue. */
   docId: string
   userId: string
   kind?: LiveKind
 }
 
-/** So long an answer may start a session. */
+/** Older responses are requested again. */
 export const LIVE_INFO_MAX_AGE_MS = 30_000
 
 interface LiveInfo {
@@ -24,9 +24,9 @@ interface LiveInfo {
 }
 
 const liveInfos = new Map<string, LiveInfo>()
-/** Where the server has said that live editing is off. Nobody asks again for other texts there. */
+/** Servers and kinds without live editing. No further tickets are requested for them. */
 const liveEditingOff = new Set<string>()
-/** Where it has said that it is on: there the socket opens before the next answer is in. */
+/** Servers with live editing. Their socket opens while the next ticket is still being requested. */
 const liveEditingOn = new Set<string>()
 
 const liveOffKey = (collabUrl: string, kind: LiveKind) => (kind === 'doc' ? collabUrl : `${kind}\n${collabUrl}`)
@@ -43,7 +43,7 @@ export const requestTicket = (
 ): Promise<DocCollabTicket> =>
   kind === 'issue' ? api.createIssueCollabTicket(docId, options) : api.createDocCollabTicket(docId, options)
 
-/** Asks for ticket and saved text at once, when a text is opened or about to be. */
+/** Requests the ticket together with the saved text, when a text is opened or its link is hovered. */
 export function prefetchDocLive(target: LiveTarget): Promise<DocCollabTicket> {
   const { collabUrl, kind = 'doc' } = target
   const key = keyOf(target)
@@ -83,13 +83,13 @@ function learn(collabUrl: string, kind: LiveKind, isOn: boolean): void {
   liveEditingOn.add(collabUrl)
 }
 
-/** The answer of a recent prefetch, once it is there. */
+/** The response of a recent prefetch. Undefined while the request is pending. */
 export function peekDocLive(target: LiveTarget): DocCollabTicket | undefined {
   const info = liveInfos.get(keyOf(target))
   return info && Date.now() - info.at < LIVE_INFO_MAX_AGE_MS ? info.value : undefined
 }
 
-/** Hands the answer to one session. The next one would start from a text that is out of date by then. */
+/** Removes the response, because its text is out of date for any later session. */
 export function takeDocLive(target: LiveTarget): DocCollabTicket | undefined {
   const answer = peekDocLive(target)
   liveInfos.delete(keyOf(target))

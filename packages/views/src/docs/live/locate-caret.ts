@@ -9,7 +9,7 @@ import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { COLLAB_FIELD } from '../../editor/schema/codec.ts'
 import type { DocSession } from './doc-session.ts'
 
-/** The heading over the place where somebody writes. `key` names one of their windows. */
+/** The nearest heading above a collaborator's caret. `key` is their client id. */
 export function locateCaret(
   { ydoc, provider }: Pick<DocSession, 'ydoc' | 'provider'>,
   key: number,
@@ -37,7 +37,7 @@ function blockAt(ydoc: DocSession['ydoc'], root: XmlFragment, head: unknown): nu
     const at = (root.toArray() as unknown[]).indexOf(node)
     return at < 0 ? undefined : at
   } catch {
-    return undefined // a place in a text that this page does not have yet
+    return undefined // the position belongs to text that hasn't arrived yet
   }
 }
 

@@ -9,7 +9,7 @@ interface SharedSocket {
 }
 const sockets = new Map<string, SharedSocket>()
 
-/** One connection to an address carries every text that is written there. Each call is paired with one `releaseSocket`. */
+/** All live texts of a server share one connection. Call `releaseSocket` once for each call. */
 export function acquireSocket(collabUrl: string): HocuspocusProviderWebsocket {
   const shared: SharedSocket = sockets.get(collabUrl) ?? {
     socket: new HocuspocusProviderWebsocket({ url: collabUrl }),
@@ -35,7 +35,7 @@ export function releaseSocket(collabUrl: string): void {
   }, SOCKET_IDLE_MS)
 }
 
-/** Connects for a session that is likely to come. */
+/** Connects early, for a session that is about to start. */
 export function warmSocket(collabUrl: string): void {
   acquireSocket(collabUrl)
   releaseSocket(collabUrl)

@@ -6,16 +6,16 @@ import type { LiveTarget } from './live-info.ts'
 const KEEP_AFTER_MS = 1000
 
 interface UnsentTextDependencies extends Pick<LiveTarget, 'docId' | 'kind'> {
-  /** The text as it is now, in Markdown. */
+  /** Returns the current Markdown. */
   read: () => string | undefined
-  /** The last saved text that it contains. */
+  /** Returns the last saved text that it is based on. */
   readBase: () => string
   onKept: (isKept: boolean) => void
 }
 
 /**
- * Stores a live text on this machine while the server hasn't confirmed what was typed into it: a document as a backup beside its draft, the
- * description of an issue as its unsaved text.
+ * Stores a live text locally until the server has confirmed all edits of this window. Documents are stored as the backup of their draft,
+ * descriptions of issues as their unsaved text.
  */
 export class UnsentText {
   readonly #dependencies: UnsentTextDependencies
@@ -31,7 +31,6 @@ export class UnsentText {
     if (kind === 'issue') this.#issue = new IssueTextKeeper(docId, 'description')
   }
 
-  /** To be called for each change that is made here. */
   edited(): void {
     this.#isWaiting = true
     this.#timer ??= setTimeout(this.keep, KEEP_AFTER_MS)
@@ -39,7 +38,7 @@ export class UnsentText {
 
   readonly keep = (): void => {
     this.#stopTimer()
-    // The stores hold the drafts of the current workspace.
+    // The draft stores only hold the current workspace.
     if (!this.#isWaiting || getCurrentWsId() !== this.#ws) return
     const text = this.#dependencies.read()
     if (text === undefined) return
@@ -48,7 +47,7 @@ export class UnsentText {
     this.#dependencies.onKept(true)
   }
 
-  /** The server has it all, or a page goes on with the text. */
+  /** Call it when the server has confirmed all edits, or when a page has taken over the text. */
   drop(): void {
     this.#stopTimer()
     this.#isWaiting = false
@@ -57,7 +56,7 @@ export class UnsentText {
     this.#dependencies.onKept(false)
   }
 
-  /** Leaves what is still unsent to the next page that opens the text. */
+  /** Leaves the stored text to the next page that opens it. */
   end(): void {
     this.keep()
     this.#issue?.leave()

@@ -16,31 +16,31 @@ export const CONNECT_TIMEOUT_MS = 8000
 
 export interface LiveDoc extends Omit<DocSessionState, 'reset'> {
   mode: 'live'
-  /** Connecting takes long enough to be told. */
+  /** Connecting takes long enough to show a notice. */
   slow: boolean
   collaboration: EditorCollaboration
-  /** The editor is mounted anew when it changes. */
+  /** Use it as the editor's `key`. */
   generation: number
-  /** The heading over a collaborator's caret, by their `key`. */
+  /** The heading above a collaborator's caret, by their `key`. */
   locate: (key: number) => string | undefined
-  /** Hears every movement of every caret, and answers how to stop. */
+  /** Called for every caret movement. Returns the function that unsubscribes. */
   watchCarets: (listener: () => void) => () => void
 }
 
 export interface CarriedText {
   content: string
-  /** The last saved copy that it contains, if that is known. */
+  /** The last saved version that it includes, if known. */
   base: SavedCopy | undefined
 }
 
 export type DocCollab =
-  /** Saved by ordinary calls. `carried` was typed into a session that never came to stand: go on from there. */
+  /** Edited without a session and saved by requests. `carried` was typed into a session that couldn't connect: start with it. */
   { mode: 'solo'; carried?: CarriedText | undefined } | { mode: 'checking' } | LiveDoc
 
 interface Settled {
   key: string
   mode: DocCollab['mode']
-  /** The name under which the session joins. */
+  /** The text's name on the server. */
   document?: string | undefined
   carried?: CarriedText | undefined
 }
@@ -65,14 +65,14 @@ const nameIn = (ticket: ReturnType<typeof peekDocLive>) => (ticket?.enabled ? ti
 
 export interface DocCollabOptions {
   kind?: LiveKind
-  /** Of the saved content. Descriptions of issues have none. */
+  /** The saved revision. Undefined for descriptions of issues. */
   revision?: number
   contentRevision?: number
-  /** False for who may not join, such as guests: they edit alone. */
+  /** False for guests, who can't join live sessions. */
   enabled?: boolean
 }
 
-/** Decides whether a text is edited live or alone, and binds its editor. `content` is the text as it was last saved. */
+/** Decides whether a text is edited live, and connects its editor. `content` is the saved text. */
 export function useDocCollab(
   docId: string,
   content: string,
@@ -108,7 +108,7 @@ export function useDocCollab(
     () => (liveDocument ? { target, document: liveDocument, resets } : undefined),
     [target, liveDocument, resets],
   )
-  // Before the first paint, so that a text that is at hand shows in its editor at once.
+  // Before the first paint, so that a prefetched text shows in its editor immediately.
   useLayoutEffect(() => {
     if (!place) return undefined
     discard.current = false

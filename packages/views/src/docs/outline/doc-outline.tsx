@@ -11,7 +11,7 @@ interface DocOutlineProps {
   onSelect: (heading: OutlineHeading) => void
 }
 
-/** A document's headings. It tracks the current one itself, so that scrolling redraws nothing else. */
+/** Tracks the current heading itself, so that scrolling doesn't rerender the page. */
 export function DocOutline({ headings, scrollRef, onSelect }: DocOutlineProps) {
   const { t } = useT('docs')
   const active = useActiveHeading(headings, scrollRef)
@@ -20,7 +20,7 @@ export function DocOutline({ headings, scrollRef, onSelect }: DocOutlineProps) {
     <nav aria-label={t(($) => $.outline)} className="sticky top-10 max-h-[70vh] overflow-y-auto">
       <ul className="flex flex-col border-l border-border">
         {headings.map((heading, index) => (
-          // Headings can share a text, and their elements change while they are written.
+          // Neither text nor element is a stable key: texts can repeat, and editing replaces elements.
           <li key={index}>
             <button
               type="button"
@@ -44,7 +44,7 @@ interface OutlineOfBodyProps {
   bodyKey: string
 }
 
-/** Reads the outline apart from the page, which is not redrawn while somebody writes a heading. */
+/** Reads the outline itself, so that editing a heading doesn't rerender the page. */
 export const OutlineOfBody = memo(function OutlineOfBody({ rootRef, scrollRef, bodyKey }: OutlineOfBodyProps) {
   const { headings, scrollTo } = useDocOutline(rootRef, scrollRef, bodyKey)
   return headings.length > 0 && <DocOutline headings={headings} scrollRef={scrollRef} onSelect={scrollTo} />

@@ -7,10 +7,10 @@ export interface OutlineHeading {
 
 const hiddenMarks = '[hidden], [aria-hidden=true], [inert]'
 
-/** The element in which a rich-text editor keeps its text. */
+/** The content element of the rich-text editor inside `root`. */
 export const editorContentIn = (root: Element): HTMLElement | null => root.querySelector<HTMLElement>('.ProseMirror')
 
-/** A colleague's caret inside a heading carries their name, which is no part of it. */
+/** The heading's text without the name labels of collaborators' carets. */
 function textOf(heading: Element): string {
   if (!heading.querySelector('.collaborator-caret')) return heading.textContent.trim()
   const copy = heading.cloneNode(true) as Element
@@ -22,7 +22,7 @@ function textOf(heading: Element): string {
 export function readOutline(root: Element): OutlineHeading[] {
   const headings = editorContentIn(root)?.querySelectorAll<HTMLElement>(':scope > :is(h1, h2, h3)') ?? []
   return [...headings].flatMap((element) => {
-    // An editor that is still mounting out of sight has no positions yet.
+    // A hidden editor is still mounting and has no layout yet.
     if (element.closest(hiddenMarks)) return []
     const text = textOf(element)
     return text ? [{ level: Number(element.tagName.slice(1)), text, element }] : []

@@ -4,10 +4,10 @@ import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts
 import { watchDom } from './watch-dom.ts'
 
 const SCROLL_MARGIN = 24
-/** Below `SCROLL_MARGIN`, so that a heading that was scrolled to is the current one. */
+/** Greater than `SCROLL_MARGIN`, so that a heading becomes the current one when it is scrolled to. */
 const ACTIVE_OFFSET = 48
 
-/** The outline of the text that is edited inside `rootRef`. Pass a new `bodyKey` whenever that element shows another editor. */
+/** The outline of the editor inside `rootRef`. Pass a new `bodyKey` whenever that element contains another editor. */
 export function useDocOutline(
   rootRef: RefObject<HTMLElement | null>,
   scrollRef: RefObject<HTMLElement | null>,

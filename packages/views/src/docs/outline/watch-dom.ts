@@ -1,6 +1,6 @@
 /**
- * Runs `read` now and after changes to the target's text or nodes, at most once per interval. A change after a quiet spell is read within
- * its notification, so before the next paint. Returns the function that stops it.
+ * Runs `read` immediately and after changes to the target's text or nodes, at most once per interval. The first change after a pause is
+ * read before the next paint. Returns the function that stops it.
  */
 export function watchDom(target: Element, read: () => void, interval = 200): () => void {
   let lastRun = 0

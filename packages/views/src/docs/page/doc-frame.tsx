@@ -10,7 +10,7 @@ import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 
 export const docTitleClass = 'text-title-lg text-pretty wrap-anywhere'
 
-/** What the tree of all documents tells of one. */
+/** The document's entry in the cached tree, with its folders from the top level down. */
 export function useDocSummary(docId: string) {
   const { data } = useQuery(docTreeOptions(useWorkspaceId()))
   const summary = data?.docs.find(({ id }) => id === docId)
@@ -19,20 +19,20 @@ export function useDocSummary(docId: string) {
 
 interface DocFrameProps {
   docId: string
-  /** Known before the tree is, where the document itself is. */
+  /** Defaults to the title in the tree. */
   title?: string
   actions?: ReactNode
   busy?: boolean
-  /** Beside the text, where the window has the room. */
+  /** Rendered beside the text if the window is wide enough. */
   outline?: ReactNode
-  /** At the end of the page, over its whole height. */
+  /** Rendered at the page's right edge, at full height. */
   drawer?: ReactNode
-  /** Receives the element that scrolls the text. */
+  /** The scroll container. */
   scrollRef?: Ref<HTMLDivElement>
   children: ReactNode
 }
 
-/** Header and reading column, the same while a document loads and once it is there. */
+/** Header and reading column. The loading state uses it as well, so that nothing moves when the document arrives. */
 export function DocFrame(props: DocFrameProps) {
   const { docId, title: given, actions, busy, outline, drawer, scrollRef, children } = props
   const { t } = useT('docs')

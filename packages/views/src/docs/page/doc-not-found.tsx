@@ -8,7 +8,7 @@ import { CollectionPageState } from '../../layout/collection-list/collection-pag
 import { AppLink } from '../../navigation/app-link.tsx'
 import { KeptText } from './kept-text.tsx'
 
-/** The server does not have the document. What was typed here and never saved is still there to be copied. */
+/** Shown for a missing document, together with unsaved text that can be copied. */
 export function DocNotFound({ docId }: { docId: string }) {
   const { t } = useT('docs')
   const paths = useWorkspacePaths()

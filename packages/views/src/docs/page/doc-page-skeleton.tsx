@@ -6,7 +6,7 @@ import { DocFrame, docTitleClass, useDocSummary } from './doc-frame.tsx'
 
 interface DocPageSkeletonProps {
   docId: string
-  /** In place of the lines that stand for the text. */
+  /** Replaces the placeholder lines. */
   children?: ReactNode
 }
 

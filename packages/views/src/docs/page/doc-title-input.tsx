@@ -5,13 +5,13 @@ interface DocTitleInputProps {
   value: string
   placeholder: string
   ariaLabel: string
-  /** For a document that nobody has named yet. */
+  /** For new documents, which have no title yet. */
   focusAtStart?: boolean
   onChange: (title: string) => void
   onBlur?: () => void
 }
 
-/** One line of text that wraps. Enter and Escape end the edit. */
+/** A title without line breaks that wraps. Enter and Escape end the edit. */
 export function DocTitleInput({ value, placeholder, ariaLabel, focusAtStart, onChange, onBlur }: DocTitleInputProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   const isNew = useRef(focusAtStart)

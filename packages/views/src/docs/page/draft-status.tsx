@@ -8,7 +8,7 @@ interface DraftNoticeProps {
   draft: DocDraft
 }
 
-/** Says that a document that is edited alone could not be saved, and what can be done. */
+/** Shown when the draft couldn't be saved, with a way to continue. */
 export function DraftNotice({ status, draft }: DraftNoticeProps) {
   const { t } = useT('docs')
   if (status !== 'conflict' && status !== 'error') return null

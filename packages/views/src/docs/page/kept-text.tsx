@@ -10,7 +10,7 @@ interface KeptTextProps {
   actions?: ReactNode
 }
 
-/** Words that were never saved, to be read and copied. */
+/** Unsaved text that can only be read and copied. */
 export const KeptText = ({ label, text: { title, content }, defaultOpen, actions }: KeptTextProps) => (
   <Collapsible defaultOpen={defaultOpen} className="w-full rounded-lg border border-border text-left">
     <div className="flex items-center gap-2 py-1 pr-1 pl-2">

@@ -17,12 +17,12 @@ interface LiveStatusProps {
   onRetryTitle: () => void
 }
 
-/** Who else is in the document, and how the connection stands. */
+/** The document's other readers and writers, and the state of the connection. */
 export function LiveStatus({ collaborators, ...connection }: LiveStatusProps) {
   const { t } = useT('docs')
   const others = collaborators.slice(MOST_SHOWN)
   return (
-    <div role="status" className="flex items-center gap-3 text-caption text-muted-foreground">
+    <div role="status" className="mr-1.5 flex items-center gap-3 text-caption text-muted-foreground">
       {collaborators.length > 0 && (
         <AvatarGroup role="group" aria-label={t(($) => $.editor.editing_now)}>
           {collaborators.slice(0, MOST_SHOWN).map(({ key, id, kind, name, color }) => (

@@ -12,8 +12,8 @@ const isKnown = (target: LiveTarget) =>
   findDocSession(target)?.getState().ready === true
 
 /**
- * Whether the page knows how the document opens. The short wait makes it appear in its editor at once, and not first as a text to read.
- * Once known it stays so: the editor that uses the answer must not go when the answer is forgotten.
+ * Whether the page knows if the document can be edited live. Waiting briefly for that avoids showing a read-only text that the editor
+ * replaces a moment later. Stays true for the document, because the cached response expires while the editor is mounted.
  */
 export function useLiveInfoSettled(docId: string): boolean {
   const { collabUrl } = useWS()

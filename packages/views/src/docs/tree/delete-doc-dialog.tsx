@@ -16,7 +16,7 @@ interface DeleteDocDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Asks before a document or folder is deleted, and leaves its page if it was open. */
+/** Confirms the deletion of a document or folder. Navigates away if its page is open. */
 export function DeleteDocDialog({ target, onOpenChange }: DeleteDocDialogProps) {
   const { t } = useT('docs')
   const ws = useWorkspaceId()

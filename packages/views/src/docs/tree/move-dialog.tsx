@@ -24,7 +24,7 @@ interface MoveDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** Files a document or folder elsewhere. */
+/** Moves a document or folder to another folder. */
 export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
   const shown = useLastWhileOpen(target !== undefined, target)
   return (
@@ -127,7 +127,7 @@ function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget
   )
 }
 
-/** The arrow keys move the focus between the options, past those that can't be chosen. */
+/** The arrow keys move the focus between the enabled options. */
 function stepThroughOptions(event: KeyboardEvent<HTMLElement>) {
   if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
   event.preventDefault()

@@ -6,7 +6,7 @@ import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback } from 'react'
 
-/** Whether the signed-in person may delete a document or folder. The check keeps its identity until their rights change. */
+/** Checks whether the current user may delete a document or folder. */
 export function useCanDeleteDoc(): (item: DocSummary | DocFolder) => boolean {
   const ws = useWorkspaceId()
   const { userId, role } = useCurrentMember(ws)

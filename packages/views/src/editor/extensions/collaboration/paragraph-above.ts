@@ -1,8 +1,8 @@
 import { Extension } from '@tiptap/core'
 
 /**
- * Enter at the start of a top-level block inserts an empty paragraph above it. Splitting the block would look the same, but the shared
- * document would get a copy of it, without what others are typing there.
+ * Enter at the start of a top-level block inserts an empty paragraph above it. Splitting the block has the same result, but replaces it by
+ * a copy in the shared document, which would lose what others are typing there.
  */
 export const ParagraphAbove = Extension.create({
   name: 'paragraphAbove',
