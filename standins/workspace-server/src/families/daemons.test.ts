@@ -50,3 +50,16 @@ it('keeps the runtimes of a machine online for as long as its daemon is heard of
   await say('leave')
   expect(new Set(states())).toEqual(new Set(['offline']))
 })
+
+it('has a machine register again once its owner has a new workspace', async () => {
+  const { answer } = await say('register')
+  const created = await fetch(`${server.url}/api/workspaces`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${server.token}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ name: 'Second', slug: 'second', issue_prefix: 'SEC' }),
+  })
+  expect(created.ok).toBe(true)
+  expect(await say('heartbeat')).toMatchObject({ answer: { registered: false } })
+  expect((await say('register')).answer.workspaces).toHaveLength(answer.workspaces.length + 1)
+  expect(await say('heartbeat')).toMatchObject({ answer: { registered: true } })
+})

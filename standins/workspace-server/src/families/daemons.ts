@@ -18,6 +18,8 @@ interface Daemon extends Stored {
   daemon_id: string
   /** When its runtimes go offline, unless it is heard of before. */
   due_at?: string
+  /** The workspaces that it was told of when it registered. */
+  workspace_ids?: string[]
 }
 const daemons = records<Daemon>('daemon')
 
@@ -87,6 +89,10 @@ function takeReports(call: UserCall, daemon: Daemon) {
 }
 
 /** One runtime in each workspace of the person. */
+/** Guests can't bring machines of their own. */
+const servedWorkspaceIds = (store: Store, ownerId: string): string[] =>
+  memberships.list(store, { ownerId }).flatMap(({ role, workspace_id }) => (role === 'guest' ? [] : workspace_id))
+
 function register(call: UserCall) {
   const { store, user, body } = call
   const { device_name, cli_version } = readFields(
@@ -99,8 +105,9 @@ function register(call: UserCall) {
     const daemon = held ?? insert<Daemon>({ store }, daemons, { owner_id: user.id, daemon_id })
     stayAwake(store, daemon)
     const registered = runtimesOf(store, daemon)
-    const joined = memberships.list(store, { ownerId: user.id }).filter(({ role }) => role !== 'guest')
-    for (const { workspace_id } of joined) {
+    const workspace_ids = servedWorkspaceIds(store, user.id)
+    change({ store }, daemons, daemon.id, { fields: () => ({ workspace_ids }) })
+    for (const workspace_id of workspace_ids) {
       const current =
         registered.find((known) => known.workspace_id === workspace_id && !known.profile_id) ??
         insert<StoredRuntime>({ store }, runtimes, {
@@ -118,7 +125,7 @@ function register(call: UserCall) {
       })
     }
     return {
-      workspaces: joined.map(({ workspace_id: id }) => ({ id, name: workspaces.find(store, id)?.name ?? '' })),
+      workspaces: workspace_ids.map((id) => ({ id, name: workspaces.find(store, id)?.name ?? '' })),
       ...newsFor(store, daemon),
     }
   })
@@ -149,8 +156,9 @@ export const daemonRoutes = [
   signedIn('POST /api/daemon/register', register),
   signedIn('POST /api/daemon/heartbeat', (call) => {
     const { held } = daemonIn(call)
-    // After a silence it is offline here, and has to say again what it serves.
-    if (!held?.due_at) return { registered: false }
+    // It registers again after a silence, and when its owner has joined or created a workspace.
+    const isUpToDate = servedWorkspaceIds(call.store, call.user.id).every((id) => held?.workspace_ids?.includes(id))
+    if (!held?.due_at || !isUpToDate) return { registered: false }
     stayAwake(call.store, held)
     takeReports(call, held)
     return { registered: true, ...newsFor(call.store, held) }
