@@ -70,7 +70,7 @@ export function WelcomeIllustration() {
 }
 
 const Mention = ({ children }: { children: ReactNode }) => (
-  <span className="rounded-xs bg-brand-wash px-1 py-px text-brand">{children}</span>
+  <span className="rounded-xs bg-brand-wash px-1 py-px whitespace-nowrap text-brand">{children}</span>
 )
 
 interface MockActivityCardProps {
