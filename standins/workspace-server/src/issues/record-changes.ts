@@ -47,8 +47,19 @@ export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, 
       notify(call, next, watchers, { type: `${field}_changed`, details })
     }
   if (next.title !== held.title) leaveActivity(call, next, 'title_changed', { from: held.title, to: next.title })
-  if (next.description !== held.description) leaveActivity(call, next, 'description_updated')
+  if (next.description !== held.description && !isStillDescribing(call, next.id))
+    leaveActivity(call, next, 'description_updated')
   if (isFinished(next) && !isFinished(held) && next.parent_issue_id) celebrateChildren(call, next.parent_issue_id)
+}
+
+/** A description is saved every second while somebody types, which is one activity. */
+function isStillDescribing({ store, actor }: Call, issueId: string): boolean {
+  const last = store.db.get<{ actor_id: string; action: string; created_at: string }>(
+    'SELECT actor_id, action, created_at FROM activities WHERE issue_id = ? ORDER BY created_at DESC, rowid DESC LIMIT 1',
+    [issueId],
+  )
+  const isRecent = last !== undefined && Date.parse(store.now()) - Date.parse(last.created_at) < 10 * 60_000
+  return isRecent && last.action === 'description_updated' && last.actor_id === actor.id
 }
 
 function recordDuplicate(call: Call, next: StoredIssue, held: StoredIssue) {
