@@ -26,8 +26,6 @@ export function PopoverTrigger(props: Base.Trigger.Props) {
   return <Base.Trigger data-slot="popover-trigger" {...props} />
 }
 
-export const PopoverClose = Base.Close
-
 export interface PopoverContentProps
   extends
     PlainClass<Base.Popup.Props>,
