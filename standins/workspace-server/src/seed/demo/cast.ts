@@ -26,12 +26,12 @@ export function createAccounts(store: Store): Map<PersonKey, string> {
   return new Map(
     keysOf(people).map((key) => {
       const { name, ...person } = people[key]
-      const language = 'language' in person ? person.language : 'en'
       const { id } = insert({ store }, users, {
         name,
         email: `${key}@larkfield.example`,
         avatar_url: `/portraits/${key}`,
-        language,
+        // The others see the application in their machine's language.
+        ...('language' in person && { language: person.language }),
         onboarded_at: store.now(),
         // No prompt gets in the way of whoever looks around. Samuel still gets them all.
         ...(key !== 'samuel' && {
