@@ -59,7 +59,7 @@ export function AccountRow(props: AccountRowProps) {
       data-account-row={`${scope}:${slug}`}
       className={cn('@container flex flex-col gap-2 py-2.5 pr-3 pl-4', className)}
     >
-      <div className="flex min-h-9 flex-wrap items-center gap-x-3 gap-y-1.5">
+      <div className="flex min-h-9 items-center gap-x-3 gap-y-1.5 @max-md:flex-wrap">
         {showLogo && <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} />}
         <div className="min-w-32 flex-1">
           <div className="truncate font-medium">{title}</div>
