@@ -11,10 +11,10 @@ export interface KpiCardProps {
 
 const accents: Record<string, string> = { brand: 'text-brand', success: 'text-success' }
 
-/** One figure with what it counts. */
+/** One figure with what it counts. Goes into a `KpiRow`. */
 export const KpiCard = ({ label, value, hint, accent = '' }: KpiCardProps) => (
-  <div className="flex flex-col gap-1">
-    <span className="text-micro tracking-wide text-muted-foreground uppercase">{label}</span>
+  <div className="row-span-3 grid grid-rows-subgrid pb-3">
+    <span className="self-end text-micro tracking-wide text-muted-foreground uppercase">{label}</span>
     <span className={cn('text-display-sm leading-none tabular-nums', accents[accent])}>{value}</span>
     {hint !== undefined && hint !== null && <span className="text-caption text-muted-foreground">{hint}</span>}
   </div>

@@ -23,6 +23,7 @@ import { useMemo, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { ObjectSectionEmpty } from '../../layout/object-page/object-section.tsx'
 import { DashboardCard } from '../../usage/dashboard/dashboard-card.tsx'
+import { KpiRow } from '../../usage/dashboard/kpi-row.tsx'
 import { cacheHitRate, formatTokens, formatUsd } from '../../usage/format-usage.ts'
 import { KpiCard } from '../components/kpi-card.tsx'
 import { SectionFailure } from '../components/section-failure.tsx'
@@ -130,7 +131,7 @@ function KeyFigures({ totals, previousCost, days }: KeyFiguresProps) {
   const hitRate = cacheHitRate(totals)
   const change = pctChange(cost, previousCost)
   return (
-    <div className="grid grid-cols-1 gap-4 rounded-card border border-surface-border bg-surface p-4 sm:grid-cols-3">
+    <KpiRow>
       <KpiCard
         label={t(($) => $.usage.kpi_cost_label, { days })}
         value={<CurrencyNumberFlow value={cost} locales={locale} aria-label={formatUsd(cost)} />}
@@ -161,7 +162,7 @@ function KeyFigures({ totals, previousCost, days }: KeyFiguresProps) {
         value={<CompactNumberFlow value={tokens} locales={locale} aria-label={formatTokens(tokens)} />}
         hint={t(($) => $.usage.kpi_tokens_hint, { input: formatTokens(input), output: formatTokens(output) })}
       />
-    </div>
+    </KpiRow>
   )
 }
 
