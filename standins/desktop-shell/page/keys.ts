@@ -7,7 +7,7 @@ const editing = /^([acvxzy]|arrow\w+|home|end|backspace|delete|enter|insert)$/i
 
 const released = new WeakSet<Event>()
 
-function inputOf(event: KeyboardEvent): KeyInput {
+export function inputOf(event: KeyboardEvent): KeyInput {
   const { key, code, repeat, isComposing, location } = event
   const names = { shift: event.shiftKey, control: event.ctrlKey, alt: event.altKey, meta: event.metaKey }
   const held = Object.entries(names).flatMap(([name, isHeld]) => (isHeld ? [name] : []))

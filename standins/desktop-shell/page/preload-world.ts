@@ -3,12 +3,13 @@ import type { Asked, KeyInput, PageSettings, Pushed, Told } from '../src/message
 import { openCrossing } from './crossing.ts'
 import { createIpcRenderer } from './ipc-renderer.ts'
 import { installGuards } from './guards.ts'
-import { installKeys, releaseKey } from './keys.ts'
+import { inputOf, installKeys, releaseKey } from './keys.ts'
 
 /** Runs first in each document, in a world of its own, and then runs the application's preload script there. */
 declare const settings: PageSettings
 declare const preload: ((require: unknown, module: unknown, exports: unknown, process: unknown) => void) | undefined
 declare function desktopShellTell(text: string): void
+declare function desktopShellFrameKey(text: string): void
 
 /** The page waits for the answer. */
 function askAtOnce(asked: Asked): unknown {
@@ -83,4 +84,8 @@ function start(): void {
 
 // Frames inside the page may show anybody's documents: they get no bridge.
 if (window.top === window) start()
-else installKeys(isKeyFree)
+else {
+  installKeys(isKeyFree)
+  // Told without asking: nothing stops Escape, and the frame's policy can forbid requests.
+  addEventListener('keydown', (event) => event.key === 'Escape' && desktopShellFrameKey(encode(inputOf(event))), true)
+}

@@ -1,5 +1,6 @@
 import type { Session } from './devtools.ts'
-import type { PageSettings } from './messages.ts'
+import { decode } from './codec.ts'
+import type { KeyInput, PageSettings } from './messages.ts'
 import { askAddress, tellAddress, worldName } from './page-messages.ts'
 import { secret } from './server.ts'
 import { hasCloseButton } from './settings.ts'
@@ -12,10 +13,15 @@ export interface PageScripts {
   /** The text of the application's preload script, if it has one. */
   preload: string | undefined
   arguments: string[]
+  /** Hears Escape when it is pressed in a frame. */
+  onFrameKey: (input: KeyInput) => void
 }
 
 /** Has every document of the page begin with our scripts. Resolves when that is sure: a navigation could overtake them. */
-export function installPageScripts(protocol: Session, { page, preload, ...scripts }: PageScripts): Promise<unknown> {
+export function installPageScripts(
+  protocol: Session,
+  { page, preload, onFrameKey, ...scripts }: PageScripts,
+): Promise<unknown> {
   const crossing = `${secret}-${page}`
   const settings: PageSettings = {
     page,
@@ -32,17 +38,23 @@ export function installPageScripts(protocol: Session, { page, preload, ...script
 
   protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
   const installed = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
-  guardFrames(protocol, preloadWorld)
+  guardFrames(protocol, preloadWorld, onFrameKey)
   return installed
 }
 
 /** Frames with another origin run in processes of their own, where the page's scripts do not reach. They need them for keys. */
-function guardFrames(protocol: Session, source: string): void {
+function guardFrames(protocol: Session, source: string, onFrameKey: PageScripts['onFrameKey']): void {
+  const name = 'desktopShellFrameKey'
+  protocol.on('Runtime.bindingCalled', (call) => {
+    if (call.name === name) onFrameKey(decode(call.payload) as KeyInput)
+  })
+  protocol.tell('Runtime.enable')
+  protocol.tell('Runtime.addBinding', { name, executionContextName: worldName })
   protocol.on('Target.attachedToTarget', ({ sessionId }) => {
     const frame = protocol.child(sessionId)
     frame.tell('Page.enable')
     frame.tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName, runImmediately: true })
-    guardFrames(frame, source)
+    guardFrames(frame, source, onFrameKey)
     frame.tell('Runtime.runIfWaitingForDebugger')
   })
   protocol.on('Target.detachedFromTarget', ({ sessionId }) => protocol.forgetChild(sessionId))

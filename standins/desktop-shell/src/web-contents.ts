@@ -97,7 +97,12 @@ export class WebContents extends Emitter {
     protocol.tell('Inspector.enable')
     this.messages.attach(protocol)
     const { additionalArguments = [] } = this.#preferences
-    installPageScripts(protocol, { page: this.id, preload: this.#readPreload(), arguments: additionalArguments }).then(
+    installPageScripts(protocol, {
+      page: this.id,
+      preload: this.#readPreload(),
+      arguments: additionalArguments,
+      onFrameKey: (input) => this.allows('before-input-event', input),
+    }).then(
       () => this.#opened.resolve(protocol),
       () => this.markDestroyed(),
     )

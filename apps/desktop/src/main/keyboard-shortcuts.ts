@@ -55,6 +55,7 @@ export function installWindowShortcutHandler(
   dispatch: <Kind extends QueuedShortcut>(kind: Kind, payload: QueuedPushes[Kind], from: BrowserWindow) => void,
 ): void {
   window.webContents.on('before-input-event', (event, input) => {
+    if (input.type === 'keyDown' && input.key === 'Escape' && !input.isAutoRepeat) push(window, 'key:escape', null)
     const outcome = handleAppShortcut(input, window.webContents, process.platform)
     if (outcome === false) return
     event.preventDefault()

@@ -72,6 +72,7 @@ export const desktopAPI: DesktopAPI = {
   writeThemeFolder: (name, files) => ask('themes:write', { name, files }),
 
   onCloseActiveTab: (callback) => subscribe('tab:close', () => callback()),
+  onEscape: (callback) => subscribe('key:escape', () => callback()),
   onOpenSettings: (callback) => subscribeToMainRendererChannel('settings:open', () => callback()),
   onSelectTabShortcut: (callback) =>
     subscribeToMainRendererChannel('tab:select', (tab) => {

@@ -143,6 +143,7 @@ export interface Pushes extends QueuedPushes {
   'window:foreground': boolean
   'navigation:gesture': 'back' | 'forward'
   'tab:close': null
+  'key:escape': null
   'context-menu:open': ContextMenuRequest
   'themes:changed': null
   'voice:models': VoiceModelsSnapshot

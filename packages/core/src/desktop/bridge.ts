@@ -274,6 +274,8 @@ export interface DesktopAPI {
   writeThemeFolder(name: string, files: ThemeFile[]): Promise<WriteThemeFolderResult>
 
   onCloseActiveTab(callback: () => void): Unsubscribe
+  /** Also when the key goes to a frame, whose keys the page doesn't receive. */
+  onEscape(callback: () => void): Unsubscribe
   onOpenSettings(callback: () => void): Unsubscribe
   onSelectTabShortcut(callback: (tabNumber: number) => void): Unsubscribe
   onNewWindowShortcut(callback: () => void): Unsubscribe

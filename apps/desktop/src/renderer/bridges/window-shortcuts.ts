@@ -43,3 +43,16 @@ export function useTabSelectionShortcut(): void {
     [],
   )
 }
+
+/** A plugin's page or an HTML file runs in a frame that keeps its keys. Escape closes the dialog around it all the same. */
+export function useEscapeFromFrames(): void {
+  useEffect(
+    () =>
+      window.desktopAPI?.onEscape(() => {
+        const { activeElement } = document
+        if (activeElement instanceof HTMLIFrameElement && activeElement.closest('[role=dialog]'))
+          activeElement.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
+      }),
+    [],
+  )
+}

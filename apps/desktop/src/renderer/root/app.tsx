@@ -9,7 +9,12 @@ import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useEffect, useMemo } from 'react'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
 import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
-import { useCmdWCloseTab, useOpenSettingsShortcut, useTabSelectionShortcut } from '../bridges/window-shortcuts.ts'
+import {
+  useCmdWCloseTab,
+  useEscapeFromFrames,
+  useOpenSettingsShortcut,
+  useTabSelectionShortcut,
+} from '../bridges/window-shortcuts.ts'
 import { WorkspaceWindowBridge } from '../bridges/workspace-window-bridge.ts'
 import { AppContent } from '../content/app-content.tsx'
 import { IssueWindowContent } from '../content/issue-window-content.tsx'
@@ -43,6 +48,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
   useCmdWCloseTab()
   useOpenSettingsShortcut()
   useTabSelectionShortcut()
+  useEscapeFromFrames()
   usePageLocale(locale, localeAdapter)
   useEffect(() => {
     const { desktopAPI } = window
