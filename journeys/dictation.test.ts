@@ -9,6 +9,9 @@ import { installApplication } from './support/installed.ts'
 import { startServer } from './support/server.ts'
 import { installSpeechEngine } from './support/speech-engine.ts'
 
+/** Five seconds or more, because a slow machine can skip the first of them. */
+const fiveSeconds = /^0:(0[5-9]|[1-5]\d)$/
+
 async function go(page: Page, path: string) {
   await page.getByRole('button', { name: 'Account' }).waitFor()
   await page.evaluate((to) => dispatchEvent(new CustomEvent('quorvel:navigate', { detail: { path: to } })), path)
@@ -44,7 +47,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   const setup = page.getByRole('dialog', { name: 'Speak instead of typing' })
   await setup.getByRole('button', { name: 'Download' }).first().click()
   await setup.getByRole('button', { name: 'Start dictating' }).click()
-  await composer.getByText('0:05').waitFor()
+  await composer.getByText(fiveSeconds).waitFor()
   await page.keyboard.press('Enter')
   await page.getByRole('main').getByText('DevOps').first().waitFor()
   const headers = { authorization: `Bearer ${server.token}`, 'x-workspace-slug': 'larkfield' }
@@ -62,7 +65,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   await page.keyboard.press('Escape')
   await page.mouse.up()
   await hold()
-  await dialog.getByText('0:05').waitFor()
+  await dialog.getByText(fiveSeconds).waitFor()
   await page.mouse.up()
   await dialog.getByRole('textbox', { name: 'Description' }).getByText('DevOps').waitFor()
 })
