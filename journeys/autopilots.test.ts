@@ -16,7 +16,7 @@ it('creates an autopilot with a webhook, filters what it receives, and processes
   }
 
   await page.getByText('Auto', { exact: true }).click()
-  await page.getByRole('button', { name: 'New autopilot' }).click()
+  await page.getByRole('main').getByRole('button', { name: 'New autopilot' }).click()
   await dialog.getByLabel('Name').fill('Greet new customers')
   await dialog.getByRole('textbox', { name: 'Prompt' }).fill('Write them two friendly lines. practice:long')
   await dialog.getByRole('button', { name: /Choose an agent or squad/ }).click()

@@ -34,8 +34,8 @@ const shown = () =>
     .evaluateAll((all) => all.map(({ textContent }) => /LRK-\d{3}/.exec(textContent ?? '')?.[0]))
 
 it('shows the same issues in the same order as a list, a board, a table, lanes and a chart', async () => {
-  const link = await page.getByRole('link', { name: 'Billing' }).first().getAttribute('href')
-  const id = link!.split('/').at(-1)!
+  await page.getByRole('main').waitFor()
+  const { project_id: id } = await ask('LRK-466')
   // As somebody has left the page. All views are grouped by status, so that they read alike.
   const settings = {
     viewMode: 'list',

@@ -109,7 +109,13 @@ export function BuilderConversation(props: BuilderConversationProps) {
 function EmptyConversation({ disabled, onSend }: { disabled: boolean; onSend: (text: string) => void }) {
   const { t } = useT('agents')
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto">
+    <div
+      role="region"
+      aria-label={t(($) => $.creation_studio.builder.empty_title)}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard while its buttons are disabled
+      tabIndex={disabled ? 0 : undefined}
+      className="min-h-0 flex-1 overflow-y-auto focus-inset"
+    >
       <div className="mx-auto flex min-h-full max-w-md flex-col justify-center gap-1 px-4 py-8">
         <h3 className="text-title">{t(($) => $.creation_studio.builder.empty_title)}</h3>
         <p className="mb-4 text-muted-foreground">{t(($) => $.creation_studio.builder.empty_description)}</p>
