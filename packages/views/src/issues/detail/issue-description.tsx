@@ -21,6 +21,7 @@ import { useTextSaves } from './texts/use-text-saves.ts'
 import type { UpdateIssueFields } from './use-update-issue-fields.ts'
 
 const MIN_HEIGHT = 'min-h-12'
+const NOTICES_CLASS = 'mt-2 mb-4 flex flex-col gap-2 empty:hidden'
 
 /** Other people who have the description open, with their carets. */
 export type DescriptionPresence = Pick<LiveDoc, 'collaborators' | 'locate' | 'watchCarets'>
@@ -104,12 +105,14 @@ function LiveDescription({ issue, live, texts, onPresence, onReady }: LiveDescri
   return (
     <>
       <DescriptionText editor={editor} issue={issue} collaboration={live.collaboration} onReady={onReady} />
-      {live.unsent && (
-        <Notice tone="warning" icon={<TriangleAlert />}>
-          {t(($) => $.detail.text_not_saved)}
-        </Notice>
-      )}
-      <UnsavedTextNotice saves={texts.saves} problem={texts.problem} text={texts.unsaved} />
+      <div className={NOTICES_CLASS}>
+        {live.unsent && (
+          <Notice tone="warning" icon={<TriangleAlert />}>
+            {t(($) => $.detail.text_not_saved)}
+          </Notice>
+        )}
+        <UnsavedTextNotice saves={texts.saves} problem={texts.problem} text={texts.unsaved} />
+      </div>
     </>
   )
 }
@@ -155,7 +158,9 @@ function SoloDescription({ issue, texts, onReady }: SoloDescriptionProps) {
         onUploaded={(id) => uploadedIds.current.add(id)}
         onReady={onReady}
       />
-      <UnsavedTextNotice saves={saves} problem={problem} onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+      <div className={NOTICES_CLASS}>
+        <UnsavedTextNotice saves={saves} problem={problem} onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+      </div>
     </>
   )
 }
